@@ -1,4 +1,4 @@
-#include "activities/PageantManager.h"
+#include "activities/pageant/PageantManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
 

@@ -1,10 +1,10 @@
-#include "activities/CarnivalDataManager.h"
-#include "activities/ChallengeActivityManger.h"
-#include "activities/PageantManager.h"
-#include "ui/UIHelper.h"
+#include "activities/carnival/CarnivalDataManager.h"
+#include "activities/challenge/ChallengeActivityManger.h"
+#include "activities/pageant/PageantManager.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/QuickJump.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/QuickJump.h"
 
 class CarnivalUILogic;
 class ChallengeActivityUILogic;

@@ -1,7 +1,7 @@
 #include "activities/ActivityDatas.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <iterator>

@@ -4,9 +4,9 @@
 #include "app/free_run.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/offline/GuideStageEvent.h"
-#include "battle/stage/ArenaStageEvent.h"
-#include "battle/results/ShowResults.h"
 #include "battle/race/RacePilot.h"
+#include "battle/results/ShowResults.h"
+#include "battle/stage/ArenaStageEvent.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/Register.h"
 #include "core/event/EventSubsystem.h"
@@ -19,10 +19,10 @@
 #include "io/Register.h"
 #include "io/input/InputSubsystem.h"
 #include "io/input/JoystickSubsystem.h"
-#include "io/options/MobilePhoneDeviceChecker.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/Register.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LoginStageEvent.h"
 #include "lobby/login/ScanQRCodeUILogic.h"
@@ -33,17 +33,18 @@
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "platform/phones/MobilePhoneDeviceChecker.h"
 #include "platform/phones/PhoneHints.h"
 #include "resources/DepotResReplaceSubSystem.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
-#include "ui/Register.h"
 #include "ui/UISubsystem.h"
-#include "ui/Widgets.h"
 #include "ui/diagnostics/ConsoleGUI.h"
 #include "ui/diagnostics/RuntimeProfier.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/Register.h"
+#include "widgets/Widgets.h"
 
 // All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
 // alone keeps the place of what isn't there yet: put the class in when you build it.
@@ -53,6 +54,7 @@ constexpr AppStep kBefore[] = {
     {"GameSetting", GameSetting::Register},
     {"PlayerReports", PlayerReports::Register},
     {"RegisterScene", RegisterScene},
+    {"RegisterLobby", RegisterLobby},
     {"RegisterUI", RegisterUI},
     {"RegisterIo", RegisterIo},
     {"RegisterVehicles", RegisterVehicles},

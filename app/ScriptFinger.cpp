@@ -5,8 +5,8 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
-#include "ui/UIEventListener.h"
-#include "ui/UIHelper.h"
+#include "ui/controls/UIEventListener.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -3,7 +3,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "resources/cdn/CDNManager.h"
+#include "lobby/updates/CDNManager.h"
 
 void FirstStep::ReplaceLogin() {
   if (!Ins().take) return;

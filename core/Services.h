@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-// What core/ and net/ ask of the folders above them. Each owner fills its slots from its register function; an empty slot
+// What core/, net/ and ui/ ask of the folders above them. Each owner fills its slots from its register function; an empty slot
 // does nothing and answers no, 0 or empty text. The folders above call each other directly.
 struct Services : RunDatas<Services> {
   // Texts and screens.
@@ -23,8 +23,11 @@ struct Services : RunDatas<Services> {
   };
   Callback<void(const Dialog& dialog)> PushDialog;
   Callback<void(const Dialog& dialog)> LoadingShowDialog;  // while the game starts: there are no other screens yet
+  Callback<void(const std::string& title, const std::string& text)> Explain;  // a long text, to be read and closed
   Callback<bool()> IsLoading;                      // a loading screen is shown
+  Callback<void()> UpdateLoading;                  // each frame
   Callback<void()> LoadingClearDialog;             // drops the dialog that waits behind it
+  Callback<void()> ScreensCleared;                 // all of them were destroyed, as their scene will be
   Callback<bool()> LobbyMainVisible;               // the lobby's main screen is the one on top
   Callback<void(float delay)> ShowWaitingOverlay;  // it becomes visible after so many seconds
   Callback<void()> HideWaitingOverlay;
@@ -35,6 +38,7 @@ struct Services : RunDatas<Services> {
   Callback<bool(std::uint32_t id)> ActivityIsOpen;
   Callback<bool(int functionType)> FunctionUnlocked;
   Callback<bool()> InRaceBattle;
+  Callback<void(bool show)> ShowBattleControls;  // all that lies over a battle
   Callback<bool()> NewPlayer;  // the account that logged in has no role yet
 
   // Scenery.

@@ -7,9 +7,9 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
-#include "ui/Effects.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "ui/motion/Effects.h"
+#include "widgets/looks/Currency.h"
 
 namespace {
 // Of the next unit, in seconds.

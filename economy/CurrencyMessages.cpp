@@ -5,8 +5,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

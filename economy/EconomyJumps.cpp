@@ -1,12 +1,12 @@
 #include "base/Format.h"
-#include "economy/FirstRechargeDataManager.h"
-#include "economy/MedalLotteryManager.h"
+#include "economy/draws/MedalLotteryManager.h"
+#include "economy/recharge/FirstRechargeDataManager.h"
 #include "economy/shop/ShopTab.h"
 #include "tables/enums.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/QuickJump.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/QuickJump.h"
 
 class ShopMainUILogic;
 class SingleFirstRechargeUILogic;

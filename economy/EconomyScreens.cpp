@@ -1,5 +1,5 @@
 #include "economy/BuyEnergyUILogic.h"
-#include "economy/RechargeUILogic.h"
+#include "economy/recharge/RechargeUILogic.h"
 #include "economy/shop/GoodsSourceUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"

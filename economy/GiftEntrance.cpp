@@ -1,4 +1,4 @@
-#include "economy/ChargeDatas.h"
+#include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 

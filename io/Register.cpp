@@ -3,8 +3,6 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
-#include "io/options/MobilePhoneDeviceChecker.h"
-#include "io/options/OptionUILogic.h"
 #include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "io/voice/LobbyVoice.h"
@@ -12,8 +10,7 @@
 void RegisterIo() {
   LobbyVoice::Register();
   engine::RegisterComponent<MediaPlayerController>();
-  RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo, &MobilePhoneDeviceChecker::DomainName,
-                    &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
+  RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
     if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>())
       // Three more frames of the tutorial battle would be heard behind its last video.

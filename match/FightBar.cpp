@@ -1,5 +1,6 @@
 #include "match/FightBar.h"
 
+#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchFuel.h"
@@ -7,11 +8,10 @@
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
-#include "social/science/screens/ScienePageSelectUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

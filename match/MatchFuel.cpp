@@ -3,9 +3,9 @@
 #include "core/state/GlobalDatas.h"
 #include "match/MatchDatas.h"
 #include "tables/rows_match.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class BuyEnergyUILogic;
 

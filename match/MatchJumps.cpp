@@ -2,7 +2,7 @@
 #include "match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/QuickJump.h"
+#include "widgets/jumps/QuickJump.h"
 
 class BattleModeSelectUILogic;
 class MatchTimeUILogic;

@@ -1,14 +1,14 @@
 #include "match/MatchRequests.h"
 
-#include "battle/rules/ModeFunctions.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/battle/ModeFunctions.h"
 #include "tables/enums.h"
-#include "ui/jumps/UICommon.h"
+#include "widgets/jumps/UICommon.h"
 
 using namespace PROTO_TEAM;
 

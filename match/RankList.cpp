@@ -11,7 +11,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

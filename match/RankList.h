@@ -1,10 +1,10 @@
 #pragma once
 
 #include "match/RankBoard.h"
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
-#include "ui/rewards/CommonRankRewardUILogic.h"
+#include "ui/lists/CellList.h"
+#include "widgets/rewards/CommonRankRewardUILogic.h"
 
 #include <array>
 #include <cstdint>

@@ -3,7 +3,7 @@
 #include "match/Rankings.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_RANK;
 using PROTO_CMD_TYPE::CMD_TYPE_RANK;

@@ -7,8 +7,8 @@
 #include "lobby/login/LoginData.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <deque>
 #include <utility>

@@ -9,9 +9,9 @@
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/Journal.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class DialogInputUILogic;
 

@@ -18,9 +18,9 @@
 #include "platform/channels/LocalSDK.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/journal/PlayerReports.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace SDKChannelManager {
 namespace {

@@ -12,7 +12,6 @@
 #include "engine/ui/layout.h"
 #include "resources/ABMaterialTextureDesc.h"
 #include "resources/GamePathHelper.h"
-#include "resources/cdn/CDNUpdateChecker.h"
 #include "resources/cdn/InstalledResources.h"
 
 namespace {
@@ -44,12 +43,6 @@ void ResourceSubsystem::Init() {
   Services& services = Services::Ins();
   services.DownloadFolder = [] { return ResourcesPathHelper::GetCDNBundleCachePath().string(); };
   services.ResourceVersionNum = [] { return CDNHelper::ReadPublication().version; };
-  services.CheckResourceUpdate = [](const TFunctionCallback<bool>& needed) {
-    CDNUpdateChecker::StartCheck([needed](CDNUpdateCheckerResult result, const std::string&) {
-      needed(result == CDNUpdateCheckerResult::NeedUpdate);
-    });
-  };
-  services.StartResourceUpdate = CDNResourceUpdater::Start;
 }
 
 void ResourceSubsystem::Update() {

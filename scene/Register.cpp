@@ -1,13 +1,10 @@
 #include "scene/Register.h"
 
-#include "battle/nodegraph/SpawnPoint.h"
 #include "core/Services.h"
-#include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "scene/AsynSceneLoading.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
-#include "scene/SceneDarker.h"
 #include "scene/camera/CameraHelper.h"
 #include "scene/effects/ParticleQuality.h"
 #include "scene/scenery/BunkerBroken.h"
@@ -17,21 +14,16 @@
 #include "scene/scenery/RenderBatching.h"
 #include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "scene/terrain/HexagonTerrain.h"
-#include "social/guild/campwar/WarCampDepotUI.h"
 
 void RegisterScene() {
   engine::RegisterComponent<AsynSceneLoading>();
   engine::RegisterComponent<EnvorimentSetter>();
   engine::RegisterComponent<NightfVisionSetter>();
   engine::RegisterComponent<RotateToCamera>();
-  engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<DepotSceneSwitcher>();
-  engine::RegisterComponent<DepotAdvertisingPictureManager>();
-  engine::RegisterComponent<WarCampDepotUI>();
   engine::RegisterComponent<StaticDynamicMeshHolder>();
   engine::RegisterComponent<GrassLOD>();
   engine::RegisterComponent<HexagonTerrain>();
-  engine::RegisterComponent<SpawnPoint>();
   engine::RegisterComponent<BunkerBroken>();
   engine::RegisterComponent<ElectricWireObjDestroy>();
   engine::RegisterComponent<CornfieldActive>();

@@ -1,7 +1,7 @@
-#include "social/guild/LegionDataMod.h"
 #include "social/comrades/SolderFriendDataManager.h"
+#include "social/guild/LegionDataMod.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/QuickJump.h"
+#include "widgets/jumps/QuickJump.h"
 
 class LegionCreateUILogic;
 class LegionMainUILogic;

@@ -13,7 +13,7 @@ KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3
          12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
          **dict.fromkeys((7, 8, 9, 10), (1100,))}
 BY_RELOAD = 3
-# What makes all weapons of its vehicle better: its `improves` names words (battle/rules/Improvements.h) and how much they have
+# What makes all weapons of its vehicle better: its `improves` names words (rules/growth/Improvements.h) and how much they have
 # grown, in ten-thousandths, when its last version is finished. It has ranks alone: a level would bring too little to be seen.
 IMPROVERS = (11, 900, 901)
 RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/scroll/scroll_view.h"
+#include "ui/RecordDialog.h"
 #include "ui/cells.h"
-#include "ui/dialogs/RecordDialog.h"
 
 #include <concepts>
 #include <memory>
@@ -16,7 +16,7 @@
 //   class ShopUILogic : public Screen {                       // or Dialog<Record>, which is shown with one
 //     void LoadResource() override {
 //       ClosesWith("CloseButton");                            // a tap on it, or the Back key
-//       need("GoodsGrid", mGoods);                            // CellList<GoodsCell>: ui/CellList.h
+//       need("GoodsGrid", mGoods);                            // CellList<GoodsCell>: ui/lists/CellList.h
 //       need("BuyButton").click(this, &ShopUILogic::OnBuy);   // void OnBuy()
 //       mChat = AddSubUI<ChatInputUI>("ChatInputUI");         // a panel with a class of its own
 //     }

@@ -24,7 +24,7 @@ template <class T> constexpr std::string_view ClassName() {
   return text.substr(start, text.find_first_of(";]", start) - start);
 }
 }  // namespace detail
-template <class T> inline constexpr ScreenType kScreenType{detail::ClassName<T>()};
+template <class T> inline constexpr ScreenType kScreenType{::detail::ClassName<T>()};
 
 // The same name, of an object's class: ClassName(typeid(*this)).
 std::string ClassName(const std::type_info& type);

@@ -7,7 +7,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIEventListener.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <map>
 #include <vector>

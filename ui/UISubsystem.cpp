@@ -1,10 +1,10 @@
 #include "ui/UISubsystem.h"
 
 #include "base/Guard.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/log/LogSubsystem.h"
-#include "economy/shop/GoodsSourceParam.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/layout.h"
@@ -12,16 +12,14 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/ScreenTable.h"
-#include "ui/UIHelper.h"
-#include "ui/dialogs/DialogUILogic.h"
 
 #include <set>
 
 using engine::Node;
 
-class GoodsSourceUILogic;
 class OtherTipUILogic;
 class TipUILogic;
+class ToastUILogic;
 
 UISubsystem* UISubsystem::Ins() { return GameManager::GetSubsystem<UISubsystem>(); }
 
@@ -45,7 +43,7 @@ void UISubsystem::Init() {
   console->RegisterCommand("OpenUI", "opens the screen of a class",
                            [](const std::string& name) { PushUIPlugin(name, Param()); });
 }
-void UISubsystem::Update() { UIHelper::UpdateUIHelper(); }
+void UISubsystem::Update() { Services::Ins().UpdateLoading(); }
 
 void UISubsystem::LateUpdate() {
   const float delta = engine::Time().smoothDelta;
@@ -153,7 +151,7 @@ void UISubsystem::ClearAllUI() {
   all->stack_.Clear();
   for (std::size_t i = 0; i < all->loaded_.size(); ++i) Destroy(*all->loaded_[i].type);
   all->loaded_.clear();
-  DialogUILogic::SetDialogVisible(DialogUILogic::kHidden);  // that over a loading screen goes with its scene
+  Services::Ins().ScreensCleared();
 }
 
 // ---- the stack
@@ -186,7 +184,7 @@ void UISubsystem::CloseUI(const Ref<UIBase>& UI) {
   all->stack_.Close(UI);
 }
 void UISubsystem::HideHelp() {
-  UIHelper::HidToast();
+  if (const Ref<UIBase> toasts = GetUI(kScreenType<ToastUILogic>)) toasts->OnOwnerUIClose();
   HideotherTip();
 }
 void UISubsystem::PopAllUI() {
@@ -224,8 +222,3 @@ void UISubsystem::ShowTip(Param TipData) { ShowOver(kScreenType<TipUILogic>, std
 void UISubsystem::ShowOtherTip(Param OtherTipData) { ShowOver(kScreenType<OtherTipUILogic>, std::move(OtherTipData)); }
 void UISubsystem::HideTip() { HideOver(kScreenType<TipUILogic>); }
 void UISubsystem::HideotherTip() { HideOver(kScreenType<OtherTipUILogic>); }
-
-void UISubsystem::ShowGoodsSource(GoodsSourceParam param) {
-  if (UISubsystem* const all = Ins()) all->OnShowGoodsSource();
-  PushUIPlugin<GoodsSourceUILogic>(nullptr, std::move(param));
-}

@@ -58,7 +58,7 @@ public:
   static void ClearAllUI();                     // destroys all and empties the stack
   template <class T> static void DestoryClearUp() { Destroy(kScreenType<T>); }
 
-  // ---- the Back key
+  // ---- the Back key (lobby/main/BackKey.cpp)
   enum class E_BACK_UI_STATE : std::int32_t { Succeed, NotBackUI, Animationing };
   static void BackUIFrame();
   static E_BACK_UI_STATE BackUI(bool NotUICloseIsQuit = true);
@@ -69,7 +69,7 @@ public:
   static void HideTip();
   static void HideotherTip();
 
-  // ---- where items come from
+  // ---- where items come from (economy/shop/GoodsSourceUILogic.cpp)
   static void ShowGoodsSource(GoodsSourceParam param);
   static void HideGoodsSource() { PopUIPlugin(); }
   VoidFunctionCallback OnShowGoodsSource;  // screens that pick items finish that before

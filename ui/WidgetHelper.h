@@ -3,7 +3,7 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/toggle.h"
 #include "engine/ui/scroll/scroll_view.h"
-#include "ui/UIEventListener.h"
+#include "ui/controls/UIEventListener.h"
 #include "ui/setters.h"
 
 #include <memory>
@@ -12,8 +12,8 @@
 #include <vector>
 
 // Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about
-// them are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/TweenPlayback.h, particles in
-// ui/Effects.h. What screens inherit from `UISetters` isn't repeated here:
+// them are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/motion/TweenPlayback.h, particles in
+// ui/motion/Effects.h. What screens inherit from `UISetters` isn't repeated here:
 //
 //   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
 //   SetSliderValue, SetUIProgressBar         UpdateValue        SetLabelFontSize            UpdateFontSize

@@ -5,8 +5,8 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/part.h"
 #include "engine/ui/problems.h"
-#include "ui/GamePointEventListener.h"
 #include "ui/ScreenType.h"
+#include "ui/controls/GamePointEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "base/Callback.h"
 #include "engine/node.h"
-#include "ui/CanvasEventListener.h"
-#include "ui/UIEventListener.h"
+#include "ui/controls/CanvasEventListener.h"
+#include "ui/controls/UIEventListener.h"
 #include "ui/setters.h"
 
 #include <string>

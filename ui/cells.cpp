@@ -1,6 +1,6 @@
 #include "ui/cells.h"
 
-#include "ui/TweenPlayback.h"
+#include "ui/motion/TweenPlayback.h"
 
 ItemTweenBase::ItemTweenBase(Ref<engine::Node> object, Param key)
     : CellBase(std::move(object)), mItemBaseID(std::move(key)) {

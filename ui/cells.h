@@ -2,15 +2,15 @@
 
 #include "base/Param.h"
 #include "engine/ui/tween_kinds.h"
-#include "ui/IUIWrapItem.h"
 #include "ui/binding.h"
+#include "ui/lists/IUIWrapItem.h"
 
 #include <memory>
 #include <string>
 #include <utility>
 
 // What a screen repeats: rows, tiles, tabs. A cell is an object of the screen and a class that fills it. The screen
-// makes it with MakeCell and keeps it, or gives it to a list (ui/UIWrapContentEx.h):
+// makes it with MakeCell and keeps it, or gives it to a list (ui/lists/UIWrapContentEx.h):
 //
 //   class EmailItem : public UIItemBase<Mail> {
 //     using UIItemBase::UIItemBase;

@@ -1,6 +1,7 @@
 #include "ui/uibase.h"
 
 #include "base/Guard.h"
+#include "core/Services.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/script/ScriptSubsystem.h"
 #include "engine/engine.h"
@@ -9,7 +10,6 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "ui/ScreenType.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -26,7 +26,7 @@ void MoveRoot(const Ref<UIBase>& ui, engine::Vec3 way) {
   if (const Ref<Node> root = ui->GetGameObject()) root->SetLocalPosition(root->LocalPosition() + way);
 }
 
-void Show(const Ref<UIBase>& ui, const Param& param) {
+void ShowInside(const Ref<UIBase>& ui, const Param& param) {
   ui->PreShowUI(param);
   ui->ShowUI(param);
   ui->PostShowUI();
@@ -34,7 +34,7 @@ void Show(const Ref<UIBase>& ui, const Param& param) {
 
 // With its own animation: that of the screen around it has played already, and leaves it alone from now on.
 void Appear(const Ref<UIBase>& ui, const Param& param) {
-  Show(ui, param);
+  ShowInside(ui, param);
   if (const Ref<Node> root = ui->GetGameObject()) root->GetOrAdd<engine::UIPlayTween>()->PlayFromStart();
 }
 
@@ -176,7 +176,7 @@ void UIBase::LoadProbabilityPrompt(const std::string& tempDes, const std::string
     need("ProbabilityPromptBtn").text("ID_ProbabilityPrompt").click(this, &UIBase::OnClickProbabilityPromptBtn);
 }
 void UIBase::OnClickProbabilityPromptBtn(Ref<Node>) {
-  if (!mProbabilityPromptDes.empty()) UIHelper::ShowRuleDes({L(mProbabilityPromptTitle), mProbabilityPromptDes});
+  if (!mProbabilityPromptDes.empty()) Services::Ins().Explain(L(mProbabilityPromptTitle), mProbabilityPromptDes);
 }
 
 // ---- depth
@@ -206,7 +206,7 @@ void UIBase::RestoreUIPanelDepth() {
 void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
   if (!TopUI) return;
   const Ref<UIBase> covered = GetSubTopUI();
-  if (covered == TopUI) return Show(TopUI, param);
+  if (covered == TopUI) return ShowInside(TopUI, param);
   if (covered && TopUI->IsHidePreUI()) {
     covered->PreHideUI(CurHideUIType);
     covered->HideUI();

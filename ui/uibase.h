@@ -121,7 +121,7 @@ public:
   }
   template <class T> Ref<T> GetSubUI() const { return RefCast<T>(FindSubUI(typeid(T))); }  // the first of that class
 
-  // The function guide leads the player to this screen (uibase_guide.cpp).
+  // The function guide leads the player to this screen (lobby/guide/uibase_guide.cpp).
   void SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess);
 
 protected:

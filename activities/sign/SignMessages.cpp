@@ -1,7 +1,7 @@
 #include "activities/sign/SignDatas.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_SIGNIN;
 

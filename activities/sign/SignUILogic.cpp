@@ -8,11 +8,11 @@
 #include "tables/ids.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
 
 #include <numeric>
 

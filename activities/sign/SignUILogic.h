@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicRewardItem.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
 
 struct StdSignTotle;
 

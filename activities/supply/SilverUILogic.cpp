@@ -5,10 +5,10 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Players.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // Where silver and materials come from: a card for each place.
 class SilverUILogic : public Screen {

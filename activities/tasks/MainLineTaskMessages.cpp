@@ -2,7 +2,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

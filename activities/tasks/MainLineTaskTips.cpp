@@ -10,8 +10,8 @@
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

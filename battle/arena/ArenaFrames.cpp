@@ -4,6 +4,8 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/scenery/DestoryObjManager.h"
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
@@ -11,9 +13,7 @@
 #include "core/app/GameManager.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
-#include "io/sound/SoundManager.h"
 #include "scene/effects/ParticleManager.h"
-#include "scene/scenery/DestoryObjManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 

@@ -1,8 +1,8 @@
 #include "battle/arena/ArenaIntro.h"
 
-#include "battle/arena/ArenaMatch.h"
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/race/RaceOpening.h"
+#include "core/state/ArenaMatch.h"
 #include "match/endless/PVEInterminablePreBattleDescUILogic.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/NewVehicle.h"
+#include "core/state/ArenaMatch.h"
 #include "engine/node.h"
 
 #include <deque>

@@ -8,11 +8,11 @@
 #include "engine/render/screen.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/touch.h"
-#include "ui/CanvasEventListener.h"
-#include "ui/CustomPosition.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/controls/CanvasEventListener.h"
+#include "ui/controls/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

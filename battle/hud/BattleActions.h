@@ -31,7 +31,7 @@ struct BattleActionRow {
   BattleAction action;
   std::array<int, 2> keys;      // 0: none
   const char* button = "";      // the object that fingers touch
-  const char* place = nullptr;  // the setting that keeps where the player wants the button (ui/CustomPosition.h)
+  const char* place = nullptr;  // the setting that keeps where the player wants the button (ui/controls/CustomPosition.h)
   const char* text = nullptr;   // in the list of keys; neighbours with the same text share a line
 };
 

@@ -1,6 +1,6 @@
 #include "battle/hud/HudModes.h"
 
-#include "battle/arena/ArenaMatch.h"
+#include "core/state/ArenaMatch.h"
 #include "ui/ScreenType.h"
 
 #include <algorithm>

@@ -2,10 +2,10 @@
 
 #include "base/Guard.h"
 #include "battle/arena/ArenaIntro.h"
-#include "battle/arena/ArenaMatch.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "net/session/NetSubsystem.h"

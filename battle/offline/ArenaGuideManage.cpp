@@ -1,6 +1,7 @@
 #include "battle/offline/ArenaGuideManage.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/driving/DrivingGuide.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/offline/GuidePlaces.h"
@@ -15,16 +16,15 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
-#include "io/driving/DrivingGuide.h"
-#include "io/driving/Joystick.h"
 #include "io/input/CameraInput.h"
+#include "io/input/Joystick.h"
 #include "lobby/guide/GuideDialogData.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

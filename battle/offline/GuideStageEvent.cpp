@@ -11,14 +11,14 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/login/LauncherManager.h"
+#include "lobby/updates/CDNManager.h"
 #include "net/codec/NetProtocolManager.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "resources/ResourceSubsystem.h"
-#include "resources/cdn/CDNManager.h"
 #include "scene/SceneSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 class ArenaBattleUI;
 

@@ -8,8 +8,8 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
 #include "resources/GamePathHelper.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudPanel.h"
-#include "ui/Effects.h"
+#include "ui/motion/Effects.h"
 
 #include <array>
 #include <optional>

@@ -10,7 +10,7 @@
 #include "core/util/Geometry.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 bool PlayRaceOpening() {
   constexpr float kSettle = 1, kTurn = 180, kSeconds = 4;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/rules/RaceCourse.h"
 #include "core/state/RunDatas.h"
 #include "engine/node.h"
+#include "rules/battle/RaceCourse.h"
 
 #include <vector>
 

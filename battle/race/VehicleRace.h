@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/RaceCourse.h"
-#include "battle/rules/RaceOrder.h"
 #include "battle/weapons/props/ActorPropSkillManager.h"
 #include "engine/math/types.h"
+#include "rules/battle/RaceCourse.h"
+#include "rules/battle/RaceOrder.h"
 
 #include <cstdint>
 #include <string_view>

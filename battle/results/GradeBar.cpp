@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_ranking.h"
-#include "ui/Effects.h"
-#include "ui/RollingNumber.h"
-#include "ui/TweenPlayback.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
-#include "ui/looks/Quality.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/RollingNumber.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include "battle/results/ReportPanel.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <array>
 #include <string>

@@ -10,9 +10,9 @@
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
-#include "ui/looks/Quality.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
 
 namespace {
 

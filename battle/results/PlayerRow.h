@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/results/PlayerFacts.h"
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 // What a layout calls the widgets that show a player. It has those that it wants.
 struct PlayerNames {

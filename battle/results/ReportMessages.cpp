@@ -1,11 +1,11 @@
 // A battle begins: what the result will be compared with.
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/modes/InterminableBuffs.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "match/pve/PVEDataManager.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"

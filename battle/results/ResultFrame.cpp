@@ -4,12 +4,12 @@
 #include "io/input/CameraInput.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "platform/phones/PhoneHints.h"
-#include "ui/Effects.h"
-#include "ui/UIHelper.h"
+#include "social/people/CommonReportParam.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
-#include "ui/report/CommonReportParam.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
 
 #include <utility>
 

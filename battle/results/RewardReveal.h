@@ -2,8 +2,8 @@
 
 #include "engine/ui/arrange.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "ui/CellList.h"
-#include "ui/obtain/PublicBigItemUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/obtain/PublicBigItemUI.h"
 
 #include <string>
 

@@ -7,8 +7,8 @@
 #include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

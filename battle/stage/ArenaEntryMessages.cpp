@@ -24,8 +24,8 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <utility>
 

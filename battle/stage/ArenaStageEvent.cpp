@@ -18,8 +18,8 @@
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/people/OtherRoles.h"
-#include "ui/UIHelper.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/CameraBattleEffect.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

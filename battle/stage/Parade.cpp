@@ -1,8 +1,8 @@
 #include "battle/stage/Parade.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "battle/rules/PaintRules.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

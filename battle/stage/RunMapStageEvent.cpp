@@ -19,7 +19,7 @@
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <cstdlib>

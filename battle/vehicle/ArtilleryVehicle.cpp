@@ -1,6 +1,6 @@
 #include "battle/vehicle/ArtilleryVehicle.h"
 
-#include "battle/vehicle/ArtilleryCollimation.h"
+#include "battle/vehicle/aiming/ArtilleryCollimation.h"
 #include "battle/weapons/ShellArc.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Ground.h"

@@ -1,6 +1,7 @@
 #include "battle/vehicle/Register.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/nodegraph/SpawnPoint.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/vehicle/HelicopterVehicle.h"
 #include "battle/visual/VehicleBattleCurve.h"
@@ -15,5 +16,7 @@ void RegisterVehicles() {
   classes[Vehicle_Artillery] = [](const NewVehicle& made) { return std::make_shared<ArtilleryVehicle>(made); };
   classes[Vehicle_Helicopter] = [](const NewVehicle& made) { return std::make_shared<HelicopterVehicle>(made); };
   engine::RegisterComponent<VehicleBattleCurve>();
+  engine::RegisterComponent<SpawnPoint>();
   Services::Ins().InRaceBattle = &GameArenaManager::IsPveRaceMode;
+  Services::Ins().ShowBattleControls = &GameArenaManager::ShowArenaCanvas;
 }

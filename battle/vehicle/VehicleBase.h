@@ -6,8 +6,6 @@
 #include "battle/lockstep/SyncFrameActionBase.h"
 #include "battle/movement/PushImpluseInfo.h"
 #include "battle/vehicle/LogicBody.h"
-#include "battle/vehicle/VehicleAiming.h"
-#include "battle/vehicle/VehicleAngles.h"
 #include "battle/vehicle/VehicleData.h"
 #include "battle/vehicle/VehicleHits.h"
 #include "battle/vehicle/VehicleMotion.h"
@@ -15,6 +13,8 @@
 #include "battle/vehicle/VehicleScenery.h"
 #include "battle/vehicle/VehicleSight.h"
 #include "battle/vehicle/VehicleStatus.h"
+#include "battle/vehicle/aiming/VehicleAiming.h"
+#include "battle/vehicle/aiming/VehicleAngles.h"
 #include "battle/visual/VehicleVisual.h"
 #include "scene/camera/FollowedVehicle.h"
 

@@ -2,7 +2,7 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleCollimation.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/passives/ActorSKillPassiveManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"

@@ -1,9 +1,9 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 
+#include "battle/sound/SoundManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
-#include "io/driving/Joystick.h"
-#include "io/sound/SoundManager.h"
+#include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"

@@ -1,15 +1,15 @@
 #include "battle/vehicle/VehicleScenery.h"
 
+#include "battle/scenery/DestoryObjManager.h"
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/traps/SmokeVeil.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Random.h"
 #include "engine/physics/query.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
-#include "scene/scenery/DestoryObjManager.h"
 #include "tables/rows_vehicle.h"
 
 #include <algorithm>

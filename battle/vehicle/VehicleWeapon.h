@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/rules/WeaponValues.h"
 #include "battle/vehicle/VehicleEquipment.h"
 #include "battle/vehicle/VehicleWeaponFireSlot.h"
+#include "rules/battle/WeaponValues.h"
 
 #include <memory>
 

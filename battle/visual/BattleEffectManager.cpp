@@ -1,5 +1,6 @@
 #include "battle/visual/BattleEffectManager.h"
 
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
@@ -8,7 +9,6 @@
 #include "core/util/EffectRandom.h"
 #include "core/util/SceneUtil.h"
 #include "engine/ui/widget.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"

@@ -1,8 +1,8 @@
 #include "battle/visual/EngineSound.h"
 
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 

@@ -1,11 +1,11 @@
 #include "battle/visual/VehiclePaint.h"
 
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/assets/store.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -1,5 +1,6 @@
 #include "battle/visual/VehicleVisual.h"
 
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
@@ -9,7 +10,6 @@
 #include "engine/physics/query.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
-#include "io/sound/SoundManager.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"

@@ -5,10 +5,10 @@
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "tables/store.h"
-#include "ui/items/PublicItemUI.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 #include <limits>
@@ -39,6 +39,11 @@ bool IsMissing(const std::shared_ptr<ItemData>& item) {
 }
 
 }  // namespace
+
+void UISubsystem::ShowGoodsSource(GoodsSourceParam param) {
+  if (UISubsystem* const all = Ins()) all->OnShowGoodsSource();
+  PushUIPlugin<GoodsSourceUILogic>(nullptr, std::move(param));
+}
 
 // ---- cells
 

@@ -2,8 +2,8 @@
 
 #include "economy/shop/GoodsSourceParam.h"
 #include "economy/shop/QuickBuy.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // Tells what the player lacks for something, and where to get it; some of it can be bought at once. It follows the bag
 // and closes when nothing is missing any more. Shown by UISubsystem::ShowGoodsSource.

@@ -3,9 +3,9 @@
 #include "base/Format.h"
 #include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Currency.h"
 
 void QuickBuyCell::LoadUI() {
   need("ItemName", mItemName);

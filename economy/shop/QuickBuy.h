@@ -2,7 +2,7 @@
 
 #include "garage/items/ItemData.h"
 #include "ui/cells.h"
-#include "ui/count/CountControler.h"
+#include "widgets/count/CountControler.h"
 
 #include <memory>
 

@@ -2,9 +2,9 @@
 
 #include "match/MatchDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

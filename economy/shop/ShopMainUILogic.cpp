@@ -6,11 +6,11 @@
 #include "economy/shop/screens/ShopPreviewUI.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/obtain/ObtainItemData.h"
+#include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 

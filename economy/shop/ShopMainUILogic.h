@@ -2,9 +2,9 @@
 
 #include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <map>
 

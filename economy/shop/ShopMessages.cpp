@@ -2,8 +2,8 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/shop/ShopGoods.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_SHOP;
 

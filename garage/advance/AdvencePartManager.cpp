@@ -1,8 +1,8 @@
 #include "garage/advance/AdvencePartManager.h"
 
-#include "battle/rules/MissingInGold.h"
 #include "engine/log.h"
 #include "garage/items/ItemManager.h"
+#include "rules/economy/MissingInGold.h"
 #include "tables/rows_equip.h"
 
 #include <algorithm>

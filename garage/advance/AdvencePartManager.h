@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/AdvanceParts.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "garage/attributes/AttributeData.h"
+#include "rules/garage/AdvanceParts.h"
 
 #include <string_view>
 #include <vector>

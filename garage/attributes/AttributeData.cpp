@@ -5,7 +5,7 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/rules/RolledAttributes.h"
+#include "rules/growth/RolledAttributes.h"
 
 #include <optional>
 #include <string>

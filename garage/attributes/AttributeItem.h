@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/attributes/AttributeData.h"
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 // One attribute, in the colour that it was rolled with: an `AttributeItem` in the layout, or any object with some of its widgets.
 class AttributeItem : public LooseCell<> {

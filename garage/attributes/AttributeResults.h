@@ -2,7 +2,7 @@
 
 #include "garage/attributes/AttributeItem.h"
 #include "ui/Screen.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
 
 // Ten results at once, of which the player keeps one. What he has stays until then. Its layout is an `AttributeResults`; a feature
 // derives its screen, hands over the server's results, and says how to ask for them:

@@ -1,8 +1,8 @@
 #include "garage/attributes/AttributeView.h"
 
-#include "social/science/SkillUIHelper.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 class AttributeView::AttributeViewProfile : public LooseCell<> {
 public:

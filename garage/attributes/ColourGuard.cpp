@@ -1,13 +1,13 @@
 #include "garage/attributes/ColourGuard.h"
 
 #include "base/Format.h"
-#include "battle/rules/RolledAttributes.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "core/state/RunDatas.h"
-#include "ui/UIHelper.h"
+#include "rules/growth/RolledAttributes.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Quality.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "battle/rules/BluePrints.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
+#include "rules/garage/BluePrints.h"
 
 #include <map>
 #include <vector>

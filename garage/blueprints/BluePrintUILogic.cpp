@@ -9,8 +9,8 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "garage/blueprints/BluePrintDataManager.h"
-#include "social/science/SkillText.h"
-#include "ui/currency/PlayerCurrencyUI.h"
-#include "ui/growth/CostView.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/skills/SkillText.h"
 
 // A blueprint in its place.
 class BluePrintPropertyItem : public LooseCell<> {

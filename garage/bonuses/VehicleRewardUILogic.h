@@ -3,8 +3,8 @@
 #include "core/state/RunDatas.h"
 #include "garage/vehicles/AVehicle.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 struct VehicleRewardEvents : RunDatas<VehicleRewardEvents> {
   TFunctionCallback<const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE&> onReceiveVehicleReward;

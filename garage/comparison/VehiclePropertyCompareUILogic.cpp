@@ -7,7 +7,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

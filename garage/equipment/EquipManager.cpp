@@ -1,8 +1,8 @@
 #include "garage/equipment/EquipManager.h"
 
-#include "battle/rules/EquipRules.h"
 #include "engine/log.h"
 #include "garage/items/ItemManager.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 

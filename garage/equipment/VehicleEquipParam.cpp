@@ -1,9 +1,9 @@
 #include "garage/equipment/VehicleEquipParam.h"
 
-#include "battle/rules/EquipRules.h"
 #include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleRights.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -7,10 +7,10 @@
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

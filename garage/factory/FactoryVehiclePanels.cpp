@@ -6,8 +6,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

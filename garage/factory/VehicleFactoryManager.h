@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/Prices.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
+#include "rules/economy/Prices.h"
 
 #include <vector>
 

@@ -2,7 +2,7 @@
 #include "garage/factory/VehicleFactoryManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 std::span<const StageMessage> VehicleFactoryMessages() {
   using namespace PROTO_VEHICLE_FACTORY;

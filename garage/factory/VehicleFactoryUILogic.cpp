@@ -10,10 +10,10 @@
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

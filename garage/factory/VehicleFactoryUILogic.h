@@ -2,9 +2,9 @@
 
 #include "engine/routine.h"
 #include "garage/factory/VehicleFactoryManager.h"
-#include "ui/CellList.h"
-#include "ui/currency/PlayerCurrencyUI.h"
-#include "ui/growth/CostView.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/growth/CostView.h"
 
 #include <array>
 #include <optional>

@@ -1,6 +1,6 @@
-#include "battle/rules/Collections.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleFittings.h"
+#include "rules/garage/Collections.h"
 
 void CollectionFitting(const AVehicle&, VehicleSetup& setup) {
   std::vector<std::int32_t> vehicles;

@@ -1,18 +1,18 @@
 #include "garage/handbook/HandBookUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/Collections.h"
 #include "garage/properties/PropShowProperty.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
 #include "resources/GamePathHelper.h"
-#include "social/science/SkillUIHelper.h"
+#include "rules/garage/Collections.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Vehicles.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // All sets of vehicles, what the player has of each, and what a complete one brings: a panel of the research screen.
 class HandBookUILogic : public Screen {

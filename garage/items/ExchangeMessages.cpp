@@ -1,7 +1,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 std::span<const StageMessage> ExchangeMessages() {
   using namespace PROTO_EXCHANGE;

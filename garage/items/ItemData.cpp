@@ -1,9 +1,9 @@
 #include "garage/items/ItemData.h"
 
 #include "core/util/ItemType.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "garage/commanders/CommanderDataManager.h"
+#include "crew/commanders/CommanderDataManager.h"
 #include "garage/paint/PaintDataManager.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "social/titles/TitleNameManager.h"
 #include "tables/store.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/Prices.h"
 #include "garage/items/ExPendItemData.h"
+#include "rules/economy/Prices.h"
 
 #include <cstdint>
 #include <memory>

@@ -3,8 +3,8 @@
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemToasts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 class LiteObtainItemUILogic;
 class ObtainItemUILogic;

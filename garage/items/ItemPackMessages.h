@@ -2,7 +2,7 @@
 
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/RunDatas.h"
-#include "ui/obtain/ObtainItemData.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 #include <span>
 

@@ -7,10 +7,10 @@
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
 
 class StorageUILogic;
 

@@ -4,7 +4,7 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -2,11 +2,11 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "engine/assets/store.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/vehicles/AVehicle.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"

@@ -1,7 +1,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 std::span<const StageMessage> VehiclePromotionMessages() {
   using namespace PROTO_TASKVECHILEPROMOTE;

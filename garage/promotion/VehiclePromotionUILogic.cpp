@@ -5,8 +5,8 @@
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
-#include "ui/items/PublicItemUI.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicItemUI.h"
 
 using namespace PROTO_TASKVECHILEPROMOTE;
 

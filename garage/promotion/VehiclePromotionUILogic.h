@@ -2,7 +2,7 @@
 
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // What a vehicle leads to, on the garage's page: its tasks with their rewards and, once all are done, the promotion.
 class VehiclePromotionUILogic : public Screen {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/Promotions.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "rules/garage/Promotions.h"
 
 #include <string>
 #include <vector>

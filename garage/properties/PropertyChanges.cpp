@@ -1,12 +1,12 @@
 #include "garage/properties/PropertyChanges.h"
 
 #include "base/Format.h"
-#include "battle/rules/Firepower.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/Firepower.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <map>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/VehicleSetup.h"
 #include "garage/properties/PropShowProperty.h"
+#include "rules/growth/VehicleSetup.h"
 #include "tables/enums.h"
 
 #include <compare>

@@ -1,16 +1,16 @@
 #include "garage/recycling/VehicleDestoryUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/VehicleReturns.h"
 #include "core/app/GameManager.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/garage/VehicleReturns.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "garage/vehicles/VehicleDatas.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
 
 // On the garage's page: a vehicle begins anew, or is broken up, and much of what it has cost comes back.
 class VehicleDestoryUILogic : public Screen {

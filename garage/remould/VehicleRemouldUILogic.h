@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/vehicles/VehicleDatas.h"
-#include "ui/growth/CostView.h"
-#include "ui/growth/ValueRow.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/growth/ValueRow.h"
 
 // At its top rank a vehicle can become another one: both beside each other, what that changes, and what it costs. The player has
 // some time to read before he can pay.

@@ -7,7 +7,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

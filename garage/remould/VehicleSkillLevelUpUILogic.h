@@ -2,8 +2,8 @@
 
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleRemouldData.h"
-#include "social/science/SkillText.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/skills/SkillText.h"
 
 // An ability of a vehicle in any layout that has some of these widgets.
 class VSkillLevUpItem : public LooseCell<std::int32_t> {

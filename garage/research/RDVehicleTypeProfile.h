@@ -2,7 +2,7 @@
 
 #include "garage/research/VehicleCard.h"
 #include "garage/vehicles/AVehicleHelper.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // The vehicles that one way leads to: a section of lists that show all there are.
 //

@@ -4,9 +4,9 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
 
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   const AVehicle& vehicle = *entry.vehicle;

@@ -1,19 +1,19 @@
 #include "garage/research/VehicleRDShow.h"
 
 #include "base/Format.h"
-#include "battle/rules/VehicleWays.h"
 #include "engine/ui/drawn.h"
 #include "garage/items/ItemManager.h"
 #include "garage/research/VehicleCard.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/VehicleProperties.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
 
 void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   entry.vehicle->GetVehicleScore(false);

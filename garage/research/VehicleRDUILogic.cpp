@@ -10,13 +10,13 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_vehicle.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Players.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

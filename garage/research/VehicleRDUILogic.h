@@ -3,7 +3,7 @@
 #include "garage/handbook/HandBookUILogic.h"
 #include "garage/research/RDVehicleTypeProfile.h"
 #include "garage/research/VehicleRDShow.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <optional>
 

@@ -3,7 +3,7 @@
 #include "core/state/GlobalDatas.h"
 #include "garage/study/VehicleStudyModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 std::span<const StageMessage> StudyMessages() {
   namespace study = PROTO_VEHICLE_STUDY;

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "battle/rules/VehicleStudy.h"
 #include "core/state/LoginDatas.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
+#include "rules/garage/VehicleStudy.h"
 
 #include <map>
 #include <vector>

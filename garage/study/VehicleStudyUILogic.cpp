@@ -12,12 +12,12 @@
 #include "tables/rows_science.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 
 #include "garage/study/VehicleStudyModuleManager.h"
 #include "garage/vehicles/VehicleDatas.h"
-#include "social/science/SkillText.h"
-#include "ui/currency/PlayerCurrencyUI.h"
-#include "ui/growth/CostView.h"
-#include "ui/items/PublicItemUI.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/skills/SkillText.h"
 
 // Something that can be found out, in its place of the tree.
 class StudyNode : public LooseCell<> {

@@ -6,7 +6,7 @@
 #include "net/wait/WaitingManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
-#include "ui/currency/TitleUILogic.h"
+#include "widgets/currency/TitleUILogic.h"
 
 using PROTO_VEHICLE::stEquip;
 

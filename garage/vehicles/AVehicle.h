@@ -1,10 +1,10 @@
 #pragma once
 
-#include "battle/rules/RankUp.h"
-#include "battle/rules/VehicleSetup.h"
 #include "garage/vehicles/VehicleBasePart.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/garage/RankUp.h"
+#include "rules/growth/VehicleSetup.h"
 #include "tables/enums.h"
 
 #include <array>

@@ -4,8 +4,8 @@
 #include "tables/enums.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/looks/Quality.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
-#include "battle/rules/VehicleWays.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemManager.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

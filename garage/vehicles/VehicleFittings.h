@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/rules/VehicleSetup.h"
+#include "rules/growth/VehicleSetup.h"
 
 #include <span>
 

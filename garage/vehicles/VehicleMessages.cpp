@@ -7,7 +7,7 @@
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_vehicle.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

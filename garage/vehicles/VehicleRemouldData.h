@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/rules/VehicleAbilities.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/garage/VehicleAbilities.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/VehicleWays.h"
 #include "garage/vehicles/AVehicle.h"
+#include "rules/garage/VehicleWays.h"
 
 // Who has a vehicle only for a while can't raise it, nor choose what it carries.
 inline bool IsLent(const AVehicle& vehicle) { return vehicle.VehicleData() && WayOf(*vehicle.VehicleData()) == VehicleWay::Lent; }

@@ -6,10 +6,10 @@
 #include "core/util/SceneUtil.h"
 #include "engine/input.h"
 #include "engine/ui/touch_router.h"
-#include "io/driving/Joystick.h"
+#include "io/input/Joystick.h"
 #include "io/input/JoystickSubsystem.h"
 #include "scene/camera/FollowedVehicle.h"
-#include "ui/CanvasEventListener.h"
+#include "ui/controls/CanvasEventListener.h"
 
 #include <cmath>
 

@@ -2,12 +2,12 @@
 
 #include "base/Format.h"
 #include "base/Guard.h"
-#include "battle/hud/BattleCover.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/render/screen.h"
+#include "io/input/BattleCover.h"
 #include "io/input/CameraInput.h"
 #include "io/input/JoystickSubsystem.h"
 #include "ui/UISubsystem.h"

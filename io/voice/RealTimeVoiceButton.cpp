@@ -2,9 +2,9 @@
 
 #include "core/Services.h"
 #include "engine/ui/label.h"
-#include "ui/CanvasEventListener.h"
-#include "ui/UIEventListener.h"
 #include "ui/binding.h"
+#include "ui/controls/CanvasEventListener.h"
+#include "ui/controls/UIEventListener.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "base/Split.h"
-#include "battle/rules/EquipRules.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
@@ -18,6 +17,7 @@
 #include "lobby/guide/MaskData.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "rules/garage/EquipRules.h"
 #include "scene/GameActor.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -25,10 +25,10 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/dialogs/OkCancelDialog.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/OkCancelDialog.h"
 
 #include <algorithm>
 #include <string>

@@ -8,7 +8,7 @@
 struct StdFunctionGuideStep;
 
 // Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a control
-// that the player shall tap, while a mask covers all else. The screen on top enters it (ui/uibase_guide.cpp). The server
+// that the player shall tap, while a mask covers all else. The screen on top enters it (lobby/guide/uibase_guide.cpp). The server
 // keeps how far he has come, and the main screen leads on whoever returns to it (lobby/main/Arrival.h).
 //
 // Another lesson is a few rows: its controls by the names of the objects above them (StdFunctionGuidePath), and in

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "lobby/guide/MaskData.h"
-#include "ui/Effects.h"
 #include "ui/Screen.h"
+#include "ui/motion/Effects.h"
 
 #include <memory>
 

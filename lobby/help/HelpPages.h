@@ -1,8 +1,8 @@
 #pragma once
 
 #include "lobby/help/HelpDataManager.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 struct StdContentInfo;
 struct StdHelpClientMap;

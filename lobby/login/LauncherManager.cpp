@@ -5,18 +5,18 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/RunDatas.h"
 #include "lobby/login/Retry.h"
+#include "lobby/updates/HotUpdateUILogic.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetThread.h"
-#include "resources/cdn/CDNHelper.h"
-#include "resources/cdn/CDNRequest.h"
-#include "resources/cdn/HotUpdateUILogic.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
+#include "resources/cdn/CDNHelper.h"
+#include "resources/cdn/CDNRequest.h"
 #include "scene/GameActor.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

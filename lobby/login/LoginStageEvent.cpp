@@ -15,16 +15,17 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
+#include "lobby/updates/CDNManager.h"
+#include "lobby/updates/CDNUpdateChecker.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "resources/cdn/CDNManager.h"
 #include "scene/SceneSubsystem.h"
-#include "ui/TouchParticle.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "ui/motion/TouchParticle.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 class LoginNoticeUILogic;
 
@@ -76,8 +77,15 @@ void LoginStageEvent::RegisteLoginStageEvent() {
   StageSubsystem::LoginStage().SetStageEvent({.CreateStageEvent = {self, &LoginStageEvent::OnCreateLoginStage},
                                               .EnterStageEvent = {self, &LoginStageEvent::OnEnterLoginStage},
                                               .LeaveStageEvent = {self, &LoginStageEvent::OnLeaveLoginStage}});
-  Services::Ins().NewPlayer = [] { return LoginData::Ins().NewPlayer; };
-  Services::Ins().SdkChannelId = &SDKChannelManager::GetSDKChannelID;
+  Services& services = Services::Ins();
+  services.NewPlayer = [] { return LoginData::Ins().NewPlayer; };
+  services.SdkChannelId = &SDKChannelManager::GetSDKChannelID;
+  services.CheckResourceUpdate = [](const TFunctionCallback<bool>& needed) {
+    CDNUpdateChecker::StartCheck([needed](CDNUpdateCheckerResult result, const std::string&) {
+      needed(result == CDNUpdateCheckerResult::NeedUpdate);
+    });
+  };
+  services.StartResourceUpdate = CDNResourceUpdater::Start;
 }
 
 void LoginStageEvent::Restart() {

@@ -15,9 +15,9 @@
 #include "platform/ProblemReport.h"
 #include "platform/SDKChannelManager.h"
 #include "resources/cdn/InstalledResources.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class ScanQRCodeUILogic;
 class TimeDialogUILogic;

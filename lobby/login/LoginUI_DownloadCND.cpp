@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/log.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <cmath>
 

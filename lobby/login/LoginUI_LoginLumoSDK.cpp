@@ -8,12 +8,12 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/arrange.h"
 #include "lobby/login/LoginWebRequestFunc.h"
+#include "lobby/updates/CDNUpdateChecker.h"
 #include "platform/SDKChannelManager.h"
-#include "resources/cdn/CDNUpdateChecker.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using engine::Node;
 

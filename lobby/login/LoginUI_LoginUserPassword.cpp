@@ -4,9 +4,9 @@
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "lobby/login/Retry.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using engine::Node;
 

@@ -16,8 +16,8 @@
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <random>
 

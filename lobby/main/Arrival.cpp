@@ -1,15 +1,15 @@
 #include "lobby/main/Arrival.h"
 
-#include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Clock.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "core/app/GameManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
-#include "ui/UIEventListener.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "ui/controls/UIEventListener.h"
+#include "widgets/UIHelper.h"
 
 class DepotMainUILogic;
 

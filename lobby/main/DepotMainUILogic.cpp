@@ -18,7 +18,7 @@
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
 #include "ui/WidgetHelper.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <cmath>

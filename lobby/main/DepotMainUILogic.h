@@ -2,9 +2,9 @@
 
 #include "lobby/main/EntranceButton.h"
 #include "lobby/main/PlayButton.h"
-#include "ui/Effects.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/motion/Effects.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <map>
 

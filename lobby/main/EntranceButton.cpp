@@ -5,7 +5,7 @@
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 using engine::Node;
 

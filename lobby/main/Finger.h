@@ -1,7 +1,7 @@
 #pragma once
 
 #include "resources/GamePathHelper.h"
-#include "ui/Effects.h"
+#include "ui/motion/Effects.h"
 
 #include <memory>
 

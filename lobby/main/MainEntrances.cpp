@@ -7,7 +7,7 @@
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/jumps/UICommon.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

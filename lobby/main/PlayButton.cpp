@@ -6,9 +6,9 @@
 #include "social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

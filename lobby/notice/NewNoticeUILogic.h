@@ -1,8 +1,8 @@
 #pragma once
 
 #include "lobby/notice/NoticeModuleManager.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // The notice board: two pages of titles, and beside them the chosen notice as text or picture.
 class NewNoticeUILogic : public Screen {

@@ -1,8 +1,8 @@
 #include "lobby/main/MainEntrances.h"
 #include "lobby/notice/LoginAdUILogic.h"
 #include "lobby/notice/NoticeModuleManager.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include "lobby/notice/LoginAdUILogic.h"
 

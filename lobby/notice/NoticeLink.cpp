@@ -4,7 +4,7 @@
 #include "engine/log.h"
 #include "platform/WebPage.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/UICommon.h"
+#include "widgets/jumps/UICommon.h"
 
 class ShopRecommendUILogic;
 class TimedBagUILogic;

@@ -12,7 +12,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <optional>

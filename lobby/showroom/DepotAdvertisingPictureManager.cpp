@@ -1,7 +1,7 @@
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 
-#include "economy/ChargeDatas.h"
-#include "economy/FirstRechargeDataManager.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "economy/recharge/FirstRechargeDataManager.h"
 #include "engine/engine.h"
 #include "lobby/CustomParams.h"
 #include "lobby/notice/NoticePicture.h"
@@ -13,7 +13,7 @@
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
-#include "ui/jumps/UICommon.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

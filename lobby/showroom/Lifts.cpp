@@ -6,7 +6,7 @@
 #include "engine/scene.h"
 #include "scene/GameActor.h"
 #include "ui/ObjectUtil.h"
-#include "ui/TweenPlayback.h"
+#include "ui/motion/TweenPlayback.h"
 
 using engine::Node;
 

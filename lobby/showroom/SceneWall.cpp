@@ -11,8 +11,8 @@
 #include "ui/ObjectUtil.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
 #include "ui/uibase.h"
+#include "widgets/looks/Players.h"
 
 using engine::Node;
 

@@ -4,7 +4,7 @@
 #include "engine/input.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/obtain/GetVehicleUILogic.h"
+#include "widgets/obtain/GetVehicleUILogic.h"
 
 #include <algorithm>
 

@@ -13,10 +13,10 @@
 #include "platform/SDKChannelManager.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/waiting/WaitingUILogic.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -8,9 +8,9 @@
 #include "scene/SceneSubsystem.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 class DepotMainUILogic;
 

@@ -12,7 +12,7 @@
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 namespace DepotStageEvent {
 namespace {

@@ -18,9 +18,9 @@
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/CameraBattleEffect.h"
-#include "ui/TouchParticle.h"
-#include "ui/UIHelper.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "ui/motion/TouchParticle.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 namespace DepotStageEvent {
 namespace {

@@ -7,7 +7,7 @@
 #include "engine/log.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 namespace {
 

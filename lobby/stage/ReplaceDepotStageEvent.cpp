@@ -5,7 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "scene/SceneSubsystem.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 void ReplaceDepotStageEvent::RegisteReplaceStageEvent() {
   ReplaceDepotStageEvent* self = &engine::Module<ReplaceDepotStageEvent>();

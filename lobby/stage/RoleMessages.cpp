@@ -8,6 +8,7 @@
 #include "lobby/LoginFlagDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/login/LoginData.h"
+#include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
@@ -17,10 +18,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
-#include "scene/SceneDarker.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 class CreatRoleUILogic;
 

@@ -9,10 +9,10 @@
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/loading/LoadingUILogic.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingUILogic.h"
 
 // The lobby lets the player in, again and again. His first login is heard by the login's stage.
 using namespace DepotStageEvent;

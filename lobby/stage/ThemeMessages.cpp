@@ -4,7 +4,7 @@
 #include "protocol/PROTO_TITLE.h"
 #include "scene/SceneSubsystem.h"
 #include "social/titles/TitleNameManager.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_TITLE;
 

@@ -1,20 +1,20 @@
 // The console command "Where", by which scripts and whoever looks after several games know what each player sees.
-#include "battle/arena/ArenaMatch.h"
+#include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/results/BattleReportDataManager.h"
-#include "battle/rules/BattleRewards.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
-#include "base/Format.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
 #include "lobby/stage/ComingBack.h"
-#include "ui/UIHelper.h"
+#include "rules/battle/BattleRewards.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 #include <cmath>
 #include <utility>

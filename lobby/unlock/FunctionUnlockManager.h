@@ -12,7 +12,7 @@ struct StdFunctionOpen;
 
 // Which functions of the game (FunctionType) a military rank opens. Those without a row in StdFunctionOpen always are.
 //
-// What a new rank opens stays closed until the player has seen the rank (activities/ranks) and how its functions come: one
+// What a new rank opens stays closed until the player has seen the rank (lobby/ranks) and how its functions come: one
 // after the other their buttons fly to their places (FunctionUnlockUILogic.h). Whoever logs in meanwhile finds them there.
 struct FunctionUnlocks : LoginDatas<FunctionUnlocks> {
   std::map<std::int32_t, bool> FunctionUnlockStateList;    // of those that a rank opens

@@ -1,14 +1,14 @@
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 
-#include "activities/ranks/MilitaryUpUILogic.h"
 #include "base/Format.h"
-#include "battle/rules/VehicleWays.h"
+#include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 void FunctionUnlockPromptUILogic::LoadResource() { need("RiseToLabel").text("ID_UnLockFunctionTip1"); }
 

@@ -5,10 +5,10 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"
-#include "ui/Effects.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 #include <algorithm>
 

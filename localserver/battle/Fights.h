@@ -1,7 +1,7 @@
 #pragma once
 
 #include "localserver/battle/Battles.h"
-#include "localserver/lobby/Garage.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_MATCH.h"
 

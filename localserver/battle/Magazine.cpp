@@ -1,7 +1,7 @@
 #include "localserver/battle/Magazine.h"
 
-#include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
+#include "rules/battle/WeaponValues.h"
 
 #include <algorithm>
 #include <utility>

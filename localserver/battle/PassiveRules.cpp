@@ -9,9 +9,9 @@
 //
 // How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as its own row
 // says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
-#include "battle/rules/ScienceValues.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
+#include "rules/growth/ScienceValues.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"

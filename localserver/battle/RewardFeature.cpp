@@ -1,14 +1,14 @@
 // What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody has
 // to come back for it.
 #include "base/Guard.h"
-#include "battle/rules/BattleRewards.h"
+#include "localserver/activities/DoubleCards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/battle/Missions.h"
 #include "localserver/battle/Score.h"
-#include "localserver/lobby/Calendar.h"
-#include "localserver/lobby/DoubleCards.h"
+#include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/match/Calendar.h"
+#include "rules/battle/BattleRewards.h"
 #include "tables/rows_item.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"

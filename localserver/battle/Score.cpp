@@ -1,7 +1,7 @@
 #include "localserver/battle/Score.h"
 
-#include "battle/rules/BattleRewards.h"
 #include "localserver/lobby/Player.h"
+#include "rules/battle/BattleRewards.h"
 
 #include <algorithm>
 

@@ -6,11 +6,11 @@
 //   3 strikes  points of damage        how often it may hit (0: its area, once)
 //   4 loads    percent more of the     type of the weapon whose next shot it is
 //              next shot
-#include "battle/rules/StrikeArea.h"
-#include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
+#include "rules/battle/StrikeArea.h"
+#include "rules/garage/VehicleAbilities.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"

@@ -1,9 +1,9 @@
 // What players lay on the ground. All games look who drives onto it; the first credible report counts. What lasts, such as
 // burning ground, is watched here.
-#include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
+#include "rules/battle/WeaponValues.h"
 #include "tables/ids.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"

@@ -1,10 +1,10 @@
 #include "localserver/battle/VehicleOf.h"
 
-#include "battle/rules/Firepower.h"
-#include "battle/rules/ScienceValues.h"
-#include "battle/rules/VehicleAbilities.h"
 #include "localserver/battle/Plates.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/Firepower.h"
+#include "rules/garage/VehicleAbilities.h"
+#include "rules/growth/ScienceValues.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"

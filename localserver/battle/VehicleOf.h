@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/VehicleSetup.h"
 #include "localserver/battle/BattlePlan.h"
+#include "rules/growth/VehicleSetup.h"
 
 namespace localserver {
 

@@ -1,7 +1,5 @@
 // Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and what
 // it takes.
-#include "battle/rules/Firepower.h"
-#include "battle/rules/WeaponValues.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/LateReports.h"
@@ -9,6 +7,8 @@
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "rules/battle/Firepower.h"
+#include "rules/battle/WeaponValues.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"

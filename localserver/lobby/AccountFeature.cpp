@@ -3,7 +3,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
-#include "localserver/people/Titles.h"
+#include "localserver/social/Titles.h"
 
 using namespace localserver;
 

@@ -1,5 +1,5 @@
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Equips.h"
+#include "localserver/garage/Equips.h"
 #include "localserver/lobby/Guide.h"
 #include "protocol/PROTO_ROLE.h"
 #include "tables/rows_guide.h"

@@ -2,7 +2,7 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/ServerData.h"
-#include "localserver/people/Sharing.h"
+#include "localserver/social/Sharing.h"
 
 using namespace localserver;
 

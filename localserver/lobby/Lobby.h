@@ -30,7 +30,7 @@ namespace localserver {
 class Connection;
 class World;
 
-// Where the features of the server meet. A feature is one file, localserver/lobby/…Feature.cpp, with one function of its
+// Where the features of the server meet. A feature is one file, localserver/<folder>/…Feature.cpp, with one function of its
 // name; the build finds it by its ending:
 //
 //   void SettingsFeature(Lobby& lobby) {
@@ -117,7 +117,7 @@ public:
   // Null also for what lies in the bag until it is used.
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
-  // What makes a player's vehicles stronger (battle/rules/VehicleSetup.h): puts the feature's records of this vehicle, or of
+  // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle, or of
   // its driver, into the set-up with which he fights.
   using Fitting = std::function<void(const Player&, VehicleSetup&)>;
   void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/Prices.h"
 #include "localserver/Database.h"
 #include "net/codec/NetProtocolManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Prices.h"
 #include "tables/enums.h"
 
 #include <algorithm>

@@ -3,13 +3,13 @@
 #include "localserver/match/Teams.h"
 
 #include "base/Utf8.h"
-#include "battle/rules/RoomRules.h"
 #include "localserver/World.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
+#include "rules/battle/RoomRules.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -1,14 +1,14 @@
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/RoomRules.h"
 #include "core/state/GlobalDatas.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "rules/battle/RoomRules.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/ui/controls/toggle.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/count/CountControler.h"
+#include "ui/lists/CellList.h"
+#include "widgets/count/CountControler.h"
 
 #include <cstdint>
 #include <string>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/RoomRules.h"
 #include "core/state/LoginDatas.h"
 #include "match/team/TeamRecord.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/battle/RoomRules.h"
 
 #include <cstdint>
 #include <string>

@@ -8,9 +8,9 @@
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

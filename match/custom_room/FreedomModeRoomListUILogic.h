@@ -2,8 +2,8 @@
 
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/custom_room/GridTitle.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <array>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "match/custom_room/CustomTeamItem.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // Who looks on in a room, and the places that are left. A panel of the room's screen.
 class FreedomRoomWatchUILogic : public Screen {

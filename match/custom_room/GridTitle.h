@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/WidgetDropDown.h"
+#include "ui/controls/WidgetDropDown.h"
 
 #include <vector>
 

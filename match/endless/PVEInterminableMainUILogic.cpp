@@ -7,9 +7,9 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 void PVEInterminableMainUILogic::LoadResource() {
   ClosesWith("CloseButton", &PVEInterminableMainUILogic::OnClickCloseButton);

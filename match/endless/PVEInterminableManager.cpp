@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <array>

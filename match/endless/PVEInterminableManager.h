@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/state/LoginDatas.h"
-#include "ui/rewards/CommonRankRewardUILogic.h"
+#include "widgets/rewards/CommonRankRewardUILogic.h"
 
 #include <cstdint>
 #include <vector>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/rewards/CommonRankRewardUILogic.h"
 #include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/rewards/CommonRankRewardUILogic.h"
 
 // What a wave brings. Of the rewards for the first time it tells whether the player has had them.
 class PVEInterminableRewardItem : public Named<CommonRankRewardItem> {

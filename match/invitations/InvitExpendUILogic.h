@@ -2,8 +2,8 @@
 
 #include "match/invitations/InvitManager.h"
 #include "social/people/OtherRoles.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // An invitation that came in, with what the player may answer.
 class ExpendInvitItemUI : public Cell<TsTeamInvitation> {

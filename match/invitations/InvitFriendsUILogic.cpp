@@ -9,7 +9,7 @@
 #include "social/guild/LegionDataMod.h"
 #include "social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

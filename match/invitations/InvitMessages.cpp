@@ -3,8 +3,8 @@
 #include "match/invitations/InvitManager.h"
 #include "match/invitations/InvitUILogic.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

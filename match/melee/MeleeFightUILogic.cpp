@@ -7,10 +7,10 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "match/FightBar.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/lists/CellList.h"
 #include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <array>
 #include <cstdint>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "match/pve/PveModeItem.h"
-#include "ui/CellList.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 struct StdmobilizationPve;
 

@@ -1,8 +1,8 @@
 #include "match/pve/PVEDataManager.h"
 
-#include "battle/rules/ModeFunctions.h"
 #include "core/util/TimeText.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "rules/battle/ModeFunctions.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,15 +1,15 @@
 #include "match/pve/PVEUILogic.h"
 
-#include "activities/DoubleRewards.h"
+#include "activities/double/DoubleRewards.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <array>

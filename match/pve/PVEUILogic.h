@@ -3,8 +3,8 @@
 #include "match/FightBar.h"
 #include "match/pve/PVEBattleSellUILogic.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemScrollViewControl.h"
 #include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <string_view>
 

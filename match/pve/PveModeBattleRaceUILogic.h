@@ -2,7 +2,7 @@
 
 #include "match/FightBar.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,12 +1,12 @@
 #include "match/pve/PveModeItem.h"
 
 #include "base/Format.h"
-#include "battle/rules/ModeFunctions.h"
 #include "core/util/TimeText.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/pve/OpeningTimes.h"
 #include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
+#include "rules/battle/ModeFunctions.h"
 #include "tables/enums.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"

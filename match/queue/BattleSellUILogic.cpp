@@ -1,6 +1,6 @@
 #include "match/queue/BattleSellUILogic.h"
 
-#include "activities/DoubleRewards.h"
+#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -9,8 +9,8 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -1,18 +1,18 @@
 #include "match/queue/MatchModeProfile.h"
 
 #include "base/Format.h"
-#include "battle/rules/ModeFunctions.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "resources/GamePathHelper.h"
+#include "rules/battle/ModeFunctions.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/UIUnlockStateSwitcher.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIUnlockStateSwitcher.h"
+#include "widgets/jumps/UICommon.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "match/queue/MatchWait.h"
-#include "ui/CellList.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <memory>
 

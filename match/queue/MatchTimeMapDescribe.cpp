@@ -5,8 +5,8 @@
 #include "tables/helpers.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 #include <random>

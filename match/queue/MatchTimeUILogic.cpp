@@ -4,10 +4,10 @@
 #include "match/queue/QueueEvents.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/Effects.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/loading/LoadingTipsData.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingTipsData.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "match/queue/MatchModeProfile.h"
 #include "match/queue/MatchTimeMapDescribe.h"
 #include "match/queue/MatchWait.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <memory>
 

@@ -9,8 +9,8 @@
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_TEAM;
 

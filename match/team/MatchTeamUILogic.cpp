@@ -1,18 +1,18 @@
 #include "match/team/MatchTeamUILogic.h"
 
 #include "base/Format.h"
+#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
-#include "social/science/screens/ScienePageSelectUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

@@ -9,8 +9,8 @@
 #include "social/people/FriendDataManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using PROTO_TEAM::stTeamMember;
 

@@ -2,7 +2,6 @@
 
 #include "base/BBCodeHelper.h"
 #include "base/Format.h"
-#include "battle/rules/RoomRules.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalConfig.h"
@@ -10,10 +9,11 @@
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "match/team/TeamRecord.h"
+#include "rules/battle/RoomRules.h"
 #include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

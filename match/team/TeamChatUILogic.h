@@ -3,8 +3,8 @@
 #include "io/voice/RealTimeVoiceButton.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/people/OtherRoles.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #include "match/team/TeamRecord.h"
 
-#include "battle/rules/ModeFunctions.h"
 #include "core/state/GlobalDatas.h"
+#include "rules/battle/ModeFunctions.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"

@@ -16,9 +16,9 @@
 #include "social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <array>

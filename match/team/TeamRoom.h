@@ -1,13 +1,13 @@
 #pragma once
 
-#include "battle/rules/ClassLimits.h"
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
+#include "rules/battle/ClassLimits.h"
 #include "social/chat/ChatLink.h"
 #include "social/people/PlayerOperateBox.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 class InvitFriendsUILogic;
 class TeamRecord;

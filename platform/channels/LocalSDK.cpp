@@ -15,8 +15,8 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <filesystem>
 #include <random>

@@ -11,8 +11,8 @@
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
 #include "platform/halls/HelperProgram.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <random>

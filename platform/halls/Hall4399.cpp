@@ -5,8 +5,8 @@
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

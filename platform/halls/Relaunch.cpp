@@ -3,8 +3,8 @@
 #include "engine/engine.h"
 #include "platform/halls/HelperProgram.h"
 #include "platform/halls/LaunchValues.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 void EndGameAfter(const std::string& text) {
   UIHelper::ShowDialog(

@@ -9,10 +9,10 @@
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
-#include "io/options/FrameRateAvailable.h"
 #include "platform/Editions.h"
 #include "platform/halls/LaunchValues.h"
 #include "platform/journal/Journal.h"
+#include "platform/phones/FrameRateAvailable.h"
 
 #include <algorithm>
 

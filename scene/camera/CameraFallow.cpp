@@ -1,12 +1,12 @@
 #include "scene/camera/CameraFallow.h"
 
-#include "battle/arena/ArenaMatch.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
 #include "engine/physics/query.h"
-#include "io/driving/Joystick.h"
+#include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/SceneryFade.h"
 

@@ -5,8 +5,8 @@
 #include "core/util/SceneUtil.h"
 #include "engine/render/renderer.h"
 #include "engine/render/screen.h"
-#include "io/driving/Joystick.h"
 #include "io/input/CameraInput.h"
+#include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
 
 #include <algorithm>

@@ -5,7 +5,8 @@
 #include "engine/physics/query.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
-#include "scene/scenery/DestoryObjManager.h"
+#include "scene/scenery/ObjFalldown.h"
+#include "scene/scenery/StaticDynamicMeshHolder.h"
 
 #include <algorithm>
 #include <array>
@@ -66,7 +67,8 @@ void SceneryFade::Probe() {
       known->inTheWay = true;
   };
   for (const Ref<engine::Collider>& tree : std::span(found).first(count)) look(tree->Node());
-  for (const Ref<engine::Node>& tree : DestoryObjManager::FelledTrees()) look(*tree);
+  for (const ObjFalldown& fall : FelledTrees::Ins().all)
+    if (fall.Tree()) look(fall.Tree()->Node());
 }
 
 void SceneryFade::CamCollisionResult::Step(float DeltaTime) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-struct Current : RunDatas<Current> {
+struct CurrentGrass : RunDatas<CurrentGrass> {
   Ref<GrassLOD> grass;
 };
 
@@ -16,19 +16,19 @@ constexpr float kHigh = 300, kMedium = 200;  // metres to where grass ends; at h
 
 }  // namespace
 
-Ref<GrassLOD> GrassLOD::Grass() { return Current::Ins().grass; }
+Ref<GrassLOD> GrassLOD::Grass() { return CurrentGrass::Ins().grass; }
 
 void GrassLOD::ShowGrass(bool Show) {
-  if (const auto& grass = Current::Ins().grass) grass->Node().SetActive(Show);
+  if (const auto& grass = CurrentGrass::Ins().grass) grass->Node().SetActive(Show);
 }
 
 bool GrassLOD::Shown() {
-  const auto& grass = Current::Ins().grass;
+  const auto& grass = CurrentGrass::Ins().grass;
   return !grass || grass->Node().Active();
 }
 
 void GrassLOD::OnStart() {
-  Current::Ins().grass = this;
+  CurrentGrass::Ins().grass = this;
   FindChunks();
   GameSetting::AddQualityCallback({this, &GrassLOD::OnQualityChanged});
   OnQualityChanged(GameSetting::Quality());

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "core/state/RunDatas.h"
 #include "engine/node.h"
+
+#include <vector>
 
 class StaticDynamicMeshHolder;
 
@@ -26,4 +29,9 @@ private:
   float mLiveTime = 0, mMaxLiveTime;
   bool bGrass;  // it lies longer than others, and turns into grass
   bool bLying = false;
+};
+
+// All of them. Without colliders, they are found by nobody else.
+struct FelledTrees : RunDatas<FelledTrees> {
+  std::vector<ObjFalldown> all;
 };

@@ -4,8 +4,8 @@
 #include "engine/engine.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/skin.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <string>
 #include <vector>

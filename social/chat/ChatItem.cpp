@@ -5,7 +5,7 @@
 #include "resources/GamePathHelper.h"
 #include "social/chat/ChatLooks.h"
 #include "social/titles/TitleHeadControl.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 namespace {
 

@@ -8,19 +8,19 @@
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
 #include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
 #include "social/chat/ChatRequests.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
 #include "social/people/PlayerOperateBox.h"
 #include "tables/enums.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 #include <cmath>

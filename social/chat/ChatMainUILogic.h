@@ -2,8 +2,8 @@
 
 #include "social/chat/ChatItem.h"
 #include "social/chat/PrivateChatManager.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <map>
 #include <memory>

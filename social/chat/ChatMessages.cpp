@@ -5,11 +5,11 @@
 #include "social/chat/ChatMainUILogic.h"
 #include "social/chat/ChatOutbox.h"
 #include "social/chat/ChatRequests.h"
+#include "social/people/CommonReportParam.h"
 #include "social/people/PeopleRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/report/CommonReportParam.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_CHAT;
 

@@ -3,9 +3,9 @@
 #include "engine/ui/controls/input_field.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/chat/ChatRequests.h"
+#include "social/people/CommonReportParam.h"
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
-#include "ui/report/CommonReportParam.h"
 
 // A complaint about a line, with a remark if he likes. A panel of the chat.
 class ChatReportUI : public Screen {

@@ -1,8 +1,8 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/comrades/SolderFriendDataManager.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_SOLDER;
 using namespace PROTO_TASKSOLDER;

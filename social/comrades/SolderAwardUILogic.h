@@ -1,9 +1,9 @@
 #pragma once
 
 #include "social/comrades/SolderFriendDataManager.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicRewardItem.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
 
 #include <string>
 

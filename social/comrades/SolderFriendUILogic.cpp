@@ -5,8 +5,8 @@
 #include "social/comrades/SolderFriendDataManager.h"
 #include "social/comrades/SolderInviteNewUI.h"
 #include "social/people/PlayerOperateBox.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 void SolderFriendUILogic::LoadResource() {
   ClosesWith("CloseButton");

@@ -8,10 +8,10 @@
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
 #include "tables/rows_social.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/rewards/RewardData.h"
+#include "widgets/UIHelper.h"
+#include "widgets/rewards/RewardData.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "social/people/PersonCell.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 #include "ui/pages/BoxItemBase.h"
 
 #include <cstdint>

@@ -2,8 +2,8 @@
 
 #include "engine/ui/controls/input_field.h"
 #include "social/people/PeopleRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

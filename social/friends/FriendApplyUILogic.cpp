@@ -1,8 +1,8 @@
 #include "social/friends/FriendApplyUILogic.h"
 
 #include "social/people/PeopleRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using DepotStageEvent::SendToServerAgreeAddFriend, DepotStageEvent::SendToServerRefuseAddFriend;
 

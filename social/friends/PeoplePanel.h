@@ -2,8 +2,8 @@
 
 #include "social/people/FriendDataManager.h"
 #include "social/people/PersonCell.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <string>
 

@@ -6,8 +6,8 @@
 #include "social/guild/GuildRequests.h"
 #include "social/guild/LegionBasicInfoDataManager.h"
 #include "social/guild/LegionDataMod.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_ARMY_FRAME;
 

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "battle/rules/GuildSkills.h"
 #include "core/state/LoginDatas.h"
+#include "rules/social/GuildSkills.h"
 
 #include <vector>
 
-// What the player's guild has learned, and what he has given to it today (battle/rules/GuildSkills.h).
+// What the player's guild has learned, and what he has given to it today (rules/social/GuildSkills.h).
 struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
   using Skill = GuildSkills::Skill;
 

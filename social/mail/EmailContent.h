@@ -2,7 +2,7 @@
 
 #include "social/mail/MailDatas.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <memory>
 

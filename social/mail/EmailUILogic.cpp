@@ -4,8 +4,8 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_EMAIL;
 

@@ -2,9 +2,9 @@
 
 #include "social/mail/EmailContent.h"
 #include "social/mail/EmailItem.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <memory>
 

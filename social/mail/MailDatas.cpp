@@ -1,8 +1,8 @@
 #include "social/mail/MailDatas.h"
 
 #include "net/session/NetSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

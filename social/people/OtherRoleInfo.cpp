@@ -6,7 +6,7 @@
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <cmath>

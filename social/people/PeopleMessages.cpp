@@ -9,8 +9,8 @@
 #include "social/people/FriendDataManager.h"
 #include "social/people/OtherRoles.h"
 #include "social/people/PeopleRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_ROLEABSTRACT;
 using namespace PROTO_FRIEND;

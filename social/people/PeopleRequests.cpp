@@ -4,10 +4,10 @@
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "social/people/CommonReportParam.h"
 #include "social/people/FriendDataManager.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/report/CommonReportParam.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_FRIEND;
 

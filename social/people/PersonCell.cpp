@@ -5,8 +5,8 @@
 #include "resources/GamePathHelper.h"
 #include "social/titles/TitleHeadControl.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
 
 namespace {
 

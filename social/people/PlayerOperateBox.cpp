@@ -9,10 +9,10 @@
 #include "social/people/OtherRoles.h"
 #include "social/people/PeopleRequests.h"
 #include "ui/ScreenTable.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -4,8 +4,8 @@
 #include "social/people/PeopleRequests.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

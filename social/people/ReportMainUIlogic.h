@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/CellList.h"
+#include "social/people/CommonReportParam.h"
 #include "ui/Screen.h"
-#include "ui/report/CommonReportParam.h"
+#include "ui/lists/CellList.h"
 
 #include <vector>
 

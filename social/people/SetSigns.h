@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <cstdint>
 #include <vector>

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
-#include "battle/rules/RenameCard.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
 #include "garage/items/ItemManager.h"
@@ -10,8 +9,9 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ROLE.h"
-#include "ui/UIHelper.h"
+#include "rules/social/RenameCard.h"
 #include "ui/language/IsChinese.h"
+#include "widgets/UIHelper.h"
 
 void ChangeNameLogic::LoadResource() {
   ClosesWith("CloseButton", &ChangeNameLogic::Close);

@@ -17,8 +17,8 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

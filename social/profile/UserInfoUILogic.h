@@ -2,8 +2,8 @@
 
 #include "social/people/OtherRoleInfo.h"
 #include "tables/enums.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <array>
 #include <string>

@@ -1,9 +1,9 @@
 #include "social/share/ShareMVPUILogic.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "core/state/ArenaMatch.h"
 #include "garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

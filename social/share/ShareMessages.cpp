@@ -1,5 +1,4 @@
 #include "base/Format.h"
-#include "battle/rules/CommanderRules.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
@@ -7,11 +6,12 @@
 #include "protocol/PROTO_COMMANDER.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_SHARE.h"
+#include "rules/crew/CommanderRules.h"
 #include "social/people/OtherRoles.h"
 #include "social/share/ShareRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_SHARE;
 

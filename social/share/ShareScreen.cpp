@@ -6,8 +6,8 @@
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
 #include "ui/ScreenShot.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/share/ShareScreen.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <string>
 

@@ -10,8 +10,8 @@
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
 #include "tables/rows_vehicle.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

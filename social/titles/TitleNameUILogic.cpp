@@ -7,8 +7,8 @@
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_TITLE;
 

@@ -2,7 +2,7 @@
 
 #include "garage/properties/PropShowProperty.h"
 #include "social/titles/TitleSelectItem.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <map>
 

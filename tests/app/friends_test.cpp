@@ -1,7 +1,7 @@
 // Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of them.
 #include "app/ScriptFinger.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "localserver/lobby/Fuel.h"
+#include "localserver/economy/Fuel.h"
 #include "localserver/match/Teams.h"
 #include "match/MatchDatas.h"
 #include "tests/rig/Players.h"

@@ -14,7 +14,7 @@
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/SceneNodes.h"
 #include "tests/rig/TempFolder.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <unistd.h>
 

@@ -6,8 +6,8 @@
 #include "engine/webcam.h"
 #include "lobby/login/LoginQRCodeUILogin.h"
 #include "tests/rig/SeveralGames.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,14 @@
 // What makes a vehicle stronger: the player reads in his garage what he then fights with.
 #include "battle/arena/GameArenaManager.h"
-#include "battle/rules/Firepower.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "engine/render/screen.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Equips.h"
+#include "localserver/garage/Equips.h"
 #include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
-#include "engine/render/screen.h"
+#include "rules/battle/Firepower.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 

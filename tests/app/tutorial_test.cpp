@@ -1,5 +1,6 @@
 // The battle in which new players learn to drive and shoot.
 #include "base/Format.h"
+#include "battle/driving/DrivingGuide.h"
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "core/setting/GameSetting.h"
@@ -9,7 +10,6 @@
 #include "engine/input_script.h"
 #include "engine/physics/query.h"
 #include "engine/ui/touch.h"
-#include "io/driving/DrivingGuide.h"
 #include "tests/rig/WholeGame.h"
 
 #include <gtest/gtest.h>

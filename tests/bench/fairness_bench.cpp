@@ -3,14 +3,14 @@
 //   build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones on both sides
 //   build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]      or defence, or endless
 #include "base/Enum.h"
-#include "battle/rules/Firepower.h"
 #include "localserver/battle/BattleMaps.h"
-#include "localserver/battle/Missions.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
+#include "localserver/battle/modes/Missions.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_PAINTING.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/Firepower.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_science.h"

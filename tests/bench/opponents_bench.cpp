@@ -3,17 +3,17 @@
 //   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode] [battles]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/rules/BattleRewards.h"
 #include "core/util/Geometry.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
+#include "rules/battle/BattleRewards.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <cstdio>

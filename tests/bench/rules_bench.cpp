@@ -5,9 +5,9 @@
 #include "base/Clock.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/battle/Missions.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/modes/Missions.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdio>

@@ -1,9 +1,9 @@
 // The endless mode, from its card to what its waves bring.
 #include "battle/arena/GameArenaManager.h"
 #include "core/util/TimeText.h"
-#include "localserver/battle/Fights.h"
-#include "localserver/lobby/Calendar.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/match/Calendar.h"
 #include "match/endless/PVEInterminableMainUILogic.h"
 #include "match/endless/PVEInterminableManager.h"
 #include "match/pve/BattleModeSelectUILogic.h"

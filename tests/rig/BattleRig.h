@@ -6,8 +6,8 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "core/stage/IStageEventProcessor.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/input_script.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -21,7 +21,7 @@
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tests/rig/SeveralGames.h"
 #include "tests/rig/Tables.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/HudPanel.h"
+#include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/input_script.h"
 #include "io/input/InputSubsystem.h"
@@ -31,6 +32,7 @@ public:
       player.IsLookBattle = player.CanLookEnemy = true;
       player.LookBattleRemote = 1;
     }
+    Services::Ins().ShowBattleControls = &GameArenaManager::ShowArenaCanvas;
     VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
       return std::make_shared<TestVehicle>(made);
     };

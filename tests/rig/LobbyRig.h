@@ -13,7 +13,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
 #include "tests/rig/WidgetRig.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "base/Split.h"
 #include "localserver/World.h"
-#include "localserver/people/InviteCode.h"
+#include "localserver/social/InviteCode.h"
 #include "protocol/tables.h"
 #include "tables/store.h"
 

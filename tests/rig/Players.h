@@ -6,7 +6,6 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/results/BattleReportDataManager.h"
-#include "battle/rules/BattleRewards.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/StageSubsystem.h"
@@ -16,10 +15,11 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "protocol/access.h"
+#include "rules/battle/BattleRewards.h"
 #include "tests/rig/SeveralGames.h"
 #include "tests/rig/Shoot.h"
 #include "tests/rig/TempFolder.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 #include <gtest/gtest.h>
 

@@ -13,10 +13,10 @@
 #include "scene/GameActor.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
-#include "ui/Register.h"
 #include "ui/UISubsystem.h"
-#include "ui/Widgets.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/Register.h"
+#include "widgets/Widgets.h"
 
 #include <cstdlib>
 #include <functional>

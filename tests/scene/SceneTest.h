@@ -3,6 +3,7 @@
 #include "engine/components.h"
 #include "engine/scene.h"
 #include "engine/workers.h"
+#include "lobby/Register.h"
 #include "scene/Register.h"
 #include "tests/core/TestGame.h"
 
@@ -13,6 +14,7 @@ struct SceneTest : testing::Test {
   explicit SceneTest(std::vector<SubsystemRow> subsystems = {}) : game(std::move(subsystems)) {
     engine::RegisterEngineComponents();
     RegisterScene();
+    RegisterLobby();
     engine::Module<engine::Workers>().waits = true;
   }
   void Open(const char* scene) {

@@ -1,8 +1,6 @@
 // What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
 #include "base/Files.h"
 #include "base/Split.h"
-#include "battle/rules/EquipRules.h"
-#include "battle/rules/PaintRules.h"
 #include "battle/visual/VehicleModel.h"
 #include "engine/assets/json.h"
 #include "engine/assets/store.h"
@@ -15,7 +13,10 @@
 #include "engine/scene.h"
 #include "engine/terrain.h"
 #include "engine/workers.h"
+#include "lobby/Register.h"
 #include "localserver/battle/BattleMaps.h"
+#include "rules/garage/EquipRules.h"
+#include "rules/garage/PaintRules.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/Register.h"
 #include "tables/enums.h"
@@ -25,7 +26,7 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <gtest/gtest.h>
 
@@ -272,6 +273,7 @@ struct Maps : Content {
 
 TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
   RegisterScene();
+  RegisterLobby();
   Load("cheku_xin");
   ASSERT_EQ(cameras.size(), 1u);
   EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");

@@ -6,7 +6,7 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_general.h"
 #include "tests/rig/UiRig.h"
-#include "ui/UIEventListener.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/words.h"
-#include "ui/Widgets.h"
+#include "widgets/Widgets.h"
 
 #include <gtest/gtest.h>
 

@@ -11,6 +11,7 @@
 // have the most.
 #include "base/Files.h"
 #include "base/Split.h"
+#include "battle/vehicle/Register.h"
 #include "core/setting/GameQuality.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
@@ -24,6 +25,7 @@
 #include "engine/terrain.h"
 #include "engine/workers.h"
 #include "engine_gl/display.h"
+#include "lobby/Register.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/camera/CameraView.h"
@@ -92,6 +94,8 @@ public:
   explicit Studio(const std::string& scene) {
     RegisterEngineComponents();
     RegisterScene();
+    RegisterLobby();
+    RegisterVehicles();
     SceneSubsystem::SetTargetLoadingScene(scene);
     Module<Workers>().waits = true;
     const auto start = std::chrono::steady_clock::now();

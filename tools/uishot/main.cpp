@@ -17,7 +17,7 @@
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/words.h"
 #include "engine_gl/display.h"
-#include "ui/Widgets.h"
+#include "widgets/Widgets.h"
 
 #include <algorithm>
 #include <cstdio>

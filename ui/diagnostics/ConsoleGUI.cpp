@@ -1,6 +1,5 @@
 #include "ui/diagnostics/ConsoleGUI.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -17,7 +16,7 @@
 namespace {
 
 void SetActiveUI(bool active) {
-  if (StageSubsystem::CurStateType() != StageType_Depot) return GameArenaManager::ShowArenaCanvas(active);
+  if (StageSubsystem::CurStateType() != StageType_Depot) return Services::Ins().ShowBattleControls(active);
   if (const auto screens = GameActor::GetCachedUICamera()) screens->Node().SetActive(active);
 }
 

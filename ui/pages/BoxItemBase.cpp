@@ -1,9 +1,9 @@
 #include "ui/pages/BoxItemBase.h"
 
 #include "engine/particles/system.h"
-#include "ui/TweenPlayback.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 using State = CarnivalActiveBoxState;
 

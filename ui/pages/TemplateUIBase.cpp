@@ -1,6 +1,6 @@
 #include "ui/pages/TemplateUIBase.h"
 
-#include "ui/TweenPlayback.h"
+#include "ui/motion/TweenPlayback.h"
 
 void TemplateUIBase::Begin() {
   CellBase::Begin();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/UIWrapContentEx.h"
 #include "ui/cells.h"
+#include "ui/lists/UIWrapContentEx.h"
 
 #include <memory>
 #include <string>

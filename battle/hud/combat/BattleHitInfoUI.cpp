@@ -6,8 +6,8 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/ui/layout.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

@@ -6,8 +6,8 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "battle/hud/SideColors.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
-#include "ui/TweenPlayback.h"
+#include "ui/motion/TweenPlayback.h"
 
 void MissileWarningUI::Bind() {
   need("MissileInfo", mMissileNoticeObj);

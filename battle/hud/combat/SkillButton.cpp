@@ -1,6 +1,7 @@
 #include "battle/hud/combat/SkillButton.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/driving/DrivingGuide.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/race/VehicleRace.h"
@@ -8,9 +9,8 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
-#include "io/driving/DrivingGuide.h"
-#include "ui/CanvasEventListener.h"
-#include "ui/TweenPlayback.h"
+#include "ui/controls/CanvasEventListener.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

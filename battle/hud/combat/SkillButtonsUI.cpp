@@ -4,16 +4,16 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
-#include "social/science/SkillUIHelper.h"
+#include "io/input/BattleCover.h"
 #include "tables/rows_science.h"
-#include "ui/CustomPosition.h"
+#include "ui/controls/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 

@@ -5,7 +5,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/physics/query.h"
 #include "scene/GameActor.h"
-#include "ui/TweenPlayback.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

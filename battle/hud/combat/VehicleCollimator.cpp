@@ -6,7 +6,7 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/SkillProgress.h"
 #include "battle/race/VehicleRace.h"
-#include "battle/vehicle/VehicleCollimation.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "engine/assets/store.h"
 #include "engine/render/camera.h"

@@ -8,8 +8,8 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

@@ -25,9 +25,9 @@
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "ui/ScreenTable.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class ArenaBattleUI;
 

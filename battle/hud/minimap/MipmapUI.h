@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/minimap/MapTalk.h"
 #include "battle/hud/minimap/MipMapItem.h"
+#include "io/input/BattleCover.h"
 
 #include <map>
 #include <optional>

@@ -8,8 +8,8 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "core/util/Text.h"
 #include "core/util/TimeText.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 #include <cmath>

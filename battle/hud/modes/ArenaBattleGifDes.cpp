@@ -1,8 +1,8 @@
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 
-#include "battle/arena/ArenaMatch.h"
 #include "battle/hud/HudModes.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"

@@ -4,9 +4,9 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "engine/ui/typewriter.h"
+#include "io/input/BattleCover.h"
 #include "ui/Screen.h"
 
 #include <optional>

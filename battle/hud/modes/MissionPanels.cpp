@@ -9,7 +9,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 // ---- progress
 

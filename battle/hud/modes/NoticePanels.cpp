@@ -5,9 +5,9 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_ARENA_LOGIC;
 

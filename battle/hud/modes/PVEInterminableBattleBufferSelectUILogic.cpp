@@ -8,9 +8,9 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
-#include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/modes/InterminableBuffs.h"
 #include "engine/ui/tween_kinds.h"
-#include "ui/CellList.h"
+#include "io/input/BattleCover.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <optional>
 

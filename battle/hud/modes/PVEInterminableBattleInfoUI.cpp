@@ -1,7 +1,7 @@
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 
-#include "ui/TweenPlayback.h"
 #include "ui/UISubsystem.h"
+#include "ui/motion/TweenPlayback.h"
 
 // ---- a buff
 

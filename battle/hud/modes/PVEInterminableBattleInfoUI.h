@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/modes/InterminableBuffs.h"
 #include "battle/results/PlayerRow.h"
+#include "io/input/BattleCover.h"
 
 #include <optional>
 

@@ -2,8 +2,8 @@
 
 #include "battle/hud/parts/HudSound.h"
 #include "core/util/Text.h"
-#include "ui/TweenPlayback.h"
 #include "ui/binding.h"
+#include "ui/motion/TweenPlayback.h"
 
 MatchClock::MatchClock(const Ref<engine::Node>& root)
     : mRoot(root),

@@ -1,7 +1,7 @@
 #include "battle/hud/parts/TargetBar.h"
 
-#include "ui/TweenPlayback.h"
 #include "ui/binding.h"
+#include "ui/motion/TweenPlayback.h"
 
 TargetBar::TargetBar(const Ref<engine::Node>& root, engine::Color color)
     : mBar(root),

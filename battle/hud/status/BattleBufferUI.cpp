@@ -5,8 +5,8 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "core/util/Text.h"
 #include "tables/rows_battle.h"
-#include "ui/TweenPlayback.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 void BattleBufferUI::Bind() {
   for (std::size_t i = 0; i < mSlots.size(); ++i) {

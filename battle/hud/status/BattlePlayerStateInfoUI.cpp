@@ -4,7 +4,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Text.h"
-#include "io/driving/Joystick.h"
+#include "io/input/Joystick.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 

@@ -5,11 +5,11 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
-#include "battle/rules/TowerTime.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/battle/TowerTime.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleReliveInfo::Bind() {

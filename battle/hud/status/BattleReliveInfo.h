@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/status/ArenaDeadInfoUI.h"
+#include "io/input/BattleCover.h"
 
 #include <optional>
 

@@ -8,8 +8,8 @@
 #include "core/util/Text.h"
 #include "lobby/CustomParams.h"
 #include "net/session/NetSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

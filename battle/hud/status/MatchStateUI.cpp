@@ -8,9 +8,9 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 void MatchStateUI::Bind() {
   need("Top", mTop);

@@ -8,7 +8,7 @@
 #include "core/state/GlobalDatas.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

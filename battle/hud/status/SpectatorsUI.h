@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/HudPanel.h"
-#include "ui/CellList.h"
+#include "io/input/BattleCover.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <optional>
 

@@ -1,8 +1,8 @@
 #include "battle/hud/status/VoicePanel.h"
 
-#include "battle/arena/ArenaMatch.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "io/voice/VoiceChatSubSystem.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
 #include "battle/results/PlayerRow.h"
+#include "io/input/BattleCover.h"
 
 #include <optional>
 

@@ -1,10 +1,10 @@
 #include "battle/results/loading/ArenaLoadingUI.h"
 
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
+#include "core/state/ArenaMatch.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/loading/LoadingTexture.h"
+#include "widgets/loading/LoadingTexture.h"
 
 #include <numeric>
 

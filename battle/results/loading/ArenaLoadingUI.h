@@ -2,7 +2,7 @@
 
 #include "battle/results/PlayerRow.h"
 
-// Who will fight, while the battle loads: both sides, and who is ready. The loading screen makes it (ui/loading/).
+// Who will fight, while the battle loads: both sides, and who is ready. The loading screen makes it (widgets/loading/).
 class ArenaLoadingUI : public Screen {
 public:
   void LoadResource() override;

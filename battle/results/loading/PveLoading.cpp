@@ -1,11 +1,11 @@
 #include "battle/results/loading/PveLoading.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "core/event/EventSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "core/util/Geometry.h"
 #include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"

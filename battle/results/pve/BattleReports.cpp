@@ -8,9 +8,9 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/TimeText.h"
-#include "ui/TweenPlayback.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
 

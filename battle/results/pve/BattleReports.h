@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/hud/BattleCover.h"
+#include "io/input/BattleCover.h"
 #include "ui/Screen.h"
 
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "battle/results/PlayerRow.h"
 #include "battle/results/ResultFrame.h"
-#include "ui/items/PublicRewardItem.h"
+#include "widgets/items/PublicRewardItem.h"
 
 // How long the player held out in the endless mode, and what it brought.
 class PVEInterminableBattleResultMainUILogic final : public ResultFrame {

@@ -1,11 +1,11 @@
 #include "battle/results/pve/RaceResults.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaMatch.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "io/input/CameraInput.h"
@@ -16,8 +16,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

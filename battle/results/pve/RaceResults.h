@@ -1,9 +1,9 @@
 #pragma once
 
 #include "protocol/PROTO_ARENA_LOGIC.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicRewardItem.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
 
 // A racer in the result.
 class RacePlayerItem : public Cell<PROTO_ARENA_LOGIC::TRaceReport> {

@@ -2,11 +2,11 @@
 
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
-#include "battle/rules/BattleRewards.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "ui/Effects.h"
+#include "rules/battle/BattleRewards.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "ui/motion/Effects.h"
+#include "widgets/looks/Currency.h"
 
 using namespace PROTO_ITEMPACK;
 

@@ -1,8 +1,8 @@
 // What a bullet shows and sounds like at its muzzle and where it hits.
+#include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "core/setting/GameSetting.h"
-#include "io/sound/SoundManager.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/ParticleSorting.h"

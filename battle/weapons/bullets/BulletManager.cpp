@@ -1,10 +1,10 @@
 #include "battle/weapons/bullets/BulletManager.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/sound/SoundManager.h"
 #include "battle/weapons/WeaponKinds.h"
 #include "core/setting/GameSetting.h"
 #include "engine/assets/node_file.h"
-#include "io/sound/SoundManager.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"

@@ -1,8 +1,8 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 
+#include "battle/sound/SoundManager.h"
 #include "core/util/EffectRandom.h"
 #include "engine/particles/system.h"
-#include "io/sound/SoundManager.h"
 #include "tables/rows_battle.h"
 
 void FlyingBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {

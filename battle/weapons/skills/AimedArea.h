@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/rules/StrikeArea.h"
 #include "battle/visual/GroundLine.h"
 #include "battle/weapons/skills/CanceledEffectSkill.h"
+#include "rules/battle/StrikeArea.h"
 
 // A special skill for a piece of ground. While the player aims, an outline shows him which; after the cast, enemies can see
 // it for a while.

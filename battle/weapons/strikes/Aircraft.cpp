@@ -1,11 +1,11 @@
 #include "battle/weapons/strikes/Aircraft.h"
 
+#include "battle/sound/SoundManager.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
 #include "engine/assets/node_file.h"
 #include "engine/engine.h"
-#include "io/sound/SoundManager.h"
 #include "resources/ResourceSubsystem.h"
 
 #include <algorithm>

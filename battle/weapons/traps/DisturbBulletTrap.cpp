@@ -1,9 +1,9 @@
 #include "battle/weapons/traps/DisturbBulletTrap.h"
 
+#include "battle/sound/SoundManager.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
 #include "engine/math/trig.h"
-#include "io/sound/SoundManager.h"
 #include "tables/rows_battle.h"
 
 #include <algorithm>

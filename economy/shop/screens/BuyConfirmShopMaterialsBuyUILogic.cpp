@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "garage/items/ItemManager.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {
   const auto buy = param.As<BuyConfirmParam>();

@@ -1,10 +1,10 @@
 #include "economy/shop/screens/BuyConfirmUILogic.h"
 
 #include "base/Format.h"
+#include "crew/members/screens/MemberBigCard.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/equipment/VehicleEquipParam.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "social/crew/screens/MemberBigCard.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

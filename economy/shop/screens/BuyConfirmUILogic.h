@@ -3,7 +3,7 @@
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 #include "garage/attributes/AttributeItem.h"
 #include "protocol/PROTO_VEHICLE.h"
-#include "ui/growth/ValueRow.h"
+#include "widgets/growth/ValueRow.h"
 
 class MemberBigCard;
 

@@ -1,15 +1,15 @@
 #include "economy/shop/screens/CommonItem.h"
 
 #include "base/Format.h"
-#include "battle/rules/GoodsPrice.h"
 #include "core/util/TimeText.h"
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/ItemManager.h"
+#include "rules/economy/GoodsPrice.h"
 #include "social/guild/LegionDataMod.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

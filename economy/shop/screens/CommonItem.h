@@ -4,7 +4,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
+#include "widgets/items/PublicItemUI.h"
 
 #include <memory>
 #include <string>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "economy/shop/ShopGoods.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <cstdint>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
-#include "ui/items/PublicItemUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
 
 namespace ShopUI {
 

@@ -7,8 +7,8 @@
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
 
 class VehicleAdPartAttributeViewUILogic;
 

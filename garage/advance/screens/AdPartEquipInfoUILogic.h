@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/rules/AdvanceParts.h"
 #include "garage/attributes/AttributeItem.h"
 #include "garage/equipment/storage/BreakChoice.h"
+#include "rules/garage/AdvanceParts.h"
 #include "ui/Screen.h"
 
 // All about one advance part. What lies in the player's storage he can break here, for one of two returns.

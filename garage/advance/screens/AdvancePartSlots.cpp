@@ -7,10 +7,10 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 class AVehicle;
 struct StdEquipSlot;

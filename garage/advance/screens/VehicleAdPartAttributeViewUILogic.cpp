@@ -1,6 +1,6 @@
 #include "garage/advance/screens/VehicleAdPartAttributeViewUILogic.h"
 
-#include "battle/rules/AdvanceParts.h"
+#include "rules/garage/AdvanceParts.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 

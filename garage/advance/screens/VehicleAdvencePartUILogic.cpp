@@ -7,10 +7,10 @@
 #include "garage/items/ItemPackMessages.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_equip.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

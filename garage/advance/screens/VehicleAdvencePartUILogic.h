@@ -2,7 +2,7 @@
 
 #include "garage/advance/AdvancePartParam.h"
 #include "garage/attributes/AttributeItem.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
 
 // An advance part of a vehicle: its attributes, and what can be done with it. It can be raised, get other attributes, or the same
 // ones with other values.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/EquipForging.h"
 #include "garage/attributes/AttributeView.h"
+#include "rules/garage/EquipForging.h"
 
 // All that can be forged onto a weapon.
 class EquipForgeAttributeViewUILogic : public AttributeView {

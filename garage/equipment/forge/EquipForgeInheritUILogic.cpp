@@ -4,9 +4,9 @@
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/screens/EquipSelectListUILogic.h"
 #include "net/session/NetSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using PROTO_VEHICLE::stEquip;
 

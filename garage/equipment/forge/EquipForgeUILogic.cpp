@@ -5,11 +5,11 @@
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_equip.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Quality.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Quality.h"
 
 #include <numeric>
 

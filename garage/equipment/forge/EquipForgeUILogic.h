@@ -2,7 +2,7 @@
 
 #include "garage/equipment/EquipPlaceParam.h"
 #include "garage/equipment/forge/ForgeAttributeItem.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
 
 class EquipForgeSelectUILogic;
 

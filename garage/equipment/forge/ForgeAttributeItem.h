@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/EquipForging.h"
 #include "garage/attributes/AttributeItem.h"
+#include "rules/garage/EquipForging.h"
 
 // One place for a forged attribute: a `ForgeAttributeItem` in the layout.
 class ForgeAttributeItem : public AttributeItem {

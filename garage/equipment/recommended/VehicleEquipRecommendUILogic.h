@@ -2,8 +2,8 @@
 
 #include "garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
-#include "ui/CellList.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 // A property that a recommendation is good for.
 class EquipRecommendPropItem : public LooseCell<> {

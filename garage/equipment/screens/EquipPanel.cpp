@@ -1,20 +1,20 @@
 #include "garage/equipment/screens/EquipPanel.h"
 
 #include "base/Format.h"
-#include "battle/rules/EquipForging.h"
-#include "battle/rules/EquipRules.h"
 #include "garage/equipment/EquipPlaceParam.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
-#include "social/science/SkillUIHelper.h"
+#include "rules/garage/EquipForging.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #include "garage/equipment/screens/EquipRemouldUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/EquipRules.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "garage/equipment/EquipManager.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

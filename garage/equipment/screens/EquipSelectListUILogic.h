@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/equipment/EquipCard.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // One of his weapons that can be picked, and for what: a skill in one of its places, or all that is forged onto it.
 struct EquipChoice {

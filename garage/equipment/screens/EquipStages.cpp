@@ -1,12 +1,12 @@
 #include "garage/equipment/screens/EquipStages.h"
 
 #include "base/Format.h"
-#include "battle/rules/EquipRules.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "protocol/PROTO_VEHICLE.h"
-#include "ui/growth/GrowthPanel.h"
+#include "widgets/growth/GrowthPanel.h"
 
 // How weapons look in a GrowthPanel.
 class EquipStages : public GrowthPanel {

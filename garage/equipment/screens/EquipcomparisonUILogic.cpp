@@ -1,6 +1,6 @@
 #include "garage/equipment/screens/EquipcomparisonUILogic.h"
 
-#include "battle/rules/EquipRules.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

@@ -2,8 +2,8 @@
 
 #include "garage/equipment/EquipCard.h"
 #include "garage/equipment/VehicleEquipParam.h"
-#include "ui/CellList.h"
-#include "ui/growth/ValueRow.h"
+#include "ui/lists/CellList.h"
+#include "widgets/growth/ValueRow.h"
 
 // A weapon that could be mounted, with what that would change.
 class ReplaceEquipItemUI : public EquipCard {

@@ -8,9 +8,9 @@
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

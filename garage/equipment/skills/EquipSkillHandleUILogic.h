@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/rules/EquipSkills.h"
 #include "garage/equipment/EquipPlaceParam.h"
-#include "social/science/SkillText.h"
-#include "ui/growth/CostView.h"
+#include "rules/garage/EquipSkills.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/skills/SkillText.h"
 
 struct EquipChoice;
 

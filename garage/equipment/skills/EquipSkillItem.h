@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/rules/EquipSkills.h"
+#include "rules/garage/EquipSkills.h"
 #include "ui/LooseCell.h"
 
 // A place for a skill on a weapon: an `EquipSkillItem` in the layout.

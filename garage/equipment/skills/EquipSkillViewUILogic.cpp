@@ -1,6 +1,6 @@
 #include "garage/equipment/skills/EquipSkillViewUILogic.h"
 
-#include "battle/rules/EquipSkills.h"
+#include "rules/garage/EquipSkills.h"
 
 #include <set>
 

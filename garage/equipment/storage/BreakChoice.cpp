@@ -1,8 +1,8 @@
 #include "garage/equipment/storage/BreakChoice.h"
 
 #include "garage/items/ItemData.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 void BreakChoice::LoadUI() {
   need("DecomposeGrid", mReturns);

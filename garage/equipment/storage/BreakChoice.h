@@ -1,9 +1,9 @@
 #pragma once
 
 #include "garage/equipment/storage/StoredEquip.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
 
 #include <optional>
 

@@ -1,13 +1,13 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/ItemSums.h"
 #include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_equip.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

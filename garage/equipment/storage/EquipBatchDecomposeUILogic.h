@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/equipment/storage/EquipItem.h"
-#include "ui/CellList.h"
-#include "ui/items/PublicItemUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
 
 struct EquipBreakParam {
   std::vector<StoredEquip> picked;

@@ -4,8 +4,8 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

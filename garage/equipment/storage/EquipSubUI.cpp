@@ -6,10 +6,10 @@
 #include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 #include "tables/rows_equip.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

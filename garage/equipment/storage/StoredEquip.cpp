@@ -1,8 +1,8 @@
 #include "garage/equipment/storage/StoredEquip.h"
 
-#include "battle/rules/EquipRules.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/equipment/EquipManager.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 
 #include <algorithm>

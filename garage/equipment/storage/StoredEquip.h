@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/rules/AdvanceParts.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/garage/AdvanceParts.h"
 
 #include <string>
 #include <variant>

@@ -2,7 +2,7 @@
 
 #include "tables/helpers.h"
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
+#include "widgets/items/PublicItemUI.h"
 
 // One of several items of which the player chooses: a ChoiceItem in the layout. Held, it tells about the item.
 class ChoiceBoxItem : public Named<PublicItemUI> {

@@ -1,13 +1,13 @@
 #include "garage/items/screens/ChoiceBoxUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/Crates.h"
 #include "engine/ui/arrange.h"
 #include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/Crates.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

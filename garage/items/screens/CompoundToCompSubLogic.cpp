@@ -4,10 +4,10 @@
 #include "protocol/PROTO_EXCHANGE.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
-#include "ui/Effects.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 
 #include "garage/items/ItemData.h"
 #include "garage/items/screens/ChoiceBoxItem.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/count/CountControler.h"
-#include "ui/growth/CostView.h"
+#include "ui/lists/CellList.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/growth/CostView.h"
 
 struct StdSynthesis;
 

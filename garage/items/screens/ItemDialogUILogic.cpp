@@ -6,8 +6,8 @@
 #include "garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
-#include "ui/jumps/UICommon.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <ctime>
 

@@ -3,7 +3,7 @@
 #include "garage/items/ItemData.h"
 #include "garage/items/screens/StorageItemUI.h"
 #include "ui/Screen.h"
-#include "ui/count/CountControler.h"
+#include "widgets/count/CountControler.h"
 
 // What something from the bag is, and what the player can do with some or all of it. It is a window or, inside another screen, a
 // panel; its layout has an `ItemDialog`. Those that derive from it say what the two buttons do.

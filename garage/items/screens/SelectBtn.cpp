@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/looks/Ink.h"
 
 void SelectBtn::LoadUI() {
   need("Select", mSelect);

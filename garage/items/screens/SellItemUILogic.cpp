@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
 
 void SellItemUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();

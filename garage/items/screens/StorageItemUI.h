@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/items/PublicItemUI.h"
+#include "widgets/items/PublicItemUI.h"
 
 // Something from the bag with its name: a StorageItem in the layout, or whatever has some of its parts. Without an item it is an
 // empty place.

@@ -2,7 +2,7 @@
 
 #include "garage/items/StorageTab.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 // What the player owns, in tabs (garage/items/StorageTab.h).
 class StorageUILogic : public Screen {

@@ -1,13 +1,13 @@
 #include "garage/items/screens/UseItemUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/Crates.h"
 #include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/Crates.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

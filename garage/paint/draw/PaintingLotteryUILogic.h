@@ -2,8 +2,8 @@
 
 #include "economy/shop/ShopLotteries.h"
 #include "garage/paint/draw/PaintingLotteryManager.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 #include <memory>
 #include <optional>

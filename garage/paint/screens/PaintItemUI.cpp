@@ -2,16 +2,16 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "core/util/TimeText.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/AVehicle.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Quality.h"
-#include "ui/tips/CommonTipShowLogic.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/tips/CommonTipShowLogic.h"
 
 #include <algorithm>
 

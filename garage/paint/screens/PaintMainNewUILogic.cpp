@@ -2,7 +2,6 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "core/Services.h"
 #include "core/util/TimeText.h"
 #include "economy/CurrencyMessages.h"
@@ -17,18 +16,19 @@
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/garage/PaintRules.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
-#include "ui/InSight.h"
-#include "ui/UIHelper.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
-#include "ui/currency/TitleUILogic.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Ink.h"
+#include "ui/lists/InSight.h"
+#include "widgets/UIHelper.h"
+#include "widgets/currency/TitleUILogic.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/vehicles/VehicleDatas.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 class NewDVehicleTypeSelectUILogic;
 class PaintItemUI;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/paint/screens/PaintItemUI.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <vector>
 

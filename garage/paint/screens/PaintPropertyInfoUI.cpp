@@ -1,21 +1,21 @@
 #include "garage/paint/screens/PaintPropertyInfoUI.h"
 
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "engine/ui/markup.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
 #include "garage/properties/PropShowProperty.h"
 #include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
-#include "ui/dialogs/DialogData.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Quality.h"
+#include "widgets/dialogs/DialogData.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

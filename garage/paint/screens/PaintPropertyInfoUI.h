@@ -1,8 +1,8 @@
 #pragma once
 
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/growth/ValueRow.h"
+#include "ui/lists/CellList.h"
+#include "widgets/growth/ValueRow.h"
 
 class AVehicle;
 struct StdPaint;

@@ -1,19 +1,19 @@
 #include "garage/paint/screens/PaintRemouldUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/PaintRules.h"
 #include "garage/items/ItemManager.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/vehicles/AVehicle.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
-#include "ui/currency/TitleUILogic.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/currency/TitleUILogic.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/paint/screens/PaintItemUI.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 class TitleUILogic;
 

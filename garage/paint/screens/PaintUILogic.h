@@ -1,11 +1,11 @@
 #pragma once
 
-#include "battle/rules/PaintRules.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // For designers: all paints that there are, on whatever vehicle stands in the hall. "Wear" in the console opens it.
 class PaintUILogic : public Screen {

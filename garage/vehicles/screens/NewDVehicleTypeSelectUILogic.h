@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/vehicles/AVehicleHelper.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // The kind of vehicles that the player chose last, for all lists of them.
 struct VehicleKind : LoginDatas<VehicleKind> {

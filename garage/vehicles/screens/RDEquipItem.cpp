@@ -6,8 +6,8 @@
 #include "garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

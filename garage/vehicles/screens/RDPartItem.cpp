@@ -4,7 +4,7 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Quality.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 
 #include "garage/properties/PropShowProperty.h"
 #include "garage/vehicles/AVehicle.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 
 // What the vehicle that the player has picked can do: a panel of the lobby's main screen.
 class VehiclePropertyUILogic : public Screen {

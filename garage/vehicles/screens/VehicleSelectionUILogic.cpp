@@ -6,10 +6,10 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_vehicle.h"
-#include "ui/InSight.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/lists/InSight.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <utility>

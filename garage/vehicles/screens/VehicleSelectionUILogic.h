@@ -2,7 +2,7 @@
 
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // The list from which the player picks a vehicle, as a panel of other screens: AddSubUI<VehicleSelectionUILogic>("…").
 // In the lobby, which sets no OnSelect, the picked one comes into the hall and is what he fights with.

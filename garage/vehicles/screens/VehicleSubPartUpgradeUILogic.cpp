@@ -1,14 +1,14 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/VehicleWays.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/vehicles/AVehicle.h"
-#include "ui/growth/GrowthPanel.h"
+#include "widgets/growth/GrowthPanel.h"
 
 // Which part the panel is about: its place in AVehicle::BasePartList.
 struct VehiclePartParam {

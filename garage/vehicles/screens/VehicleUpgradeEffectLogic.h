@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/equipment/EquipCard.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 // The places for equipment that the next rank opens, with what comes in them: from the preview on until the rank has been celebrated.
 class VehicleUpgradeEffectLogic : public Screen {

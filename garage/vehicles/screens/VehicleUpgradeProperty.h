@@ -1,9 +1,9 @@
 #pragma once
 
 #include "garage/vehicles/VehicleDatas.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/growth/ValueRow.h"
+#include "ui/lists/CellList.h"
+#include "widgets/growth/ValueRow.h"
 
 // What a vehicle can do, and what it could: the left column of the garage's screen.
 class VehicleUpgradeProperty : public Cell<> {

@@ -8,7 +8,7 @@
 #include "garage/vehicles/screens/RDPartItem.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
 
 struct VehicleButton;
 class TitleUILogic;

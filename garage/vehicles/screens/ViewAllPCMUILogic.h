@@ -1,9 +1,9 @@
 #pragma once
 
-#include "garage/commanders/screens/CommanderCells.h"
+#include "crew/commanders/screens/CommanderCells.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "garage/vehicles/AVehicle.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 class SimpleMemberItem;
 

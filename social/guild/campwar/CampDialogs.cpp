@@ -1,11 +1,11 @@
 #include "social/guild/campwar/CampDialogs.h"
 
 #include "base/Format.h"
-#include "battle/rules/CampRules.h"
 #include "garage/items/ItemManager.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
-#include "ui/items/PublicItemUI.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicItemUI.h"
 
 namespace WarCampUI {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "match/RankList.h"
-#include "ui/count/CountControler.h"
+#include "widgets/count/CountControler.h"
 
 #include <cstdint>
 

@@ -1,9 +1,9 @@
-#include "battle/rules/CampRules.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class WarCampEnterUILogin;
 

@@ -4,7 +4,7 @@
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/guild/campwar/CampDatas.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_CAMPMANEUVER;
 

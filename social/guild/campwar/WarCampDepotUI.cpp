@@ -1,18 +1,18 @@
 #include "social/guild/campwar/WarCampDepotUI.h"
 
 #include "base/Format.h"
-#include "battle/rules/CampRules.h"
 #include "core/util/TimeText.h"
 #include "engine/engine.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
-#include "ui/Effects.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 class DepotMainUILogic;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <memory>
 

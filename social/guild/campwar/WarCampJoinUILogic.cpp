@@ -1,14 +1,14 @@
 #include "social/guild/campwar/WarCampJoinUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/CampRules.h"
 #include "engine/ui/tween_kinds.h"
 #include "garage/items/ItemPackMessages.h"
 #include "resources/GamePathHelper.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
-#include "ui/Effects.h"
 #include "ui/WidgetHelper.h"
+#include "ui/motion/Effects.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <array>
 #include <cstdint>

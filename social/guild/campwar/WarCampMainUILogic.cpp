@@ -1,11 +1,11 @@
 #include "social/guild/campwar/WarCampMainUILogic.h"
 
 #include "base/Format.h"
-#include "battle/rules/CampRules.h"
 #include "core/util/TimeText.h"
 #include "economy/shop/ShopTab.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
 #include "social/guild/campwar/WarCampJoinUILogic.h"

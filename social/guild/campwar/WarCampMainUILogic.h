@@ -2,7 +2,7 @@
 
 #include "match/RankList.h"
 #include "social/guild/campwar/CampDialogs.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <array>
 #include <cstdint>

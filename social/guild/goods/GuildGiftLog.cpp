@@ -5,8 +5,8 @@
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Items.h"
-#include "ui/looks/Players.h"
+#include "widgets/looks/Items.h"
+#include "widgets/looks/Players.h"
 
 class GuildGiftItem : public Cell<> {
 public:

@@ -6,13 +6,13 @@
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "social/guild/GuildRequests.h"
-#include "ui/Effects.h"
-#include "ui/UIHelper.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/items/PublicItemUI.h"
-#include "ui/looks/Currency.h"
-#include "ui/looks/Items.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Items.h"
 
 #include <algorithm>
 #include <cmath>

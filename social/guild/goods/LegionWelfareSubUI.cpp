@@ -4,14 +4,14 @@
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/controls/toggle.h"
 #include "social/guild/GuildRequests.h"
-#include "ui/Effects.h"
-#include "ui/UIHelper.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/UISoundPlayer.h"
-#include "ui/items/PublicItemUI.h"
-#include "ui/looks/Items.h"
-#include "ui/obtain/ObtainItemData.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/looks/Items.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <cmath>

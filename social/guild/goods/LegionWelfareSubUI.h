@@ -2,7 +2,7 @@
 
 #include "social/guild/goods/GuildGiftLog.h"
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/TurntableAnimation.h"
+#include "ui/motion/TurntableAnimation.h"
 
 #include <array>
 #include <memory>

@@ -6,9 +6,9 @@
 #include "social/chat/ChatRequests.h"
 #include "social/guild/GuildRequests.h"
 #include "social/people/PersonCell.h"
-#include "ui/UIHelper.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 

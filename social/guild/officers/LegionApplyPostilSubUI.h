@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <cstdint>
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/count/CountControler.h"
+#include "widgets/count/CountControler.h"
 
 #include <array>
 

@@ -6,10 +6,10 @@
 #include "social/guild/GuildRequests.h"
 #include "social/people/PersonCell.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Ink.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 #include <tuple>

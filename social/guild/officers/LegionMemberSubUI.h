@@ -2,7 +2,7 @@
 
 #include "social/guild/screens/GuildScreen.h"
 #include "social/people/PlayerOperateBox.h"
-#include "ui/CellList.h"
+#include "ui/lists/CellList.h"
 
 #include <memory>
 #include <string>

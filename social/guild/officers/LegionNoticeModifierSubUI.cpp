@@ -4,8 +4,8 @@
 #include "core/util/BadWords.h"
 #include "engine/ui/controls/input_field.h"
 #include "social/guild/GuildRequests.h"
-#include "ui/UIHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

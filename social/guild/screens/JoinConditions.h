@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
-#include "ui/count/CountControler.h"
+#include "widgets/count/CountControler.h"
 
 #include <cstdint>
 

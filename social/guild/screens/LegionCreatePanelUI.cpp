@@ -7,7 +7,7 @@
 #include "social/guild/GuildRequests.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 void LegionCreatePanelUI::LoadResource() {
   GuildWindow::LoadResource();

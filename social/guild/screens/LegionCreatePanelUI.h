@@ -2,7 +2,7 @@
 
 #include "social/guild/screens/GuildScreen.h"
 #include "social/guild/screens/JoinConditions.h"
-#include "ui/growth/CostView.h"
+#include "widgets/growth/CostView.h"
 
 #include <memory>
 

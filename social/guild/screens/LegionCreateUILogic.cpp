@@ -6,9 +6,9 @@
 #include "social/guild/GuildRequests.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
 #include "social/people/OtherRoles.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
-#include "ui/looks/Players.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Players.h"
 
 class LegionMainUILogic;
 

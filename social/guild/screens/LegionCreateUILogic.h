@@ -1,8 +1,8 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "ui/CellList.h"
-#include "ui/currency/PlayerCurrencyUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <memory>
 #include <set>

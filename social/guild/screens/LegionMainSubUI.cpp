@@ -5,10 +5,10 @@
 #include "resources/GamePathHelper.h"
 #include "social/guild/GuildRequests.h"
 #include "social/people/OtherRoles.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
-#include "ui/looks/Ink.h"
-#include "ui/looks/Players.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

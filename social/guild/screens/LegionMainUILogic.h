@@ -2,8 +2,8 @@
 
 #include "social/guild/GuildPages.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
 #include "ui/tabs/TabItem.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <memory>
 #include <vector>

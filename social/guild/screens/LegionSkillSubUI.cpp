@@ -10,7 +10,7 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "ui/looks/Vehicles.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <array>

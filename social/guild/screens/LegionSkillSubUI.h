@@ -1,10 +1,10 @@
 #pragma once
 
 #include "social/guild/LegionSkillDatas.h"
-#include "social/science/SkillText.h"
 #include "ui/Screen.h"
-#include "ui/count/CountControler.h"
-#include "ui/growth/CostView.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/skills/SkillText.h"
 
 #include <set>
 

@@ -4,7 +4,7 @@
 #include "social/guild/war/LegionWarManger.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
-#include "ui/jumps/UICommon.h"
+#include "widgets/jumps/UICommon.h"
 
 class LegionWarUILogic;
 

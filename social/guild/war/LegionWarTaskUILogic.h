@@ -1,10 +1,10 @@
 #pragma once
 
 #include "protocol/PROTO_ARMYBATTLE.h"
-#include "ui/CellList.h"
 #include "ui/Screen.h"
-#include "ui/currency/PlayerCurrencyUI.h"
-#include "ui/items/PublicItemScrollViewControl.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <memory>
 

@@ -8,10 +8,10 @@
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/TweenPlayback.h"
-#include "ui/UIHelper.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <functional>

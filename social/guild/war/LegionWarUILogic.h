@@ -5,8 +5,8 @@
 #include "social/guild/screens/GuildScreen.h"
 #include "social/guild/war/LegionWarManger.h"
 #include "social/people/PersonCell.h"
-#include "ui/items/PublicItemScrollViewControl.h"
 #include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
 
 #include <array>
 #include <cstddef>

@@ -2,7 +2,7 @@
 #include "match/RankBoard.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/guild/war/LegionWarManger.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 template <class T> void KeepWar(const T& told) { LegionWarManger::Ins().Take(told); }

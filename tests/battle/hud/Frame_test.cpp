@@ -1,10 +1,10 @@
 #include "battle/hud/ArenaCustomFuncPosUI.h"
-#include "battle/hud/BattleCover.h"
 #include "battle/hud/parts/HpBar.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
+#include "io/input/BattleCover.h"
 #include "io/input/CameraInput.h"
 #include "tests/rig/HudRig.h"
 

@@ -1,4 +1,4 @@
-#include "activities/TaskChallenges.h"
+#include "activities/challenge/TaskChallenges.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"

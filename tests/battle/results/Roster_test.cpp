@@ -1,8 +1,8 @@
-#include "battle/arena/ArenaMatch.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/loading/ArenaLoadingUI.h"
 #include "battle/results/loading/PveLoading.h"
+#include "core/state/ArenaMatch.h"
 #include "match/pve/PVEDataManager.h"
 #include "tests/rig/ReportRig.h"
 

@@ -1,6 +1,6 @@
+#include "battle/scenery/DestoryObjManager.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "scene/camera/CameraView.h"
-#include "scene/scenery/DestoryObjManager.h"
 #include "tests/battle/Driving.h"
 
 using engine::Vec3;

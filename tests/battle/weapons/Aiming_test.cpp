@@ -1,6 +1,6 @@
-#include "battle/vehicle/VehicleCollimation.h"
-#include "core/util/Geometry.h"
 #include "base/Format.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
+#include "core/util/Geometry.h"
 #include "engine/input_script.h"
 #include "tests/battle/weapons/Shooting.h"
 

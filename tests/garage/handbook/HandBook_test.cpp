@@ -1,7 +1,7 @@
-#include "battle/rules/Collections.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "rules/garage/Collections.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 

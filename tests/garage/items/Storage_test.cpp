@@ -1,12 +1,12 @@
 #include "garage/items/screens/SellItemUILogic.h"
 #include "garage/items/screens/StorageUILogic.h"
 #include "garage/items/screens/UseItemUILogic.h"
-#include "localserver/lobby/Bag.h"
+#include "localserver/garage/Bag.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
-#include "ui/UIHelper.h"
+#include "widgets/UIHelper.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
-#include "ui/TurntableAnimation.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TurntableAnimation.h"
 
 class ShopMainUILogic;
 

@@ -1,5 +1,4 @@
 // What players paint their vehicles with: chosen in the hall, seen in battle, kept.
-#include "battle/rules/PaintRules.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
@@ -11,9 +10,10 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Paints.h"
+#include "localserver/garage/Paints.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MATCH.h"
+#include "rules/garage/PaintRules.h"
 #include "social/share/ShareRequests.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"

@@ -1,6 +1,6 @@
-#include "battle/rules/Promotions.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "rules/garage/Promotions.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 // The study of a remoulded vehicle.
 #include "garage/study/VehicleStudyUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
-#include "localserver/lobby/Garage.h"
+#include "localserver/garage/Garage.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -1,6 +1,6 @@
-#include "localserver/lobby/Equips.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Loans.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/Loans.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tests/rig/LobbyClient.h"
 

@@ -1,7 +1,7 @@
 #include "io/input/CameraInput.h"
 
 #include "engine/input_script.h"
-#include "io/driving/Joystick.h"
+#include "io/input/Joystick.h"
 #include "scene/camera/FollowedVehicle.h"
 #include "tests/rig/UiRig.h"
 

@@ -4,7 +4,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/UiRig.h"
-#include "ui/UIEventListener.h"
+#include "ui/controls/UIEventListener.h"
 
 #include <gtest/gtest.h>
 

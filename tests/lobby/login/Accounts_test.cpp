@@ -1,7 +1,7 @@
 #include "base/Password.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
-#include "io/options/ShowOptions.h"
+#include "lobby/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
 

@@ -1,6 +1,6 @@
 #include "lobby/login/LoginStageEvent.h"
 
-#include "resources/cdn/CDNUpdateChecker.h"
+#include "lobby/updates/CDNUpdateChecker.h"
 #include "tests/rig/LobbyRig.h"
 
 namespace {

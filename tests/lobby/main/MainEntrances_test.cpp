@@ -1,6 +1,6 @@
 #include "lobby/main/MainEntrances.h"
 
-#include "activities/ChallengeActivityManger.h"
+#include "activities/challenge/ChallengeActivityManger.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"

@@ -1,6 +1,6 @@
 #include "base/Format.h"
-#include "battle/rules/ScienceValues.h"
 #include "localserver/battle/VehicleOf.h"
+#include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"

@@ -1,5 +1,5 @@
-#include "battle/rules/WeaponValues.h"
 #include "localserver/battle/VehicleOf.h"
+#include "rules/battle/WeaponValues.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 

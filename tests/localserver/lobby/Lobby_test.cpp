@@ -1,13 +1,13 @@
 #include "localserver/lobby/Lobby.h"
 
 #include "base/Files.h"
-#include "battle/rules/RenameCard.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_SETTING.h"
+#include "rules/social/RenameCard.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 

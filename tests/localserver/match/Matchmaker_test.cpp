@@ -1,8 +1,8 @@
 // Players who press BATTLE, and the battles that they come into.
 #include "localserver/match/Matchmaker.h"
 
-#include "localserver/lobby/Fuel.h"
-#include "localserver/people/Mails.h"
+#include "localserver/economy/Fuel.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"

@@ -1,7 +1,7 @@
 #include "platform/halls/GameHall.h"
 
 #include "base/Base64.h"
-#include "economy/ChargeDatas.h"
+#include "economy/recharge/ChargeDatas.h"
 #include "engine/window_control.h"
 #include "lobby/login/LoginData.h"
 #include "net/http/EngineWebRequestUtil.h"

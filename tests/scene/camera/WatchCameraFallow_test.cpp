@@ -1,6 +1,6 @@
 #include "scene/camera/WatchCameraFallow.h"
 
-#include "battle/arena/ArenaMatch.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/terrain.h"
 #include "engine/ui/widget.h"

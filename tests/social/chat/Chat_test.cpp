@@ -1,5 +1,5 @@
 // What players say, from one through the server to the others: those who are here, and those who come later.
-#include "localserver/people/Chat.h"
+#include "localserver/social/Chat.h"
 
 #include "engine/engine.h"
 #include "localserver/battle/Fights.h"

@@ -1,6 +1,6 @@
 #include "social/comrades/SolderFriendUILogic.h"
 
-#include "localserver/people/InviteCode.h"
+#include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_SHARE.h"
 #include "social/comrades/SolderFriendDataManager.h"
 #include "social/people/OtherRoles.h"

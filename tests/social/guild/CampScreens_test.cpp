@@ -1,11 +1,11 @@
 // The screens of the camp war, with a server that tells what the tests want.
-#include "battle/rules/CampRules.h"
 #include "garage/items/ItemPackMessages.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "rules/social/CampRules.h"
 #include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
 #include "tests/rig/PlayerRig.h"

@@ -3,7 +3,7 @@
 #include "protocol/PROTO_SHOP.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "tests/rig/PlayerRig.h"
-#include "ui/TurntableAnimation.h"
+#include "ui/motion/TurntableAnimation.h"
 
 #include <gtest/gtest.h>
 

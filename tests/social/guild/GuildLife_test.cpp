@@ -2,7 +2,7 @@
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
-#include "localserver/guild/Guilds.h"
+#include "localserver/social/guild/Guilds.h"
 #include "social/chat/ChatRequests.h"
 #include "tests/rig/Players.h"
 

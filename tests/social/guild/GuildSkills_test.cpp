@@ -1,5 +1,5 @@
 // The guild's page of skills.
-#include "localserver/guild/Guilds.h"
+#include "localserver/social/guild/Guilds.h"
 #include "social/guild/LegionSkillDatas.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "tests/rig/LobbyRig.h"

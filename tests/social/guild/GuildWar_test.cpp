@@ -1,8 +1,8 @@
 // Two guilds of two fight their war: four whole games press "Fight" again and again. MINUTES=10 lets them go on for so long.
 #include "engine/input_script.h"
 #include "localserver/battle/Score.h"
-#include "localserver/guild/GuildWar.h"
-#include "localserver/lobby/Fuel.h"
+#include "localserver/economy/Fuel.h"
+#include "localserver/social/guild/GuildWar.h"
 #include "match/RankBoard.h"
 #include "social/guild/LegionDataMod.h"
 #include "social/guild/war/LegionWarManger.h"

@@ -1,6 +1,6 @@
 #include "social/mail/EmailUILogic.h"
 
-#include "localserver/people/Mails.h"
+#include "localserver/social/Mails.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -2,7 +2,7 @@
 #include "social/people/FriendDataManager.h"
 
 #include "engine/engine.h"
-#include "localserver/people/Friends.h"
+#include "localserver/social/Friends.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 

@@ -1,8 +1,8 @@
 #include "social/profile/UserInfoUILogic.h"
 
 #include "base/Clock.h"
-#include "battle/rules/RenameCard.h"
 #include "core/state/GlobalDatas.h"
+#include "rules/social/RenameCard.h"
 #include "social/people/OtherRoles.h"
 #include "social/share/PlayerInfoShareUILogic.h"
 #include "tests/rig/PlayerRig.h"

@@ -1,4 +1,0 @@
-#include "activities/DoubleRewardTips.h"
-#include "lobby/main/MainEntrances.h"
-
-void DoubleRewardEntrance(MainEntrances& main) { main.Panel<DoubleRewardTips>("DoubleRewardTips"); }

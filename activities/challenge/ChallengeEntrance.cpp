@@ -1,0 +1,49 @@
+#include "activities/challenge/ChallengeActivityManger.h"
+#include "core/util/TimeText.h"
+#include "lobby/main/MainEntrances.h"
+#include "ui/binding.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+class ChallengeActivityUILogic;
+
+namespace {
+
+struct Phase {
+  std::string_view title;
+  std::int64_t end;  // Unix seconds
+};
+
+// Before the challenge, while it runs, while its rewards can be fetched.
+std::optional<Phase> PhaseNow() {
+  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  const Phase phases[] = {{"ID_ChallengeActivityStartTime", challenge.BeginTime},
+                          {"ID_ChallengeActivityRewardTime", challenge.RewardTime},
+                          {"ID_ChallengeActivityEndTime", challenge.EndTIme}};
+  for (const Phase& phase : phases)
+    if (GlobalDatas::Datas().CurServerTime() <= phase.end) return phase;
+  return {};
+}
+
+void ShowPhase(const Ref<engine::Node>& button) {
+  const auto phase = PhaseNow();
+  if (!phase) return;
+  UISetters::UpdateLabel(button, "ActivityLabel", L(phase->title));
+  UISetters::UpdateLabel(button, "TimeCountLabel",
+                         GameUtil::FormatTimerToStringEx(phase->end - GlobalDatas::Datas().CurServerTime()));
+}
+
+void OpenChallenge() {
+  if (GlobalDatas::Datas().CurServerTime() < ChallengeActivityManger::Ins().BeginTime)
+    UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
+  else
+    UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+}
+
+}  // namespace
+
+void ChallengeEntrance(MainEntrances& main) {
+  main.Add({.name = "ADButton", .place = MainPlace::Events, .order = 80, .function = FunctionType::Challenge,
+            .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge), .shown = [] { return PhaseNow().has_value(); },
+            .tick = ShowPhase});
+}

@@ -1,0 +1,240 @@
+#include "battle/driving/ButtonJoystickUI.h"
+
+#include "battle/hud/BattleActions.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/input.h"
+#include "engine/ui/touch.h"
+#include "ui/controls/CanvasEventListener.h"
+#include "ui/controls/CustomPosition.h"
+
+#include <cmath>
+
+using engine::Vec2;
+
+namespace {
+
+// Units of the screen's 750.
+constexpr float kSwipe = 50, kBeside = 35;
+
+constexpr float kDrive[] = {-1, 0, 0.5f, 1};  // by throttle step
+
+float Units(const engine::Node& node, float pixels) {
+  const Ref<engine::Canvas> canvas = engine::Canvas::Of(node);
+  return canvas ? pixels / canvas->PixelsPerUnit() : pixels;
+}
+
+}  // namespace
+
+ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
+    : DrivingControl(UIObj),
+      JoystickUITran(GameActor::GetGameObject(UIObj, "Joystick")),
+      JoystickUp(GameActor::GetGameObject(UIObj, "PadUp")),
+      JoystickHalfUp(GameActor::GetGameObject(UIObj, "PadHUp")),
+      JoystickStop(GameActor::GetGameObject(UIObj, "PadStop")),
+      JoystickDown(GameActor::GetGameObject(UIObj, "PadDown")),
+      JoystickLeft(GameActor::GetGameObject(UIObj, "PadLeft")),
+      JoystickRight(GameActor::GetGameObject(UIObj, "PadRight")) {
+  BindThrottle();
+  BindTurn(Left, BattleAction::Left, &DrivingGuide::IsForbidKeyCodeA);
+  BindTurn(Right, BattleAction::Right, &DrivingGuide::IsForbidKeyCodeD);
+  DrivingGuide::Ins().OnStop = {*this, [this] { ClearButtonJoystickState(false); }};
+}
+
+void ButtonJoystickUI::ActiveJoystick(bool Active) {
+  DrivingControl::ActiveJoystick(Active);
+  OnJoystickStop();  // keys reach it while it is hidden, too
+  Joystick::ResetJoystick(true);
+}
+
+// ---- throttle
+
+// The stop button takes the fingers of the whole column.
+void ButtonJoystickUI::BindThrottle() {
+  if (const auto listener = CanvasEventListener::Get(JoystickStop.UIObject)) {
+    const float top = JoystickUp.CacheLocalPos.y - JoystickStop.CacheLocalPos.y,
+                bottom = JoystickDown.CacheLocalPos.y - JoystickStop.CacheLocalPos.y;
+    const auto area = JoystickStop.UIObject->Get<engine::TouchArea>();
+    const Vec2 size = area->Size();
+    area->SetCenter({0, (top + bottom) / 2});
+    area->SetSize({size.x, size.y + top - bottom});
+    listener->onDown += {*this, [this](Ref<engine::Node>, int finger, Vec2 position) {
+                           Joystick::Ins().JoystickTouchID = finger;
+                           mCachedStopPosition = position;
+                         }};
+    listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
+  }
+  const auto release = [] { Joystick::Ins().JoystickTouchID = -1; };
+  BattleActions::BindKeys(*this, BattleAction::Forward, [this] { StepByKey(true, &DrivingGuide::IsForbidKeyCodeDownW); }, release);
+  BattleActions::BindKeys(*this, BattleAction::Back, [this] { StepByKey(false, &DrivingGuide::IsForbidKeyCodeDownS); }, release);
+}
+
+void ButtonJoystickUI::UpdateJoystickMState(bool up) {
+  const int step = int(mJoystickMState) + (up ? 1 : -1);
+  mJoystickMState = Throttle(engine::Clamp(step, int(Throttle::Back), int(Throttle::Full)));
+}
+
+void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
+  Joystick::Ins().JoystickTouchID = -1;
+  if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl() || DrivingGuide::Forbids(forbidden)) return;
+  if (up && StageSubsystem::IsGuideStage())
+    mJoystickMState = Throttle::Half;
+  else
+    UpdateJoystickMState(up);
+}
+
+// One that is already held when the battle begins counts at once.
+void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
+  constexpr float kStep = 0.5f;  // s
+  const auto& input = engine::Module<engine::Input>();
+  const bool up = input.Held(BattleActions::Key(BattleAction::Forward)), down = input.Held(BattleActions::Key(BattleAction::Back));
+  if (up == down || input.typing) {
+    mHeldTime = 0;
+  } else if (!IsGameReady()) {
+    mHeldTime = kStep;
+  } else if ((mHeldTime += DeltaTime) > kStep) {
+    mHeldTime = 0;
+    StepByKey(up, up ? &DrivingGuide::IsForbidKeyCodeDownW : &DrivingGuide::IsForbidKeyCodeDownS);
+  }
+}
+
+void ButtonJoystickUI::OnStopPressUp(Vec2 position) {
+  Joystick::Ins().JoystickTouchID = -1;
+  if (!IsGameReady() || IsRaceCompleted() || IsVehicleLostControl()) return;
+  const engine::Node& column = *JoystickStop.UIObject;
+  Vec2 way = position - mCachedStopPosition;
+  if (Units(column, Length(way)) <= kSwipe || way.y == 0) {
+    if (!mActivedJoystickButton) return;
+    way = position - engine::ToScreen(*mActivedJoystickButton->UIObject);
+    if (Units(column, Length(way)) <= kBeside || way.y == 0) return;
+  }
+  const bool up = way.y > 0;
+  if (!DrivingGuide::Forbids(up ? &DrivingGuide::IsForbidJoystickUp : &DrivingGuide::IsForbidJoystickDown))
+    UpdateJoystickMState(up);
+}
+
+// ---- turning
+
+void ButtonJoystickUI::BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden) {
+  const auto press = [this, side, forbidden](bool down) {
+    return [=, this](Ref<engine::Node>, int finger, Vec2) {
+      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, finger);
+    };
+  };
+  if (const auto listener = CanvasEventListener::Get((side == Left ? JoystickLeft : JoystickRight).UIObject)) {
+    listener->onDown += {*this, press(true)};
+    listener->onUp += {*this, press(false)};
+  }
+  const auto byKey = [this, side, forbidden](bool down) {
+    return [=, this] {
+      if (!down || !DrivingGuide::Forbids(forbidden)) OnJoystickLRPress(side, down, -1);
+    };
+  };
+  BattleActions::BindKeys(*this, action, byKey(true), byKey(false));
+}
+
+void ButtonJoystickUI::OnJoystickLRPress(Side side, bool press, int finger) {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  if (vehicle && press) vehicle->ClearCachedVehicleMovement();
+  Joystick::Ins().JoystickTouchID = press ? finger : -1;
+  if (!IsGameReady() || !vehicle || (press && IsRaceCompleted())) return;
+  if (press) LRButtonPressState = {};
+  LRButtonPressState[side] = press;
+  if (!vehicle->VehicleLostControl) ApplyHeldTurn();
+}
+
+void ButtonJoystickUI::ReleaseTurn() {
+  if (std::exchange(LRButtonPressState, {}) != LRButtonPressState) ApplyHeldTurn();
+}
+
+void ButtonJoystickUI::ApplyHeldTurn() {
+  const auto [left, right] = LRButtonPressState;
+  mJoystickRState = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
+  // On wheels it turns only while it drives.
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  if (vehicle && vehicle->HasRotateDirWheel && mJoystickMState == Throttle::Stop) mJoystickRState = 0;
+}
+
+// ---- frames
+
+void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
+  const Ref<VehicleBase> vehicle = OwnVehicle();
+  if (!bActiveJoystick || !vehicle) return;
+  StepByHeldKey(DeltaTime);
+  if (IsRaceCompleted()) ClearButtonJoystickState(false);
+  if (MustStop(*vehicle)) OnJoystickStop();
+  UpdateVehicleLostControl(vehicle->VehicleLostControl);
+  Light(*vehicle);
+  vehicle->HalfSpeed = JoystickHalfUp.IsActived();
+  Steer(*vehicle, {float(mJoystickRState), kDrive[int(mJoystickMState)]}, 1);
+}
+
+// What is still held counts as soon as the vehicle listens again.
+void ButtonJoystickUI::UpdateVehicleLostControl(bool lost) {
+  if (!std::exchange(mVehicleLostControlFlag, lost) || lost) return;
+  ApplyHeldTurn();
+  RestoreShift();
+}
+
+void ButtonJoystickUI::Light(const VehicleBase& vehicle) {
+  const bool free = !vehicle.TrackBreak && !vehicle.VehicleLostControl;
+  const bool movable = free && vehicle.CanMove();
+  const bool rotatable = free && vehicle.CanRotate && (movable || !vehicle.IsHelicopter());
+  const auto step = [&](JoystickButton& button, Throttle at) {
+    if (button.Active(mJoystickMState == at, !movable)) mActivedJoystickButton = &button;
+  };
+  step(JoystickUp, Throttle::Full);
+  step(JoystickHalfUp, Throttle::Half);
+  step(JoystickStop, Throttle::Stop);
+  step(JoystickDown, Throttle::Back);
+  JoystickLeft.Active(mJoystickRState < 0 || !rotatable, !rotatable);
+  JoystickRight.Active(mJoystickRState > 0 || !rotatable, !rotatable);
+  LightShift(movable);
+}
+
+// ---- letting go
+
+void ButtonJoystickUI::OnJoystickStop() {
+  mJoystickMState = Throttle::Stop;
+  mJoystickRState = 0;
+  LRButtonPressState = {};
+}
+
+void ButtonJoystickUI::ClearButtonJoystickState(bool KeepState) {
+  Joystick::Ins().JoystickTouchID = -1;
+  if (KeepState || IsVehicleLostControl()) return;
+  if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
+  OnJoystickStop();
+  ReleaseShift();
+  Joystick::Ins().RotateState = 0;
+}
+
+void ButtonJoystickUI::OnApplicationFocus(bool Focus) {
+  if (!Focus) ClearButtonJoystickState(StageSubsystem::IsGuideStage());
+}
+
+void ButtonJoystickUI::OnShowArenaCanvas(bool Shown) {
+  if (Shown)
+    ReleaseShift();
+  else
+    Joystick::ResetJoystick(false);
+}
+
+// ---- layout
+
+void ButtonJoystickUI::InitCustomScreenPos() {
+  UICommonUtil::PlaceCustom(GameActor::GetGameObject(mUIObj, "JoystickPad"), "C_Joystick");
+  UICommonUtil::PlaceCustom(mShiftLeft.UIObject, "C_J_ShiftLeft");
+  UICommonUtil::PlaceCustom(mShiftRight.UIObject, "C_J_ShiftRight");
+}
+
+// Without the half step the stop button moves into the gap.
+void ButtonJoystickUI::UpdateSwitchPCControlMode() {
+  const bool half = GameSetting::AutoManualControlPc();
+  JoystickHalfUp.EnableButton(half);
+  if (half)
+    JoystickStop.ResetLocalPos();
+  else
+    JoystickStop.SetLocalPos(JoystickStop.CacheLocalPos + engine::Vec3{-2.5f, 35, 0}, {0, 0, -15});
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/driving/DrivingControl.h"
+
+#include <array>
+
+// Drives by buttons. The throttle has four steps and stays where it is: a key, a swipe over the column of its buttons,
+// or a tap above or below the lit one moves it by a step, and a key that is held by one after the other. Turns last as long as their buttons are held.
+class ButtonJoystickUI final : public DrivingControl {
+public:
+  explicit ButtonJoystickUI(Ref<engine::Node> UIObj);
+
+  void ActiveJoystick(bool Active) override;
+  void UpdateJoystick(float DeltaTime) override;
+  void OnApplicationFocus(bool Focus) override;
+  void OnShowArenaCanvas(bool Shown) override;
+  void InitCustomScreenPos() override;
+  void UpdateSwitchPCControlMode();
+  void ClearButtonJoystickState(bool KeepState);  // lets go of everything
+  void OnJoystickStop();
+  void ReleaseTurn();  // its buttons are hidden, and don't hear that fingers leave them
+
+  const Ref<engine::Node> JoystickUITran;
+  JoystickButton JoystickUp, JoystickHalfUp, JoystickStop, JoystickDown, JoystickLeft, JoystickRight;
+
+private:
+  enum class Throttle { Back, Stop, Half, Full };
+  enum Side { Left, Right };
+
+  void BindThrottle();
+  void BindTurn(Side side, BattleAction action, bool DrivingGuide::*forbidden);
+  void UpdateJoystickMState(bool up);
+  void StepByKey(bool up, bool DrivingGuide::*forbidden);
+  void StepByHeldKey(float DeltaTime);
+  void OnStopPressUp(engine::Vec2 position);
+  void OnJoystickLRPress(Side side, bool press, int finger);
+  void ApplyHeldTurn();
+  void UpdateVehicleLostControl(bool lost);
+  void Light(const VehicleBase& vehicle);
+
+  Throttle mJoystickMState = Throttle::Stop;
+  float mHeldTime = 0;      // s that a key of the throttle has been held since its last step
+  int mJoystickRState = 0;  // -1 left, 1 right
+  std::array<bool, 2> LRButtonPressState{};
+  bool mVehicleLostControlFlag = false;                    // in the last frame
+  const JoystickButton* mActivedJoystickButton = nullptr;  // the throttle's lit one
+  engine::Vec2 mCachedStopPosition;                        // where a finger came down on the throttle
+};

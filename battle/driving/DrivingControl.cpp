@@ -1,0 +1,119 @@
+#include "battle/driving/DrivingControl.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/BattleActions.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/stage/StageSubsystem.h"
+#include "ui/controls/CanvasEventListener.h"
+
+using engine::Vec2;
+
+bool DrivingGuide::Forbids(bool DrivingGuide::*what) { return StageSubsystem::IsGuideStage() && Ins().*what; }
+bool DrivingGuide::ForbidsSkill(int slot) {
+  const auto& closed = Ins().IsForbidSkill;
+  return StageSubsystem::IsGuideStage() && slot < int(closed.size()) && closed[std::size_t(slot)];
+}
+
+DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
+    : mUIObj(UIObj),
+      mShiftLeft(GameActor::GetGameObject(UIObj, "ShiftLeftButton")),
+      mShiftRight(GameActor::GetGameObject(UIObj, "ShiftRightButton")),
+      mShiftButtonRoot(GameActor::GetGameObject(UIObj, "ShiftButton")) {
+  Joystick::ResetJoystick(true);
+  BindShift(mShiftLeft, bPressShiftLeft, BattleAction::SlideLeft);
+  BindShift(mShiftRight, bPressShiftRight, BattleAction::SlideRight);
+  UpdateShiftButtonState();
+}
+
+void DrivingControl::ActiveJoystick(bool Active) {
+  bActiveJoystick = Active;
+  Joystick::Ins().RotateState = 0;
+  if (const auto vehicle = VehicleLocalPlayer::GetVehicle()) vehicle->HalfSpeed = false;
+  if (mUIObj) mUIObj->SetActive(Active);
+}
+
+void DrivingControl::OnSwitchVehicle(const Ref<VehicleBase>& Vehicle) {
+  if (Vehicle && mUIObj) mUIObj->SetActive(Vehicle->IsLocalVehicle());
+}
+
+// ---- the vehicle
+
+Ref<VehicleBase> DrivingControl::OwnVehicle() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
+}
+
+bool DrivingControl::IsGameReady() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  return arena && (arena->IsGameReady() || DrivingGuide::Forbids(&DrivingGuide::IsGuidePause));
+}
+
+bool DrivingControl::IsRaceCompleted() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  return vehicle && vehicle->RacingVehicle && (vehicle->RaceCompleted || vehicle->RaceOver);
+}
+
+bool DrivingControl::IsVehicleLostControl() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  return vehicle && vehicle->VehicleLostControl;
+}
+
+bool DrivingControl::MustStop(const VehicleBase& vehicle) {
+  return vehicle.IsLastFrameHutBunker || vehicle.IsDie() || !vehicle.CanMove() ||
+         vehicle.ResetClientJoysticAndFireToStop;
+}
+
+void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength) {
+  const float length = Length(way);
+  if (length > 0) way = way * (1 / length);
+  if (vehicle.Confusion) way.x = -way.x;
+  Joystick::Ins().JoystickPosition = way;
+  Joystick::Ins().MoveSpeedFlagValue = strength;
+}
+
+// ---- sliding sideways
+
+void DrivingControl::UpdateShiftButtonState() {
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  if (mShiftButtonRoot) mShiftButtonRoot->SetActive(vehicle && vehicle->IsHelicopter());
+}
+
+void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction action) {
+  const auto press = [this, &held](bool down) {
+    return [this, &held, down](Ref<engine::Node>, int finger, Vec2) {
+      if (const auto vehicle = VehicleLocalPlayer::GetVehicle(); vehicle && down) vehicle->ClearCachedVehicleMovement();
+      OnMoveShift(held, down, finger);
+    };
+  };
+  if (const auto listener = CanvasEventListener::Get(button.UIObject)) {
+    listener->onDown += {*this, press(true)};
+    listener->onUp += {*this, press(false)};
+  }
+  BattleActions::BindKeys(*this, action, [this, &held] { OnMoveShift(held, true, -1); }, [this, &held] { OnMoveShift(held, false, -1); });
+}
+
+void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {
+  TakeShiftFinger(press ? finger : -1);
+  const bool left = &held == &bPressShiftLeft;
+  if (!IsGameReady() || (press && IsRaceCompleted())) return;
+  if (DrivingGuide::Forbids(left ? &DrivingGuide::IsForbidKeyCodeA : &DrivingGuide::IsForbidKeyCodeD)) return;
+  held = press;
+  if (!IsVehicleLostControl()) RestoreShift();
+}
+
+void DrivingControl::ReleaseShift() {
+  OnMoveShift(bPressShiftLeft, false, -1);
+  OnMoveShift(bPressShiftRight, false, -1);
+}
+
+void DrivingControl::RestoreShift() {
+  VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+  if (!player) return;
+  player->OnShiftLeft(bPressShiftLeft);
+  player->OnShiftRight(bPressShiftRight);
+}
+
+void DrivingControl::LightShift(bool movable) {
+  mShiftLeft.Active(bPressShiftLeft || !movable, !movable);
+  mShiftRight.Active(bPressShiftRight || !movable, !movable);
+}

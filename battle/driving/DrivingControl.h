@@ -1,0 +1,49 @@
+#pragma once
+
+#include "battle/driving/DrivingGuide.h"
+#include "battle/driving/JoystickButton.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "io/input/Joystick.h"
+
+enum class BattleAction : std::uint8_t;
+
+// Base of the two controls that lie over a battle and drive the player's vehicle: it finds the vehicle, and has the
+// buttons that slide a helicopter sideways. The battle's screen asks for UpdateJoystick each frame and tells what
+// happens.
+class DrivingControl : public Tracked {
+public:
+  virtual void ActiveJoystick(bool Active);  // this one is used, and shown
+  virtual void UpdateJoystick(float DeltaTime) = 0;
+  virtual void OnApplicationFocus(bool Focus) = 0;
+  virtual void OnShowArenaCanvas(bool Shown) = 0;  // the battle's controls were shown or hidden
+  virtual void InitCustomScreenPos() = 0;          // puts them where the player wants them
+  void OnSwitchVehicle(const Ref<VehicleBase>& Vehicle);
+  void UpdateShiftButtonState();
+
+  static Ref<VehicleBase> OwnVehicle();  // empty while he watches another one's
+  static bool IsRaceCompleted();
+  static bool IsVehicleLostControl();
+
+protected:
+  explicit DrivingControl(Ref<engine::Node> UIObj);
+
+  static bool IsGameReady();  // the countdown is over
+  static bool MustStop(const VehicleBase& vehicle);
+  static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
+
+  void ReleaseShift();
+  void RestoreShift();  // tells the vehicle again what is held
+  void LightShift(bool movable);
+  virtual void TakeShiftFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }
+
+  Ref<engine::Node> mUIObj;
+  bool bActiveJoystick = true;
+  JoystickButton mShiftLeft, mShiftRight;
+
+private:
+  void BindShift(JoystickButton& button, bool& held, BattleAction action);
+  void OnMoveShift(bool& held, bool press, int finger);
+
+  Ref<engine::Node> mShiftButtonRoot;
+  bool bPressShiftLeft = false, bPressShiftRight = false;
+};

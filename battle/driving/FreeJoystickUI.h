@@ -1,0 +1,44 @@
+#pragma once
+
+#include "battle/driving/DrivingControl.h"
+
+namespace engine {
+class Widget;
+}
+
+// Drives by one finger that leads a ball around the middle of a pad: ahead, back and to the sides, and the farther out
+// the faster. Lifting it stops the vehicle.
+class FreeJoystickUI final : public DrivingControl {
+public:
+  explicit FreeJoystickUI(Ref<engine::Node> UIObj);
+
+  void UpdateJoystick(float DeltaTime) override;
+  void OnApplicationFocus(bool Focus) override;
+  void OnShowArenaCanvas(bool Shown) override;
+  void InitCustomScreenPos() override;
+  void OnJoystickStop();
+
+  static constexpr float MAX_RADIUS = 100;  // units, where the ball stops and the vehicle is fastest
+
+private:
+  struct Way {
+    int turn = 0, drive = 0;  // -1 left, 1 right; -1 back, 1 forward
+  };
+
+  void BindArrow(JoystickButton& arrow, int drive);
+  void OnJoystickPress(int drive, int finger);
+  void OnJoystickRelease();
+  void TakeShiftFinger(int finger) override;
+  void LeadBall(float DeltaTime, Way& way);
+  static Way WayTo(engine::Vec2 finger, Way before);
+  void UpdateVehicleLostControl(bool lost);
+  void Light(const VehicleBase& vehicle);
+
+  Way mWay, mLostControlRealWay;  // the second one waits until the vehicle listens again
+  Ref<engine::Node> mJoystickPad;
+  Ref<engine::Widget> mJoystickBall;
+  JoystickButton mJoystickUp, mJoystickStop, mJoystickDown, mJoystickLeft, mJoystickRight;
+  bool bTrackTouch = false;   // a finger leads the ball
+  float mCachedDistance = 0;  // of the finger from the middle, units
+  bool mVehicleLostControlFlag = false;
+};

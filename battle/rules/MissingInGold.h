@@ -1,8 +1,0 @@
-#pragma once
-
-#include "battle/rules/Prices.h"
-
-#include <functional>
-
-// The price for somebody who lacks materials: those that can be bought at once he pays in gold.
-Items MissingInGold(const Items& price, const std::function<std::int64_t(std::uint32_t item)>& has);

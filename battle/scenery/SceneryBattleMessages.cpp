@@ -1,0 +1,43 @@
+#include "battle/arena/GameArenaManager.h"
+#include "battle/scenery/DestoryObjManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/util/Geometry.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/scenery/BunkerBroken.h"
+
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+// `status`: when it fell, on the battle's clock.
+void Fall(const TMapObj& object, bool earlier) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!arena || object.type != EMapObj_Tree) return;
+  DestoryObjManager::ServerAddFalldownObj(int(object.id), GameUtil::ToGamePos(*object.param), earlier,
+                                          float(arena->GetGameTimeFromStart()) - object.status);
+}
+
+void OnMapObjects(const TSM_MAPOBJ_INIT& all) {
+  for (const TMapObj& object : all.objs) Fall(object, true);
+}
+void OnMapObject(const TSM_MAPOBJ_UPDATE& one) { Fall(*one.obj, false); }
+
+void OnCoverHit(const TSM_BULLET_HIT_BREAKABLE& hits) {
+  for (const TBREAKABLE_INFO& hit : hits.breakable) BunkerBroken::SyncHp(hit.BreakableID, hit.NewHP);
+}
+void OnCoverBroken(const TSM_BREAKABLE_BROKEN& broken) {
+  for (const std::uint32_t id : broken.BreakableID) BunkerBroken::Broken(id, broken.IsRelogin);
+}
+
+constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
+constexpr StageMessage kMessages[] = {
+    {kLogic, SM_MAPOBJ_INIT, Told<OnMapObjects>},
+    {kLogic, SM_MAPOBJ_UPDATE, Told<OnMapObject>},
+    {kLogic, SM_BULLET_HIT_BREAKABLE, Told<OnCoverHit>},
+    {kLogic, SM_BREAKABLE_BROKEN, Told<OnCoverBroken>},
+};
+
+}  // namespace
+
+std::span<const StageMessage> SceneryBattleMessages() { return kMessages; }

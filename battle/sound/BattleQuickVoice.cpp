@@ -1,0 +1,88 @@
+#include "battle/sound/BattleQuickVoice.h"
+
+#include "base/Number.h"
+#include "battle/arena/GameArenaManager.h"
+#include "core/app/GameManager.h"
+#include "core/event/EventSubsystem.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/util/Text.h"
+#include "engine/ui/label.h"
+#include "io/sound/VoiceSoundPlaySubsystem.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+#include "ui/binding.h"
+
+#include <random>
+
+namespace {
+
+constexpr double kShown = 2;           // s
+constexpr std::uint32_t kLines = 100;  // of a phrase, at most
+constexpr engine::Color Quick_Talk_Name_Blue{46 / 255.f, 218 / 255.f, 1},
+    Quick_Talk_Name_Red{1, 162 / 255.f, 150 / 255.f};
+constexpr std::string_view Quick_Talk_BG_Blue = "tp_kuaijie_lan", Quick_Talk_BG_Red = "tp_kuaijie_hong";
+
+}  // namespace
+
+BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root)
+    : mRoot(Root),
+      mImageBg(Root ? Root->Get<engine::Sprite>() : nullptr),
+      mTextName(UIBinding::GetUIComponet<engine::Label>(Root, "Desc")) {
+  ShowSpeaker({});
+  EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice,
+                                    {this, &BattleQuickVoice::OnReceiveServerVoice});
+}
+
+void BattleQuickVoice::OnClickPlay(const StdQuickTalk* QuickTalk) {
+  if (!QuickTalk) return;
+  const std::size_t lines = std::max<std::size_t>(1, StringHelper::StringSplit(QuickTalk->voices_id, ',').size());
+  static std::minstd_rand random{std::random_device()()};
+  NetSubsystem::Send(
+      PROTO_ARENA_LOGIC::TCM_VOICE{.voiceId = std::uint32_t(QuickTalk->id) * kLines + std::uint32_t(random() % lines)});
+}
+
+void BattleQuickVoice::OnReceiveServerVoice(const MessageObject&) {
+  if (!bPlayVoiceIng) PlayNext();
+}
+
+// What can't be shown is skipped.
+void BattleQuickVoice::PlayNext() {
+  GameArenaManager* arena = GameArenaManager::Manager();
+  while (!bPlayVoiceIng && arena) {
+    const auto voice = arena->PopVoice();
+    if (!voice) return;
+    bPlayVoiceIng = Play(*voice);
+  }
+}
+
+bool BattleQuickVoice::Play(const PROTO_ARENA_LOGIC::TSM_VOICE& voice) {
+  const Ref<VehicleBase> speaker = GameArenaManager::Manager()->GetVehicle(int(voice.RemoteID));
+  const StdQuickTalk* phrase = GetMetaData<StdQuickTalk>(voice.voiceId / kLines);
+  if (!speaker || !phrase) return false;
+  const auto lines = StringHelper::StringSplit(phrase->voices_id, ',');
+  const std::size_t line = voice.voiceId % kLines;
+  const auto id = line < lines.size() ? ReadNumber<int>(lines[line]) : std::nullopt;
+  if (!id) return false;
+  if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voices->PlayVoiceSound(*id, {}, {});
+  ShowSpeaker(speaker);
+  TimerSubsystem::After(kShown, {this, &BattleQuickVoice::OnPlayEnd});
+  return true;
+}
+
+void BattleQuickVoice::OnPlayEnd() {
+  bPlayVoiceIng = false;
+  ShowSpeaker({});
+  PlayNext();
+}
+
+void BattleQuickVoice::ShowSpeaker(const Ref<VehicleBase>& speaker) {
+  if (mRoot) mRoot->SetActive(speaker && !speaker->Name.empty());
+  if (!speaker) return;
+  if (mTextName) {
+    mTextName->SetText(speaker->Name);
+    mTextName->color = speaker->IsTeam() ? Quick_Talk_Name_Blue : Quick_Talk_Name_Red;
+  }
+  if (mImageBg) mImageBg->sprite = speaker->IsTeam() ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red;
+  OnSpeak(speaker);
+}

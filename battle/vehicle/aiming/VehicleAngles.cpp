@@ -1,0 +1,186 @@
+#include "battle/vehicle/aiming/VehicleAngles.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/driving/DrivingGuide.h"
+#include "battle/lockstep/ControlActions.h"
+#include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/util/Geometry.h"
+#include "io/input/CameraInput.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
+#include <cmath>
+
+using engine::Quat;
+using engine::Vec3;
+using GameUtil::Signed180;
+
+namespace {
+
+constexpr float FIRE_CAM_TURN_SPEED_X = 4, FIRE_CAM_TURN_SPEED_Y = 2.5f;  // degrees a unit of input and a second
+
+// A heading, then a pitch about the axis across it.
+Quat Pointing(float angle, float yawAngle) {
+  return engine::AngleAxis(angle, engine::kUp) * engine::AngleAxis(-yawAngle, engine::kRight);
+}
+
+}  // namespace
+
+VehicleBase& VehicleAngles::Self() { return static_cast<VehicleBase&>(*this); }
+const VehicleBase& VehicleAngles::Self() const { return static_cast<const VehicleBase&>(*this); }
+
+// ---- limits
+
+FireRange VehicleAngles::GetFireRange() const {
+  const auto& weapon = Self().ActivedWeapon;
+  if (!weapon) return {};
+  // Guns of the computer's vehicles that can't move up or down look a little down.
+  if (GameArenaManager::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0)
+    return {-16, -16};
+  return {weapon->FireYawAngleMin, weapon->FireYawAngleMax};
+}
+
+float VehicleAngles::Limited(float angle, float delta) const {
+  const float body = Signed180(Self().GetVehicleBodyYawAngle());
+  const FireRange range = GetFireRange();
+  return engine::Clamp(Signed180(angle), body + range.YawMin + delta, body + range.YawMax + delta);
+}
+
+float VehicleAngles::GetClampYawAngle(float YawAngle) const { return GameUtil::Angle0To360(Limited(YawAngle, 0)); }
+void VehicleAngles::SetFireYawAngle(float angle) { mTargetFireYawAngle = Limited(angle, YawAngleDeltaValue); }
+
+void VehicleAngles::SetCameraFollowYawAngle(float angle) {
+  float limited = Limited(angle, YawAngleDeltaValue);
+  if (Self().IsHelicopter()) limited = engine::Clamp(Signed180(angle), -89.5f, std::max(limited, -89.5f));
+  mCameraYawAngle = GameUtil::Angle0To360(limited);
+}
+
+// ---- the player's input
+
+void VehicleAngles::UpdateCamAxisDelta() {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (!Self().IsCameraFocused() || !arena || !arena->IsGameStart()) return;
+  const auto& speed =
+      CameraView::Ins().CameraKickoff() ? GameSetting::CamKickoffRotateSpeed : GameSetting::CamRotateSpeed;
+  const float factor = GameSetting::GetCameraRotateFactor(speed());
+  const Vec3 axis = CameraInput::Ins().GetVehicleCameraAxis(&Self());
+  mCachedCamAxisDelta = {factor * axis.x, factor * axis.y, axis.z};
+}
+
+namespace {
+
+// The tutorial stops its player where he shall look.
+float LimitedByGuide(float angle) {
+  constexpr float kAhead = 355;  // degrees; it was turned back a little
+  const DrivingGuide& guide = DrivingGuide::Ins();
+  if (!guide.RightSlideFireRotate || !StageSubsystem::IsGuideStage()) return angle;
+  const float from = guide.CacheCameraFollowAngle, to = *guide.RightSlideFireRotate;
+  const float turned = GameUtil::Angle0To360(angle - from);
+  return turned > GameUtil::Angle0To360(to - from) && turned < kAhead ? to : angle;
+}
+
+}  // namespace
+
+// A way of the hand turns as far at any frame rate.
+void VehicleAngles::UpdateCameraRotateInput(float) {
+  if (!Self().IsCameraFocused()) return;
+  const float DeltaTime = (CameraView::Ins().CameraKickoff() ? 0.2f : 1) / 30;
+  const engine::Vec2 delta{mCachedCamAxisDelta.x, mCachedCamAxisDelta.y};
+  const float angle = GameUtil::Angle0To360(mCameraAngle + FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
+  SetCameraFollowAngle(delta.x > 0 ? LimitedByGuide(angle) : angle);
+  SetCameraFollowYawAngle(mCameraYawAngle + FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
+  CountTurn(delta, DeltaTime);
+}
+
+// The others are told at the start and at the end of a turn, and in between when the turret could fall behind.
+void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
+  if (Length(delta) <= 0.1f) {
+    if (std::exchange(turning_, false) || Strayed()) SyncFireHeadRotate();
+    mLastRotateH = mLastRotateY = 0;
+    return;
+  }
+  const bool first = !std::exchange(turning_, true);
+  mLastRotateH += std::abs(FIRE_CAM_TURN_SPEED_X * delta.x * DeltaTime);
+  mLastRotateY += std::abs(FIRE_CAM_TURN_SPEED_Y * delta.y * DeltaTime);
+  const LockStepManager& engine = LockStepManager::Instance();
+  const float most =
+      GameUtil::GetMaxRotPerGameTurn(engine.FrameLength(), GetFireRotateSpeed()) * float(engine.FramePerTurn() - 1);
+  if (!first && mLastRotateH <= most && mLastRotateY <= most) return;
+  if (!first) mLastRotateH = mLastRotateY = 0;
+  SyncFireHeadRotate();
+}
+
+// The aim assist turns the gun as well. Nor do the others know where it points when the player has just come.
+bool VehicleAngles::Strayed() const {
+  constexpr float kSeen = 2;  // degrees
+  return !told_ || std::abs(GameUtil::DeltaAngle(told_->x, mTargetFireAngle)) > kSeen ||
+         std::abs(GameUtil::DeltaAngle(told_->y, mTargetFireYawAngle)) > kSeen;
+}
+
+void VehicleAngles::SyncFireHeadRotate() {
+  if (!Self().IsLocalVehicle()) return;
+  if (LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
+                                                          Self().GetCurrentArtilleryTargetDistance())))
+    told_ = {mTargetFireAngle, mTargetFireYawAngle};
+}
+
+void VehicleAngles::UpdateCameraRotate() {
+  if (!Self().IsCameraFocused()) return;
+  mCameraAngleRotation = Pointing(mCameraAngle, mCameraYawAngle);
+  const VehicleVisual* visual = Self().GetVehicleVisual();
+  bIsFireDirectionAlignmentCameraDirection =
+      visual && engine::Angle(visual->GetVehicleFireDirection(), GetCameraDirection()) < 2.5f;
+}
+
+void VehicleAngles::UpdateCameraToFireRotate() {
+  if (!Self().IsLocalVehicle() || !Self().CanFireRotate) return;
+  SetFireAngle(mCameraAngle);
+  SetFireYawAngle(mCameraYawAngle);
+}
+
+// ---- the turret turns
+
+float VehicleAngles::GetFireRotateSpeed() const {
+  const auto& weapon = Self().ActivedWeapon;
+  if (!weapon) return 1;
+  if (!Self().IsHelicopter()) return weapon->WeaponFireRotateSpeed;
+  switch (weapon->WeaponType) {  // helicopters have a mount for each kind
+    case EVehicleEquipmentType::Equipment_CassetteCannon: return weapon->CannonWeaponFireRotateSpeed;
+    case EVehicleEquipmentType::Equipment_CassetteGun: return weapon->GunWeaponFireRotateSpeed;
+    case EVehicleEquipmentType::Equipment_Missile: return weapon->MissileWeaponFireRotateSpeed;
+    default: return weapon->RocketWeaponFireRotateSpeed;
+  }
+}
+
+void VehicleAngles::UpdateFireRotate(float DeltaTime) {
+  const float speed = Self().IsRenderable(true) ? GetFireRealRotateSpeedFactor(DeltaTime) : GetFireRotateSpeed();
+  mSimulateFireAngle =
+      GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(mSimulateFireAngle, mTargetFireAngle, speed * DeltaTime));
+  mSimulateFireYawAngle = GameUtil::LerpAngle(mSimulateFireYawAngle, mTargetFireYawAngle, 20 * DeltaTime);
+}
+
+// The hull's own turn helps the turret, or hinders it.
+float VehicleAngles::GetFireRealRotateSpeedFactor(float DeltaTime) {
+  const VehicleBase& self = Self();
+  const float own = GetFireRotateSpeed();
+  const VehicleVisual* visual = self.GetVehicleVisual();
+  if (!visual) return own;
+  float turn = self.IsTurningRight() ? 1.f : self.IsTurningLeft() ? -1.f : 0.f;
+  if (self.IsMoveBackward()) turn = -turn;
+  const float side = Cross(visual->GetVehicleFireDirection(), GetFireDirection()).y;
+  const float helps = self.IsLocalVehicle() ? turn * float((side > 0) - (side < 0)) : 0;
+  const float hull = std::abs(self.GetSimulateRotateAccSpeed()) * helps * self.GetRotateSpeedY();
+  mCachedFireRotateSpeed = engine::Lerp(mCachedFireRotateSpeed, std::max(hull + own, own / 2), 5 * DeltaTime);
+  return mCachedFireRotateSpeed;
+}
+
+Quat VehicleAngles::GetFireYawRotation() const { return Pointing(mSimulateFireAngle, mSimulateFireYawAngle); }
+bool VehicleAngles::IsFireAngleAlignmentCamera() const {
+  return std::abs(GameUtil::DeltaAngle(mSimulateFireAngle, mTargetFireAngle)) < 0.01f;
+}
+bool VehicleAngles::IsFireDirectionAlignmentCameraDirection() const {
+  return !Self().IsLocalVehicle() || !GameSetting::AimedToFire() || bIsFireDirectionAlignmentCameraDirection;
+}

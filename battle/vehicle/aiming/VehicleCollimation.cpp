@@ -1,0 +1,248 @@
+#include "battle/vehicle/aiming/VehicleCollimation.h"
+
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/MiddleOf.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/setting/GameSetting.h"
+#include "core/util/Geometry.h"
+#include "engine/math/trig.h"
+#include "engine/physics/query.h"
+#include "engine/render/camera.h"
+#include "scene/camera/CameraView.h"
+
+#include <cmath>
+
+using engine::Layers, engine::Linecast, engine::Node, engine::RayHit, engine::Vec3;
+using A = GameActor;
+
+namespace {
+
+constexpr auto kHit = Layers(A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN, A::LAYER_BORDER, A::LAYER_BUNKER_BROKEN,
+                             A::LAYER_BUNKER_BROKEN_BUFF);
+constexpr auto kBoxes = Layers(A::LAYER_BOX);
+constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);  // hides a target from the pulling assist
+constexpr auto kLeads = kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // and from the leading one
+
+}  // namespace
+
+VehicleCollimation::~VehicleCollimation() {
+  if (mFireAimedTargetDump) engine::DestroyNow(mFireAimedTargetDump);
+}
+
+// ---- the marker
+
+const Ref<Node>& VehicleCollimation::GetFireAimedTargetDump() {
+  if (!mFireAimedTargetDump)
+    mFireAimedTargetDump = Node::New("_CollimationTarget_", GameArenaManager::ArenaGlobalGameObject());
+  return mFireAimedTargetDump;
+}
+void VehicleCollimation::UpdateFireAimedTargetPosition(Vec3 Pos) { GetFireAimedTargetDump()->SetPosition(Pos); }
+void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
+  const Ref<Node> parent = Parent ? Parent : GameArenaManager::ArenaGlobalGameObject();
+  if (GetFireAimedTargetDump()->Parent() != parent) mFireAimedTargetDump->SetParent(parent);
+}
+
+// ---- what it can reach
+
+float VehicleCollimation::GetFireDistanceMax() const {
+  return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;
+}
+std::uint32_t VehicleCollimation::CameraTargetLayer() const { return kHit | kBoxes; }
+
+bool VehicleCollimation::GetScreenAimedWorldPosition(std::uint32_t layers, Vec3& Pos) {
+  constexpr float kFar = 10000;
+  const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
+  const Vec3 from = camera->Node().Position();
+  RayHit hit;
+  const bool found = engine::Raycast(from, camera->Node().Forward(), kFar, layers, &hit);
+  Pos = found ? hit.point : from;
+  return found;
+}
+
+void VehicleCollimation::ResetCollimation() {
+  constexpr float kAhead = 500;
+  const Vec3 at = Vehicle.GetCameraTargetPosition(true) + Vehicle.GetCameraDirection() * kAhead;
+  Vehicle.SetCameraAimedTargetPosition(at);
+  UpdateFireAimedTargetPosition(at);
+}
+
+// ---- the frame
+
+void VehicleCollimation::UpdateVehicleCollimation(float DeltaTime) {
+  if (!Vehicle.ActivedWeapon || !Vehicle.IsCameraFocused()) return;
+  if (!Vehicle.EnabledCollimationUpdate) return Release();
+  const Vec3 start = Vehicle.GetCameraTargetPosition(true);
+  AimGun(start);
+  Ref<Node> target = AimCamera(start);
+  GameUtil::CheckIsNaN(mCameraAimedTarget);
+  if (!target) target = Assist(start, Vehicle.GetCameraDirection(), DeltaTime);
+  mFireRadiusDistance = CircleRadius();
+  if (Vehicle.IsLocalVehicle() && !Vehicle.IsDie()) return LockTarget(target);
+  MarkAimPoint();
+  Vehicle.SetAimedFireTargetPosition(mFireHitTarget);
+  Vehicle.SetCameraAimedTargetPosition(mCameraAimedTarget);
+}
+
+void VehicleCollimation::Release() {
+  Vehicle.SetCameraAimedTargetInGrass(nullptr);
+  Vehicle.ClearAimedTarget();
+  SetFireAimedTargetParent({});
+}
+
+void VehicleCollimation::MarkAimPoint() {
+  SetFireAimedTargetParent({});
+  UpdateFireAimedTargetPosition(mCameraAimedTarget);
+}
+
+// Where the gun's line ends, who stands there, and what a shell would meet on its way from the muzzle.
+void VehicleCollimation::AimGun(Vec3 start) {
+  const auto layers = Vehicle.RacingVehicle ? kHit | kBoxes : kHit;
+  const float range = GetFireDistanceMax() + 1;
+  Vec3 way = Vehicle.GetFireYawDirection();
+  if (Vehicle.IsHelicopter() && Vehicle.GetVehicleVisual()) way = Vehicle.GetVehicleVisual()->GetVehicleFireDirection();
+  Vehicle.SetTurretFireAimedTarget(nullptr);
+  mFireHitTarget = start + way * range;
+  RayHit hit;
+  if (Linecast(start, mFireHitTarget, layers, &hit)) {
+    mFireHitTarget = hit.point;
+    const Ref<VehicleBase> enemy = GameArenaManager::GetVehicleByCollisionGameObject(&hit.collider->Node());
+    if (enemy && !enemy->HideInGrassViewFlag && !enemy->IsTeam(Vehicle) && !enemy->IsDie() &&
+        enemy->GetVehicleView() == View_InView)
+      Vehicle.SetTurretFireAimedTarget(enemy);
+  }
+  IsBlockedByBunkers = IsHitPositionBlockedFromCamera = false;
+  const bool blocked = Linecast(Vehicle.ActivedWeapon->GetMainWeaponFirePos(), mFireHitTarget, layers, &hit);
+  mRealFireTargetPosition = blocked ? hit.point : mFireHitTarget;
+}
+
+// What the camera's line meets. The object, when it belongs to a vehicle.
+Ref<Node> VehicleCollimation::AimCamera(Vec3 start) {
+  constexpr float kHelped = 10000;
+  constexpr int kContact = 3;  // frames in which the aim point settles at the target's height
+  const float range = Vehicle.HelperCollimationAimed ? kHelped : GetFireDistanceMax() + 1;
+  mCameraAimedTarget = start + Vehicle.GetCameraDirection() * range;
+  RayHit hit;
+  const bool found = Linecast(start, mCameraAimedTarget, CameraTargetLayer(), &hit);
+  const Ref<Node> object = found ? Ref<Node>(&hit.collider->Node()) : nullptr;
+  if (found) mCameraAimedTarget = hit.point;
+  Vehicle.AimedTargetLayer = found ? object->Layer() : 0;
+  if (!found || object->Layer() != A::LAYER_ACTOR || Vehicle.IsHelicopter()) {
+    mFirstAimedFlag = 0;
+    return {};
+  }
+  const Ref<VehicleBase> enemy = GameArenaManager::GetVehicleByCollisionGameObject(object);
+  if (mFirstAimedFlag <= kContact) {
+    ++mFirstAimedFlag;
+    if (enemy && !Vehicle.ReleaseAimedTarget) {
+      mCameraAimedTarget.y = engine::Lerp(mCameraAimedTarget.y, MiddleOf(*enemy).y, 0.333f);
+      PointAt(mCameraAimedTarget);
+    }
+  }
+  mCachedAutoTargetFlag = true;
+  return object;
+}
+
+void VehicleCollimation::PointAt(Vec3 at) {
+  UpdateFireAimedTargetPosition(at);
+  Vehicle.SetCameraAimedTargetPosition(at);
+}
+
+// The widest of what the vehicle has just done, as a circle where the shell lands.
+float VehicleCollimation::CircleRadius() const {
+  const VehicleWeaponGroup& weapon = *Vehicle.ActivedWeapon;
+  float share = weapon.GetMoveCollimationScale(), most = weapon.CollimationMoveScaleMax;
+  if (weapon.GetFireRotateCollimationScale() > share)
+    share = weapon.GetFireRotateCollimationScale(), most = weapon.CollimationRotateScaleMax;
+  if (weapon.GetSkillFireCollimationScale() > share)
+    share = weapon.GetSkillFireCollimationScale(), most = weapon.CollimationFireScaleMax;
+  const float factor = CameraView::Ins().CameraKickoff() ? weapon.CollimationCamKickoffFactor : 1;
+  const float angle = factor * engine::Lerp(weapon.CollimationScaleMin, most, share);
+  const float distance = Length(mFireHitTarget - GameActor::GetCachedCamera()->Node().Position());
+  return distance * trig::SinDegrees(angle) / trig::CosDegrees(angle);
+}
+
+// The player's own vehicle locks the enemy under the crosshair, keeps to him, and lets go.
+void VehicleCollimation::LockTarget(const Ref<Node>& object) {
+  const bool drags = Vehicle.ReleaseAimedTarget;
+  if (drags || !Vehicle.GetCameraAimedTarget()) MarkAimPoint();
+  const Ref<VehicleBase> target =
+      object && object->Layer() == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+  const Ref<VehicleBase> aimed = Vehicle.GetAimedTarget();
+  if (target && (!aimed || target == aimed)) {
+    if (target != aimed) PointAt(mCameraAimedTarget);
+    const bool lost = !target->IsRenderable(true) || !GameActor::IsPointVisible(target->GetPosition(), false) ||
+                      target->IsTeam(Vehicle) || target->IsDie() || target->GetVehicleView() != View_InView;
+    if (lost) Release();
+    else if (target->HideInGrassViewFlag) Vehicle.SetCameraAimedTargetInGrass(target);
+    else if (Length(target->GetPosition() - Vehicle.GetPosition()) >= GetFireDistanceMax()) Release();
+    else Follow(target, drags);
+  }
+  if (!target) Vehicle.SetCameraAimedTargetInGrass(nullptr);
+  Vehicle.SetCameraAimedTargetPosition(mCameraAimedTarget);
+  Vehicle.SetAimedFireTargetPosition(mFireHitTarget);
+  if (object && !drags) return;
+
+  SetFireAimedTargetParent({});
+  Vehicle.SetAimedTarget(nullptr);
+  Vehicle.SetAimedTargetDump(nullptr);
+  if (!object) Vehicle.SetCameraAimedTarget(nullptr);
+  const bool takes = drags || (!object && Vehicle.AimedTargetInsideAimedDistance);
+  if (takes || !GameActor::IsPointVisible(Vehicle.GetCameraAimedPosition(), false)) PointAt(mCameraAimedTarget);
+}
+
+void VehicleCollimation::Follow(const Ref<VehicleBase>& target, bool drags) {
+  Vehicle.SetCameraAimedTarget(target);
+  Vehicle.SetAimedTarget(drags ? nullptr : target);
+  Vehicle.SetAimedTargetDump(drags ? nullptr : GetFireAimedTargetDump());
+  const VehicleVisual* visual = target->GetVehicleVisual();
+  SetFireAimedTargetParent(drags || !visual ? nullptr : visual->GetGameObject());
+}
+
+// ---- the aim assist
+
+Ref<VehicleBase> VehicleCollimation::GetCollimationRadiusTargetVehicle(Vec3 StartPos, Vec3 Dir) const {
+  constexpr float kTooSmall = 1.25f;
+  if (!GameSetting::AimedHelper() || !Vehicle.IsLocalVehicle() || Vehicle.IsDie() || Vehicle.ReleaseAimedTarget)
+    return {};
+  if (Vehicle.GetCameraAimedTarget()) return Vehicle.GetCameraAimedTarget();
+  Ref<VehicleBase> nearest;
+  for (VehicleBase* other : GameArenaManager::Manager()->GetVehicles()) {
+    const float radius = other->GetAutoAimedCollimationRadius(), distance = other->GetVehicleCameraDistance();
+    if (other == &Vehicle || radius <= kTooSmall || other->IsTeam(Vehicle) || other->IsDie() ||
+        !other->IsRenderable(true) || other->HideInGrassViewFlag ||
+        !GameActor::IsPointVisible(other->GetPosition(), false))
+      continue;
+    const float angle = engine::Angle(Dir, MiddleOf(*other) - StartPos);
+    if (trig::SinDegrees(angle) * distance < radius && (!nearest || distance < nearest->GetVehicleCameraDistance()))
+      nearest = other;
+  }
+  return nearest;
+}
+
+// Moves the aim point to an enemy near the crosshair.
+Ref<Node> VehicleCollimation::Assist(Vec3 start, Vec3 way, float DeltaTime) {
+  const Ref<VehicleBase> target = GetCollimationRadiusTargetVehicle(start, way);
+  const bool pulls = Vehicle.HelperCollimationAimed, drags = Vehicle.ReleaseAimedTarget;
+  const Vec3 middle = target ? MiddleOf(*target) : Vec3();
+  if (!target || Linecast(start, middle, pulls ? kPulls : kLeads)) {
+    if (pulls) mCachedAutoTargetFlag = false;
+    return {};
+  }
+  if (pulls) {
+    mCameraAimedTarget = start + Normalize(mCameraAimedTarget - start) * Length(middle - start);
+    if (!drags && !mCachedAutoTargetFlag) {
+      mCameraAimedTarget = Lerp(mCameraAimedTarget, middle, engine::Clamp01(DeltaTime * 5));
+      Vehicle.SetAimedTargetDump(GetFireAimedTargetDump());
+      PointAt(mCameraAimedTarget);
+    }
+  } else {
+    // Abreast of the target, then to its height.
+    const float along = Dot(middle - start, way);
+    mCameraAimedTarget = start + way * (along > 0 ? along : Length(middle - start));
+    if (!drags) mCameraAimedTarget.y = engine::Lerp(mCameraAimedTarget.y, middle.y, engine::Clamp01(DeltaTime * 10));
+    Vehicle.SetAimedTargetDump(GetFireAimedTargetDump());
+    PointAt(mCameraAimedTarget);
+  }
+  const auto objects = target->GetCollisionGameObject();
+  return objects.empty() ? nullptr : objects.front();
+}

@@ -1,0 +1,171 @@
+#include "crew/club/ClubPanels.h"
+
+#include "base/Format.h"
+#include "crew/members/MemberDataManager.h"
+#include "crew/school/SchoolPanels.h"
+#include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_crew.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace PROTO_MEMBER_CLUB;
+
+namespace {
+
+std::string GroupNames(std::initializer_list<int> groups) {
+  std::string names;
+  for (const int group : groups)
+    if (const auto* row = GetMetaData<StdMemberLoveGift>(group)) names = names.empty() ? L(row->TypeName) : Format(L("ID_MemberClub_And"), names, L(row->TypeName));
+  return names;
+}
+
+}  // namespace
+
+// ---- gifts
+
+void GiveGiftItem::Load(const std::uint32_t& gift, E_MemberClubItemType liking) {
+  Init(gift);
+  using enum E_MemberClubItemType;
+  UpdateActive("LikeSprite", liking == Like || liking == Boring);
+  UpdateSprite("LikeSprite", liking == Like ? "member_club_like" : "member_club_dislike");
+}
+
+void MemberClubGiveGiftSubUILogic::LoadResource() {
+  mGifts.OnNew([this](GiveGiftItem& cell) { cell.AddDelbutHandler = {this, &MemberClubGiveGiftSubUILogic::OnCount}; });
+  need("GgsGrid", mGifts);
+  need("GgsGiveGiftBytton").click(this, &MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton);
+}
+
+void MemberClubGiveGiftSubUILogic::SetMember(MemberClubManager::Member member) {
+  mMember = std::move(member);
+  ReloadDatas();
+}
+
+void MemberClubGiveGiftSubUILogic::ReloadDatas() {
+  if (!mMember) return;
+  using enum E_MemberClubItemType;
+  std::vector<std::pair<std::uint32_t, E_MemberClubItemType>> gifts;  // the liked ones first
+  for (const auto& item : ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, ItemManager::ItemStuffType::StuffType_MemberGift))
+    if (std::ranges::none_of(gifts, [&](const auto& one) { return one.first == item->ItemStdID(); }))
+      gifts.emplace_back(item->ItemStdID(), LikingOf(*mMember->mStdMember, item->ItemStdID()));
+  std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, one.first); });
+  UpdateActive("GgsNullGiftLabel", gifts.empty());
+  mGifts.Show(std::move(gifts), [](GiveGiftItem& cell, const auto& gift) { cell.Load(gift.first, gift.second); });
+  OnCount();
+}
+
+void MemberClubGiveGiftSubUILogic::OnCount() {
+  const std::uint32_t most = MemberClubManager::Ins().mMemberGiveGiftNumber;
+  std::uint32_t count = 0;
+  mGifts.Each([&count](GiveGiftItem& cell, int) { count += std::uint32_t(cell.Picked().count); });
+  mGifts.Each([&](GiveGiftItem& cell, int) { cell.SetFull(count >= most); });
+  UpdateLabel("GgsGiftCountLabel", Format(L("ID_MemberClub_GiveGiftCount"), most - std::min(count, most)));
+  UpdateEnabled(Find<engine::Button>("GgsGiveGiftBytton"), count > 0 && count <= most);
+}
+
+void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
+  TCM_PRESENT_GIFT wish{.memberId = std::uint32_t(mMember->mStdMember->memberid)};
+  mGifts.Each([&wish](GiveGiftItem& cell, int) {
+    const ItemCount gift = cell.Picked();
+    if (gift.count) wish.giftList.push_back({.itemId = std::uint32_t(gift.id), .itemCount = std::uint32_t(gift.count)});
+  });
+  if (wish.giftList.empty()) return UIHelper::ShowToast({.mDesc = L("ID_MemberClub_Tip2")});
+  UpdateEnabled(Find<engine::Button>("GgsGiveGiftBytton"), false);  // until the answer
+  NetSubsystem::Send(std::move(wish));
+}
+
+// ---- somebody
+
+void MemberClubGiveGiftUILogic::LoadResource() {
+  ClosesWith("CloseButton", &MemberClubGiveGiftUILogic::OnMask);
+  need("GgMask").click(this, &MemberClubGiveGiftUILogic::OnMask);
+  need("GgMemberItem", mCard, false);
+  need("GgInviteButton").click(this, &MemberClubGiveGiftUILogic::OnClickInvite);
+  need("PgCloseButton").click(this, &MemberClubGiveGiftUILogic::OnTakeReturned);
+  mChoice = AddSubUI<MemberClubGiveGiftSubUILogic>("GiveGiftSubPanel");
+  mObtained = AddSubUI<MemberGetRewarMemberUIlogic>("GgsGetMemberObj");
+}
+
+void MemberClubGiveGiftUILogic::ShowUI(const Param& member) {
+  if (auto shown = member.As<MemberClubMemberData>()) mMember = std::move(shown);
+  mReturned.clear();
+  Screen::ShowUI(member);
+  Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubGiveGiftUILogic::ReloadDatas);
+  Listen(MemberClubEvents::Ins().OnReturnGifts, &MemberClubGiveGiftUILogic::OnReturnGifts);
+  Listen(MemberEvents::Ins().OnMemberAdded, &MemberClubGiveGiftUILogic::OnAddMember);
+}
+
+void MemberClubGiveGiftUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void MemberClubGiveGiftUILogic::ReloadDatas() {
+  if (!mMember) return;
+  const StdMember& row = *mMember->mStdMember;
+  mCard->ReloadDatas(mMember);
+  UpdateLabel("GgTitle", L(row.member_name));
+  UpdateLabel("GgMemberDesc", L(row.describe));
+  UpdateLabel("GgLikeItem", GroupNames({row.LoveGift1, row.LoveGift2}));
+  UpdateLabel("GgHateItem", GroupNames({row.HateGift1, row.HateGift2}));
+  UpdateLabel("GgGoodFeelingProgress", Format("{0}/{1}", mMember->mFriendProgress, row.KnowValue));
+  const bool his = mMember->IsFriend();
+  UpdateActive("GgInvite", his);
+  UpdateActive("PresentGiftSubPanel", !mReturned.empty());
+  if (his) mChoice->ActiveRoot(false);
+  else mChoice->ShowUI({}), mChoice->SetMember(mMember);
+}
+
+void MemberClubGiveGiftUILogic::OnClickInvite() { NetSubsystem::Send(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)}); }
+
+void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) { PushUIBase(mObtained, std::move(member)); }
+
+void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
+  constexpr int kLines = 5;  // that he may say
+  mReturned = gifts.giftList;
+  UpdateActive("PresentGiftSubPanel", true);
+  UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath(mMember->mStdMember->member_icon_big));
+  UpdateLabel("PgDescLabel", L(Format("ID_MemberClubPresentReturn_{0}", std::random_device()() % kLines + 1)));
+}
+
+void MemberClubGiveGiftUILogic::OnTakeReturned() {
+  UpdateActive("PresentGiftSubPanel", false);
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const TReturnGift& one : std::exchange(mReturned, {}))
+    if (auto item = ItemData::CreatItemData(one.itemId, one.itemCount)) items->Add(item);
+  if (!items->ItemList.empty()) UIHelper::ShowObtainItem(items);
+}
+
+// ---- the draw
+
+void MemberClubLotteryUILogic::LoadResource() {
+  ClosesWith("CloseButton", "LotteryMask");
+  need("LotteryCost", mCost);
+  mCost->OnPay = {this, &MemberClubLotteryUILogic::OnDraw};
+  LoadProbabilityPrompt(L("ID_MemberClub_HelpContent"), "ID_MemberClub_HelpTitle");
+}
+
+void MemberClubLotteryUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubLotteryUILogic::ReloadDatas);
+}
+
+void MemberClubLotteryUILogic::ReloadDatas() {
+  const auto& draw = MemberClubManager::Ins().mMemberClubLotteryData;
+  if (!draw) return;
+  const std::uint32_t left = draw->totalTimes - std::min(draw->usedTimes, draw->totalTimes);
+  UpdateLabel("LotteryCount", Format(L("ID_MemberClub_LotteryCount"), left));
+  if (!left) return mCost->Show(std::nullopt, L("ID_DayGiftMedal_Button"));
+  constexpr std::uint32_t kGold = 1, kSilver = 2;
+  const std::uint32_t money = draw->moneyType == kGold ? kGold : kSilver;
+  if (draw->lotteryMoney) mCost->Show(Items{{MoneyItem(money), draw->lotteryMoney}}, L("ID_MemberClub_GetGift"));
+  else mCost->Show(Items(), L("ID_MemberClub_FreeGift"));
+}
+
+void MemberClubLotteryUILogic::OnDraw() { NetSubsystem::Send(TCM_LOTTERY_REQUEST()); }

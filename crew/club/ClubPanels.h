@@ -1,0 +1,65 @@
+#pragma once
+
+#include "crew/club/MemberClubMainUILogic.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/growth/LessonPicker.h"
+
+class MemberGetRewarMemberUIlogic;
+
+// A gift that the player has, and how many of it he gives.
+class GiveGiftItem : public LessonItem {
+public:
+  using LessonItem::LessonItem;
+  void Load(const std::uint32_t& gift, E_MemberClubItemType liking);
+};
+
+// What the player gives to somebody of the club.
+class MemberClubGiveGiftSubUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+  void SetMember(MemberClubManager::Member member);
+
+private:
+  void OnCount();  // no more than he may give today
+  void OnClickGiveGiftButton();
+
+  MemberClubManager::Member mMember;
+  CellList<GiveGiftItem> mGifts;
+};
+
+// Somebody of the club: what he likes, how close he is, and what leads him into the crew: gifts, and then an invitation.
+class MemberClubGiveGiftUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& member) override;  // MemberClubMemberData
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnMask() { GetOwner()->PopUIBase(); }
+  void OnClickInvite();
+  void OnAddMember(std::shared_ptr<struct MemberData> member);
+  void OnReturnGifts(const PROTO_MEMBER_CLUB::TSM_MEMBER_RETURN_GIFTS& gifts);
+  void OnTakeReturned();
+
+  MemberClubManager::Member mMember;
+  std::shared_ptr<MemberClubMemberItemLogic> mCard;
+  std::vector<PROTO_MEMBER_CLUB::TReturnGift> mReturned;
+  Ref<MemberClubGiveGiftSubUILogic> mChoice;
+  Ref<MemberGetRewarMemberUIlogic> mObtained;
+};
+
+// Brings gifts: the first of a day for nothing.
+class MemberClubLotteryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnDraw();
+  std::shared_ptr<CostView> mCost;
+};

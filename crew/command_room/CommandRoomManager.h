@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "rules/crew/CommandRoomRules.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct StdCommandRoom;
+
+// The player's pieces for the command room. Only the server's messages change them (CommandRoomMessages.cpp), and each change makes a
+// new record: screens keep the `inst_id` of what they are about.
+struct CommandRoomManager : LoginDatas<CommandRoomManager> {
+  using Piece = CommandRoomRules::Piece;
+  using Equip = std::shared_ptr<const Piece>;
+  using Kind = CommandRoomRules::Kind;
+
+  // ---- what the server says
+  void ReceivAllCommandRoomEquiplist(std::vector<Piece> all);
+  void ReceivAddCommandRoomEquip(std::vector<Piece> added);
+  void ReceivUpdateCommandRoomEquipData(const std::vector<Piece>& changed);  // of those that he has
+  void ReceivDelCommandRoomEquipData(const std::vector<std::uint32_t>& ids);
+  std::vector<CommandRoomRules::Suit> mAllActiveEquipProps;  // the sets that count
+
+  // ---- what he has
+  Equip GetCommandRoomEquip(std::uint32_t id) const;  // null: it is gone
+  std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
+  std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
+  Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;
+  std::vector<Equip> GetCommandRoomAllNotEquipped() const;                      // the best first
+  std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;      // of these, what fits there
+
+  // He has something for an empty place.
+  bool IsShowSlotRedPoint(std::uint32_t place) const { return !GetCommandRoomEquipbySlot(place).empty(); }
+  bool IsShowRedPointByVehicleType(Kind kind) const;
+  bool IsShowDepotRedPoint() const;
+
+  // ---- what its row says of a piece; null, false or empty without one
+  static const StdCommandRoom* GetStdCommandRoom(const Piece& piece) { return CommandRoomRules::RowOf(piece); }
+  static bool IsCanUpLevel(const Piece& piece) { return CommandRoomRules::LevelsLeft(piece) > 0; }
+  static std::string GetIcon(const Piece& piece);  // its picture's path
+  static std::string GetModeIconSpriteName(int mode);
+  static std::string GetModeIconSpriteName(const StdCommandRoom* row);
+  static std::string LevelText(const Piece& piece);  // "Lv.10 (max)"
+
+private:
+  std::vector<Equip> mAllCommandEquips;
+};
+
+// For screens that show them. The store has changed already.
+struct CommandRoomEvents : RunDatas<CommandRoomEvents> {
+  VoidFunctionCallback OnActUpdateCommandRoomData;
+};

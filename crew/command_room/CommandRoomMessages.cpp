@@ -1,0 +1,41 @@
+// What the lobby's server says of the player's command room.
+#include "core/stage/IStageEventProcessor.h"
+#include "crew/command_room/CommandRoomManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
+
+std::span<const StageMessage> CommandRoomMessages() {
+  using namespace PROTO_COMMAND_ROOM;
+  using PROTO_CMD_TYPE::CMD_TYPE_COMMAND_ROOM;
+  static constexpr auto kChanged = [] { CommandRoomEvents::Ins().OnActUpdateCommandRoomData(); };
+  static constexpr StageMessage kMessages[] = {
+      // What is worn together follows at once, and then screens are told.
+      {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_EQUIP_LIST,
+       [](const TSM_COMMAND_ROOM_EQUIP_LIST& all) {
+         CommandRoomManager::Ins().ReceivAllCommandRoomEquiplist(all.equip_list);
+       }},
+      {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_PROP_ACTIVE,
+       [](const TSM_COMMAND_ROOM_PROP_ACTIVE& worn) {
+         CommandRoomManager::Ins().mAllActiveEquipProps = worn.active_list;
+         kChanged();
+       }},
+      {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_ADD_EQUIP,
+       [](const TSM_COMMAND_ROOM_ADD_EQUIP& added) {
+         CommandRoomManager::Ins().ReceivAddCommandRoomEquip(added.equip_list);
+         kChanged();
+       }},
+      {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_UPDATE_EQUIP,
+       [](const TSM_COMMAND_ROOM_UPDATE_EQUIP& changed) {
+         CommandRoomManager::Ins().ReceivUpdateCommandRoomEquipData(changed.equip_list);
+         kChanged();
+       }},
+      {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_DEL_EQUIP,
+       [](const TSM_COMMAND_ROOM_DEL_EQUIP& gone) {
+         CommandRoomManager::Ins().ReceivDelCommandRoomEquipData(gone.inst_id_list);
+         kChanged();
+       }},
+      {CMD_TYPE_COMMAND_ROOM, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowToast({.mDesc = UIHelper::TextOfRefusal(refused.error)}); }},
+  };
+  return kMessages;
+}

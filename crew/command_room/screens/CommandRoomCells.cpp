@@ -1,0 +1,98 @@
+#include "crew/command_room/screens/CommandRoomCells.h"
+
+#include "base/Format.h"
+#include "garage/attributes/AttributeData.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/economy/ItemSums.h"
+#include "tables/rows_commander.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Quality.h"
+
+#include <algorithm>
+
+void CommandRoomPiece::Show(const Equip& equip) {
+  Shown("ValidData", bool(equip));
+  Shown("Invalid", !equip);
+  if (!equip) return;
+  const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*equip);
+  Text("ItemName", row ? L(row->name) : std::string());
+  Text("LevelLabel", CommandRoomManager::LevelText(*equip));
+  Look("EquipModeTypeSprite", CommandRoomManager::GetModeIconSpriteName(row));
+  Look("QualityLevel", Format("tp_denji_{0}", std::max(equip->quality, 1u)));
+  Picture("ItemIcon", CommandRoomManager::GetIcon(*equip));
+  mStars.UpdateStartCount(row ? row->Star : 0, row && row->StarColour > 0);
+}
+
+std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains) {
+  std::vector<PieceValue> values;
+  const auto next = CommandRoomRules::Basics(piece, piece.level + (gains && CommandRoomRules::LevelsLeft(piece) ? 1 : 0));
+  for (const Attribute& now : CommandRoomRules::Basics(piece, piece.level)) {
+    const auto same = std::ranges::find(next, now.what, &Attribute::what);
+    values.push_back({.now = now, .gain = same == next.end() ? 0 : same->value - now.value});
+  }
+  const std::size_t basics = values.size();
+  for (const auto& one : piece.rand_props)
+    values.push_back({.now = CommandRoomRules::Rolled(piece, one), .step = int(one.unlock_quality), .colour = int(one.Color),
+                      .locked = piece.quality < one.unlock_quality});
+  std::ranges::stable_sort(values.begin() + std::ptrdiff_t(basics), values.end(), {}, &PieceValue::step);
+  return values;
+}
+
+void PieceProperty::Show(const PieceValue& value) {
+  const engine::Color ink = value.locked ? UICommonUtil::Ink("dim") : value.step ? UICommonUtil::GetColorByInt(value.colour) : UICommonUtil::Ink("text");
+  Shown("StepSprite", value.step > 0);
+  Look("StepSprite", Format("tp_denji_{0}", std::max(value.step, 1)));
+  Picture("AttributeIcon", AttributeText::Icon(value.now));
+  Text("AttributeName", AttributeText::Name(value.now), value.locked ? ink : UICommonUtil::Ink("text"));
+  Text("AttributeValue", AttributeText::Value(value.now), ink);
+  Attribute gain = value.now;
+  gain.value = value.gain;
+  Shown("GainLabel", value.gain != 0);
+  Text("GainLabel", AttributeText::Value(gain));
+}
+
+std::string CommandRoomText::Stars(const StdCommandRoom& row) {
+  const std::string stars = Format(L("ID_X_Star"), row.Star);
+  return row.StarColour ? Format("{0} {1}", L("ID_Attribute_Red"), stars) : stars;
+}
+
+void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces, const VoidFunctionCallback& agreed) {
+  constexpr std::size_t kMostNames = 4, kMostPieces = 200;  // that the server breaks at once
+  struct Named {
+    std::string name;
+    int count;
+  };
+  std::vector<Named> names;
+  std::vector<std::uint32_t> ids;
+  Items remains;
+  for (const CommandRoomManager::Equip& piece : pieces) {
+    const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
+    if (!row || ids.size() >= kMostPieces) continue;
+    ids.push_back(piece->inst_id);
+    AddTo(remains, CommandRoomRules::RemainsOf(*piece));
+    const std::string name = Format(L("ID_PieceNamed"), L(row->name), Stars(*row));
+    const auto same = std::ranges::find(names, name, &Named::name);
+    if (same == names.end()) names.push_back({name, 1});
+    else ++same->count;
+  }
+  if (ids.empty()) return UIHelper::ShowToast({.mDesc = L("ID_ChoiceNoItem")});
+  std::string list;
+  int others = 0;
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    const std::string name = names[i].count > 1 ? Format("{0} × {1}", names[i].name, names[i].count) : names[i].name;
+    if (i >= kMostNames) others += names[i].count;
+    else list = i ? Format(L("ID_PieceAnd"), list, name) : name;
+  }
+  if (others) list = Format(L("ID_PieceOthers"), list, others);
+  const std::int64_t papers = remains.empty() ? 0 : remains.front().count;
+  UIHelper::ShowDialog({.Desc = Format(L("ID_Batch_decomposition_tips"), list, papers),
+                        .OKStr = L("ID_Decompose"),
+                        .OKCallback =
+                            [ids, agreed] {
+                              NetSubsystem::Send(PROTO_COMMAND_ROOM::TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = ids});
+                              agreed();
+                            },
+                        .CancelStr = L("ID_Cancel")});
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "crew/command_room/CommandRoomManager.h"
+#include "ui/LooseCell.h"
+#include "widgets/items/StarManager.h"
+
+// A piece of the command room, or an empty place for one, in any layout that has some of these widgets, such as a `CommandRoomSlot`.
+class CommandRoomPiece : public LooseCell<> {
+public:
+  using Equip = CommandRoomManager::Equip;
+  using LooseCell<>::LooseCell;
+  void LoadUI() override { mStars = StarManager(Part<engine::Node>("StartGrid")); }
+
+  void Show(const Equip& equip);                       // none: an empty place
+  void SetRed(bool red) { Shown("RedPoint", red); }
+  void SetSelected(bool selected) { Shown("SelectSprite", selected); }
+
+private:
+  StarManager mStars;
+};
+
+// One line of what a piece brings.
+struct PieceValue {
+  Attribute now{};
+  int gain = 0;                  // with the next level
+  int step = 0, colour = 0;      // that unlocks it, and how good it was rolled; 0: it comes with the levels
+  bool locked = false;
+};
+std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains = false);
+
+class PieceProperty : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const PieceValue& value);
+};
+
+namespace CommandRoomText {
+
+std::string Stars(const StdCommandRoom& row);  // "Red 5 stars"
+// Names what is to be broken and what remains of it, and breaks it once the player agrees.
+void AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces, const VoidFunctionCallback& agreed = {});
+
+}  // namespace CommandRoomText

@@ -1,0 +1,83 @@
+#include "crew/command_room/screens/CommandRoomSuits.h"
+
+#include "base/Format.h"
+#include "garage/attributes/AttributeData.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/skills/SkillUIHelper.h"
+
+#include <algorithm>
+
+void SuitModeItem::LoadUI() {
+  AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool pressed) {
+                                     if (mBonus.brings.type == AttributeType::Skill) OnDetail(mBonus, pressed);
+                                   }});
+}
+
+void SuitModeItem::SetData(const TempSuitData& bonus) {
+  mBonus = bonus;
+  Shown("ActiveStateIcon", bonus.active);
+  Picture("PropIcon", AttributeText::Icon(bonus.brings));
+  Text("ValueLabel", AttributeText::Value(bonus.brings), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
+  Text("PNameLabel", AttributeText::Name(bonus.brings), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
+}
+
+void SuitPropertyItem::LoadUI() {
+  mStars = StarManager(Part<engine::Node>("StartGrid"));
+  for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode) {
+    auto& cell = mModes[std::size_t(mode - 1)];
+    cell = MakeCell<SuitModeItem>(Part<engine::Node>(Format("PropMode{0}", mode).c_str()));
+    cell->OnDetail = {*this, [this](const TempSuitData& bonus, bool pressed) { OnDetail(bonus, pressed); }};
+  }
+}
+
+void SuitPropertyItem::SetData(const SuitRow& row) {
+  mStars.UpdateStartCount(row.grade->Star, row.grade->StarColour == 1);
+  Text("PropertyNameLabel", Format("× {0}", row.pieces));
+  for (std::size_t i = 0; i < mModes.size(); ++i) mModes[i]->SetData(row.modes[i]);
+}
+
+void CommandRoomSuits::Take(const Ref<engine::Node>& panel) {
+  mTip = UIBinding::GetUIGameObject(panel, "SkillDesObj");
+  mView = UIBinding::GetUIComponet<engine::ScrollView>(panel, "SuitView");
+  mRows.Take(UIBinding::GetUIGameObject(panel, "SuitView"));
+  mRows.OnNew([this](SuitPropertyItem& row) { row.OnDetail = {this, &CommandRoomSuits::ShowSkillDetailInfo}; });
+}
+
+void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
+  const auto& active = CommandRoomManager::Ins().mAllActiveEquipProps;
+  const auto counts = [&](int mode, std::size_t place) {
+    return std::ranges::any_of(active, [&](const CommandRoomRules::Suit& suit) {
+      return suit.vehicle_type == kind && int(suit.suit_mode) == mode && suit.slot_index == place;
+    });
+  };
+  std::vector<SuitRow> rows;
+  for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode) {
+    const auto grades = CommandRoomRules::SuitsOf(kind, mode);  // the same in all modes
+    if (mode == 1) rows.resize(grades.size() * CommandRoomRules::kBonuses);
+    for (std::size_t i = 0; i < std::min(rows.size(), grades.size() * CommandRoomRules::kBonuses); ++i) {
+      const StdCommandRoomSuit& grade = *grades[i / CommandRoomRules::kBonuses];
+      const CommandRoomRules::SuitBonus bonus = CommandRoomRules::BonusesOf(grade)[i % CommandRoomRules::kBonuses];
+      rows[i].grade = &grade;
+      rows[i].pieces = bonus.pieces;
+      rows[i].modes[std::size_t(mode - 1)] = {bonus.brings, counts(mode, i + 1)};
+    }
+  }
+  const auto best = std::ranges::find_if(rows, [](const SuitRow& row) { return std::ranges::any_of(row.modes, &TempSuitData::active); });
+  const auto place = best == rows.end() ? 0 : best - rows.begin();
+  mRows.Show(std::move(rows), &SuitPropertyItem::SetData, kKeepPlace);
+  constexpr float kRowHeight = 67;
+  if (std::exchange(mKind, kind) != kind && mView) mView->SpringTo({0, kRowHeight * float(place)});  // he sees what counts
+  UISetters::UpdateActive(mTip, false);
+}
+
+void CommandRoomSuits::ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed) {
+  const auto* skill = GetMetaData<StdScience>(bonus.brings.what);
+  UISetters::UpdateActive(mTip, pressed && skill);
+  if (!skill) return;
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "SkillNameLabel"), L(skill->name));
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "DesLabel"), SkillUIHelper::GetSkillDes(skill, bonus.brings.value));
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "crew/command_room/CommandRoomManager.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/StarManager.h"
+
+struct StdScience;
+
+// What so many pieces of one mode bring together.
+struct TempSuitData {
+  Attribute brings{};
+  bool active = false;
+};
+
+class SuitModeItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  Callback<void(const TempSuitData&, bool pressed)> OnDetail;  // of a skill, as long as it is held
+  void LoadUI() override;
+  void SetData(const TempSuitData& bonus);
+
+private:
+  TempSuitData mBonus;
+};
+
+// All modes of one grade and number of pieces.
+struct SuitRow {
+  const StdCommandRoomSuit* grade;
+  int pieces;
+  std::array<TempSuitData, CommandRoomRules::kModes> modes;
+};
+class SuitPropertyItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  Callback<void(const TempSuitData&, bool pressed)> OnDetail;
+  void LoadUI() override;
+  void SetData(const SuitRow& row);
+
+private:
+  StarManager mStars;
+  std::array<std::shared_ptr<SuitModeItem>, CommandRoomRules::kModes> mModes;
+};
+
+// The sets of one kind of vehicle: a row for each grade and number of pieces, a column for each mode. The server tells which count.
+class CommandRoomSuits : public Tracked {
+public:
+  void Take(const Ref<engine::Node>& panel);
+  void Show(CommandRoomRules::Kind kind);
+
+private:
+  void ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed);
+
+  CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
+  Ref<engine::Node> mTip;
+  Ref<engine::ScrollView> mView;
+  CellList<SuitPropertyItem> mRows;
+};

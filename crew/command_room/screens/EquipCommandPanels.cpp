@@ -1,0 +1,135 @@
+#include "crew/command_room/screens/EquipCommandPanels.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_commander.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class CommandRoomPropViewUILogic;
+
+using namespace PROTO_COMMAND_ROOM;
+
+void CommandRoomPanel::SetData(CommandRoomRules::Kind kind, std::uint32_t place) {
+  mKind = kind;
+  mPlace = place;
+  if (IsVisible()) ReloadDatas();
+}
+
+// ---- raising
+
+void EquipCommandUpgradSubUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Upper", mHead);
+  need("PropertyView", mProperties);
+  need("LevelUp1", mLevelUp1Expend);
+  need("LevelUp5", mLevelUp5Expend);
+  need("QualityUp", mQualityUpExpend);
+  mLevelUp5Expend->SetQuiet();
+  mLevelUp1Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelUp};
+  mLevelUp5Expend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnLevelsUp};
+  mQualityUpExpend->OnPay = {this, &EquipCommandUpgradSubUILogic::OnStepUp};
+  for (const auto& [button, way] : {std::pair("LeftSprite", -1), {"RightSprite", 1}})
+    need(button).click({*this, [this, way](const Ref<engine::Node>&) { OnPlace(Neighbour(way)); }});
+  for (const auto& [button, steps] : {std::pair("LevelTab", false), {"QualityTab", true}})
+    need(button).click({*this, [this, steps](const Ref<engine::Node>&) {
+                          SoundReplace::PlayUISound("切换到升阶界面");
+                          ShowMode(steps);
+                        }});
+  need("ReplaceButton").click({*this, [this](const Ref<engine::Node>&) { OnReplace(); }});
+  need("TakeOffButton").click(this, &EquipCommandUpgradSubUILogic::OnTakeOff);
+  need("ViewButton").click(this, &EquipCommandUpgradSubUILogic::OnClickView);
+}
+
+void EquipCommandUpgradSubUILogic::ReloadDatas() {
+  const auto piece = Worn();
+  const StdCommandRoom* row = piece ? CommandRoomManager::GetStdCommandRoom(*piece) : nullptr;
+  if (!row) return;
+  mHead->Show(piece);
+  UpdateLabel("TitleLabel", L(row->name));
+  UpdateLabel("StepNow", Format(L("ID_PieceStepOf"), piece->quality, row->TrenchNumber));
+  UpdateActive("LeftSprite", Neighbour(-1) != 0);
+  UpdateActive("RightSprite", Neighbour(1) != 0);
+  const int left = CommandRoomRules::LevelsLeft(*piece), many = CommandRoomRules::LevelsAtOnce();
+  UpdateActive("LevelUp1", left > 0);
+  UpdateActive("LevelUp5", left >= many);
+  mLevelUp1Expend->Show(CommandRoomRules::PriceOfLevels(*piece, 1), L("ID_Levelup"));
+  if (left >= many) mLevelUp5Expend->Show(CommandRoomRules::PriceOfLevels(*piece, many), Format(L("ID_Up_X_Level"), many));
+  UpdateActive("QualityUp", CommandRoomRules::HasNextStep(*piece));
+  mQualityUpExpend->Show(CommandRoomRules::PriceOfStep(*piece), L("ID_PieceStep"));
+  ShowMode(bUpQuliatyState);
+}
+
+void EquipCommandUpgradSubUILogic::ShowMode(bool steps) {
+  const auto piece = Worn();
+  if (!piece) return;
+  bUpQuliatyState = steps;
+  UpdateEnabled(Find<engine::Button>("LevelTab"), steps);
+  UpdateEnabled(Find<engine::Button>("QualityTab"), !steps);
+  UpdateActive("LevelGroup", !steps);
+  UpdateActive("QualityGroup", steps);
+  UpdateActive("FullLabel", steps ? !CommandRoomRules::HasNextStep(*piece) : !CommandRoomRules::LevelsLeft(*piece));
+  mProperties.Show(ValuesOf(*piece, !steps), &PieceProperty::Show);
+}
+
+std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
+  for (int place = int(mPlace) + way; place >= 1 && place <= int(CommandRoomRules::kPlaces); place += way)
+    if (CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, std::uint32_t(place))) return std::uint32_t(place);
+  return 0;
+}
+
+void EquipCommandUpgradSubUILogic::OnLevelUp() {
+  SoundReplace::PlayUISound("点击升级");
+  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
+}
+void EquipCommandUpgradSubUILogic::OnLevelsUp() {
+  SoundReplace::PlayUISound("点击升级");
+  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
+}
+void EquipCommandUpgradSubUILogic::OnStepUp() {
+  SoundReplace::PlayUISound("点击进阶");
+  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Quality_Up{.inst_id = piece->inst_id});
+}
+void EquipCommandUpgradSubUILogic::OnTakeOff() {
+  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = piece->inst_id});
+}
+void EquipCommandUpgradSubUILogic::OnClickView() {
+  if (const auto piece = Worn()) UISubsystem::PushUIPlugin<CommandRoomPropViewUILogic>(nullptr, *piece);
+}
+
+// ---- choosing
+
+void EquipCommandReplaceItem::LoadUI() {
+  CommandRoomPiece::LoadUI();
+  need("PropertyGrid", mProperties);
+  need("FitButton").click({*this, [this](const Ref<engine::Node>&) { OnFit(mPiece); }});
+}
+
+void EquipCommandReplaceItem::ReloadData(const Equip& equip) {
+  mPiece = equip->inst_id;
+  Show(equip);
+  mProperties.Show(ValuesOf(*equip), &PieceProperty::Show);
+}
+
+void EquipCommandReplaceSubUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ReplaceView", mReplaceItems);
+  mReplaceItems.OnNew([this](EquipCommandReplaceItem& cell) { cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace}; });
+}
+
+void EquipCommandReplaceSubUILogic::ReloadDatas() {
+  static constexpr const char* kTitles[] = {"ID_CommandRoom_FireControl_Desc", "ID_CommandRoom_KineticEnergy_Desc", "ID_CommandRoom_Tactices_Desc"};
+  if (!mPlace) return;
+  UpdateLabel("TitleLabel", L(kTitles[(mPlace - 1) / 2]));
+  auto pieces = CommandRoomManager::Ins().GetCommandRoomEquipbySlot(mPlace);
+  UpdateActive("EmptyLabel", pieces.empty());
+  mReplaceItems.Show(std::move(pieces), &EquipCommandReplaceItem::ReloadData);
+}
+
+void EquipCommandReplaceSubUILogic::OnClickReplace(std::uint32_t piece) {
+  TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece};
+  wish.slot.Make() = {.vehicle_type = mKind, .slot_index = mPlace};
+  NetSubsystem::Send(std::move(wish));
+  OnCloseUI({});
+}

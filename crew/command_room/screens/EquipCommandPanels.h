@@ -1,0 +1,65 @@
+#pragma once
+
+#include "crew/command_room/screens/CommandRoomCells.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/growth/CostView.h"
+
+// What opens over the sets when a place is tapped.
+class CommandRoomPanel : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void SetData(CommandRoomRules::Kind kind, std::uint32_t place);
+
+protected:
+  CommandRoomManager::Equip Worn() const { return CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, mPlace); }
+
+  CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
+  std::uint32_t mPlace = 0;
+};
+
+// Raises the piece that is fitted there: by levels, or by a step, which unlocks one more of its attributes.
+class EquipCommandUpgradSubUILogic : public CommandRoomPanel {
+public:
+  Callback<void(std::uint32_t place)> OnPlace;  // he wants to see the next one
+  VoidFunctionCallback OnReplace;
+
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void ShowMode(bool steps);
+  std::uint32_t Neighbour(int way) const;  // the next filled place, or 0
+  void OnLevelUp();
+  void OnLevelsUp();
+  void OnStepUp();
+  void OnTakeOff();
+  void OnClickView();
+
+  bool bUpQuliatyState = false;  // steps
+  std::shared_ptr<CommandRoomPiece> mHead;
+  CellList<PieceProperty> mProperties;
+  std::shared_ptr<CostView> mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend;
+};
+
+// What fits into a place. The best stands first.
+class EquipCommandReplaceItem : public CommandRoomPiece {
+public:
+  using CommandRoomPiece::CommandRoomPiece;
+  Callback<void(std::uint32_t piece)> OnFit;
+  void LoadUI() override;
+  void ReloadData(const Equip& equip);
+
+private:
+  std::uint32_t mPiece = 0;
+  CellList<PieceProperty> mProperties;
+};
+class EquipCommandReplaceSubUILogic : public CommandRoomPanel {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickReplace(std::uint32_t piece);
+  CellList<EquipCommandReplaceItem> mReplaceItems;
+};

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_COMMANDER.h"
+#include "rules/crew/CommanderRules.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct StdCommander;
+struct StdSynthesis;
+
+// A commander: what the server says of him, or what he would begin with, and his row.
+struct CommanderData {
+  explicit CommanderData(const StdCommander& row);  // the player hasn't got him
+
+  PROTO_COMMANDER::TCommander ServerCommander;
+  const StdCommander* protoCommander;
+  bool isHave = false;
+  bool useFlag = false;      // he is the chief
+  bool IsAideFlag = false;   // he is the second
+
+  std::uint32_t CommanderStdID() const { return ServerCommander.stdID; }
+  int CurLevel() const { return int(ServerCommander.level); }
+  int CurRank() const { return int(ServerCommander.rank); }
+  std::string CommanderName() const;
+  std::string CommanderDes() const;
+  std::string GetMilitaryRankNameByrank(int rank) const;
+  std::string MilitaryRankName() const { return GetMilitaryRankNameByrank(CurRank()); }
+  bool IsMaxLevel() const;
+  bool IsMaxRank() const;
+  float LevelShare() const;  // of the way to his next level; 1 at the highest
+  std::vector<CommanderRules::UnlockSkillstruct> GetSkillList() const;
+  bool bCommanderISStageup() const;           // the player has what his promotion takes
+  const StdSynthesis* SynthesisInfo() const;  // how he is recruited; null: not with letters
+
+  CommanderData Learned(std::int64_t exp) const;  // what he would be with so much more experience
+  CommanderData Promoted() const;                 // what he would be a rank higher, if there is one
+};
+
+// The player's commanders. Only the server's messages change them (CommanderMessages.cpp).
+struct CommanderDataManager : LoginDatas<CommanderDataManager> {
+  using Records = std::vector<PROTO_COMMANDER::TCommander>;
+
+  void SetCommanders(Records all) { mOwned = std::move(all); }
+  void UpdateCommander(const PROTO_COMMANDER::TCommander& commander);  // also a new one
+  void UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds);
+
+  bool GetIsHave(std::int32_t id) const;
+  std::optional<CommanderData> GetCommander(std::uint32_t id) const;  // also one that he hasn't got
+  std::optional<CommanderData> Chief() const { return GetCommander(SetCurCommanderID); }
+  std::optional<CommanderData> Second() const { return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front()); }
+  std::vector<CommanderData> ListstdCommander() const;  // all that there are: who serves, his others, the rest
+  bool GetCommandersCanRankup() const;
+
+  std::uint32_t SetCurCommanderID = 0;                 // the chief
+  std::vector<std::uint32_t> SetCurCommanderIDSecend;  // at most one
+
+private:
+  Records mOwned;
+};
+
+// For screens that show them. What the server has told stands in the store already.
+struct CommanderEvents : RunDatas<CommanderEvents> {
+  VoidFunctionCallback OnCommandersChanged;
+  // A promotion: he as he was, and whether it has succeeded.
+  Callback<void(CommanderData before, bool success)> OnRankUp;
+};

@@ -1,0 +1,139 @@
+#include "crew/commanders/screens/CommanderGrowthPanels.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/AVehicle.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using PROTO_COMMANDER::TCommander;
+
+namespace {
+
+// The picked vehicle with him in his post; who has none is tried as chief.
+VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
+  auto& serving = setup.All<TCommander>();
+  TCommander record = commander.ServerCommander;
+  record.status = commander.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;
+  std::erase_if(serving, [&record](const TCommander& other) { return other.status == record.status; });
+  serving.push_back(record);
+  return setup;
+}
+
+std::string Percent(int millionths) { return Format("{0}%", std::int64_t(millionths / 1000) / 10.0); }
+
+}  // namespace
+
+void CommanderGrowthPanel::ShowCommander(CommanderData commander) {
+  mCommander = std::move(commander);
+  ReloadDatas();
+}
+
+void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
+  const auto face = [](const CommanderData& commander) {
+    return Stage{.icon = GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big), .text = commander.MilitaryRankName()};
+  };
+  growth.title = mCommander->CommanderName();
+  growth.now = face(*mCommander);
+  if (growth.next) growth.next = face(next);
+  if (const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle())
+    growth.changes = PropertyChanges(LedBy(*mCommander, vehicle->Setup()), LedBy(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
+  std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });
+  ShowGrowth(std::move(growth));
+}
+
+// ---- levels
+
+void CommanderLevelHandle::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("More", mLessons, PROTO_ITEMPACK::ItemType_CommanderExp);
+  mLessons->OnPicked = {this, &CommanderLevelHandle::OnAddDelBtnhandle};
+}
+
+void CommanderLevelHandle::ReloadDatas() {
+  if (!mCommander) return;
+  mLessons->Show({16211, 16212, 16213, 16214, 16215});
+  OnAddDelBtnhandle();
+  mLessons->Jump();
+}
+
+void CommanderLevelHandle::OnAddDelBtnhandle() {
+  const std::int64_t exp = mLessons->Exp();
+  const CommanderData next = mCommander->Learned(exp);
+  mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(), mCommander->protoCommander->max_level);
+  ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
+                  .price = mLessons->Price(),
+                  .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
+                  .finished = L("ID_CommanderFullLevel")});
+}
+
+void CommanderLevelHandle::OnUpdate(float DeltaTime) {
+  if (mCommander) mLessons->Update(DeltaTime);
+}
+
+void CommanderLevelHandle::OnPaid() {
+  SoundReplace::PlayUISound("点击升级");
+  PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP wish{.commanderID = mCommander->CommanderStdID()};
+  for (const ItemCount& one : mLessons->Picked()) wish.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  NetSubsystem::Send(std::move(wish));
+}
+
+// ---- ranks
+
+void CommanderRankHandle::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("Boosts", mBoosts, CountPicker::CountChanged{this, &CommanderRankHandle::ResetRankUpExpend});
+}
+
+void CommanderRankHandle::ReloadDatas() {
+  if (!mCommander) return;
+  const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
+  // No more of them than make it certain.
+  int most = 0;
+  const auto chance = [&](int boosts) { return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed, mCommander->ServerCommander.max_failed); };
+  while (step && most < step->Upgradeid_upmax && chance(most) < CommanderRules::kCertain) ++most;
+  mBoosts.ReloadDatas(most);
+  ResetRankUpExpend(0);
+}
+
+void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
+  if (!mCommander) return;
+  const TCommander& record = mCommander->ServerCommander;
+  const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
+  for (const char* line : {"ChanceRow", "LuckRow"}) UpdateActive(line, step != nullptr);
+  const CommanderData next = mCommander->Promoted();
+  if (step) {
+    const int whole = CommanderRules::ChanceOf(*step, int(boosts), record.failed, record.max_failed);
+    const int own = std::min(whole, CommanderRules::ChanceOf(*step, int(boosts)));
+    UpdateLabel("SuccessLabel", Percent(own));
+    UpdateLabel("BonusLabel", whole > own ? "+" + Percent(whole - own) : "");
+    UpdateFillAmount(Find<engine::Sprite>("LuckLine"), record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
+    UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), record.max_failed));
+  }
+  std::string unlocks;
+  for (const auto& [id, rank] : mCommander->GetSkillList())
+    if (const auto* skill = GetMetaData<StdScience>(id); skill && step && rank == next.CurRank()) unlocks = Format(L("ID_CommanderUnlocks"), L(skill->name));
+  UpdateActive("UnlocksLabel", !unlocks.empty());
+  UpdateLabel("UnlocksLabel", unlocks);
+  ShowNext(next, {.next = step ? std::optional<Stage>(Stage{}) : std::nullopt,
+                  .price = step ? std::optional(Items{CommanderRules::MedalsFor(*step, int(boosts))}) : std::nullopt,
+                  .button = L("ID_MemberRankUp"),
+                  .finished = L("ID_CommanderFullRank")});
+}
+
+void CommanderRankHandle::OnPaid() {
+  const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
+  if (!step) return;
+  SoundReplace::PlayUISound("点击升级");
+  const ItemCount medals = CommanderRules::MedalsFor(*step, int(mBoosts.GetItemCount()));
+  PROTO_COMMANDER::TCM_COMMANDER_RANK_UP wish{.commanderID = mCommander->CommanderStdID()};
+  wish.item.Make() = {.ItemID = std::uint32_t(medals.id), .ItemCount = std::uint32_t(medals.count)};
+  NetSubsystem::Send(std::move(wish));
+}

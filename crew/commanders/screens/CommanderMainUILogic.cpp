@@ -1,0 +1,228 @@
+#include "crew/commanders/screens/CommanderMainUILogic.h"
+
+#include "base/Format.h"
+#include "crew/commanders/StrategyDatas.h"
+#include "crew/commanders/screens/CommanderGrowthPanels.h"
+#include "garage/items/ItemManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "tables/ids.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+
+#include <algorithm>
+
+class CommanderStrategyUILogic;
+
+using namespace PROTO_COMMANDER;
+
+void CommanderStrategyLabel::Show(const Line& line) {
+  const engine::Color ink = UICommonUtil::Ink(line.reached ? "text" : "dim");
+  Text("StrategyRankLabel", line.from, ink);
+  Text("StrategyPointLabel", Format("+{0}", line.points), ink);
+}
+
+void CommanderMainUILogic::LoadResource() {
+  ClosesWith("MainCloseButton", &CommanderMainUILogic::OnClickCloseButton);
+  need("CardList", mCards);
+  mCards.OnNew([this](CommanderCard& card) { card.OnSelect = {this, &CommanderMainUILogic::OnSelect}; });
+  need("SkillTable", mSkills);
+  need("StrategyGrid", mStrategyList);
+  need("StrategyButton").click(this, &CommanderMainUILogic::OnStrategy);
+  need("OpenStrategyButton").click(this, &CommanderMainUILogic::OnOpenStrategy);
+  need("Who", mPortrait, false);
+  need("Risen", mRisen, false);
+  need("RecruitCost", mRecruit);
+  mRecruit->OnPay = {this, &CommanderMainUILogic::OnClickRecruitButton};
+  need("UpLevelButton").click(this, &CommanderMainUILogic::OnLevelUp);
+  need("UpRankButton").click(this, &CommanderMainUILogic::OnRankUp);
+  need("ChiefButton").click(this, &CommanderMainUILogic::OnChief);
+  need("AideButton").click(this, &CommanderMainUILogic::OnAide);
+  need("AgainButton").click(this, &CommanderMainUILogic::OnRecruitAgain);
+  need("GetMemberObj").click(this, &CommanderMainUILogic::OnEffectClick);
+  mLevelHandle = AddSubUI<CommanderLevelHandle>("CommanderLevelHandle");
+  mRankHandle = AddSubUI<CommanderRankHandle>("CommanderRankHandle");
+  for (const Ref<UIBase>& panel : {Ref<UIBase>(mLevelHandle), Ref<UIBase>(mRankHandle)})
+    panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { PopUIBase(); }};
+}
+
+void CommanderMainUILogic::ShowUI(const Param& commander) {
+  FunctionUnlockManager::OpenFunction(FunctionType::Commander);
+  SoundReplace::PlayUISound("打开军官");
+  if (commander.Int()) mChosen = std::uint32_t(*commander.Int());
+  const auto all = CommanderDataManager::Ins().ListstdCommander();
+  if (!mChosen && !all.empty()) mChosen = all.front().CommanderStdID();
+  Screen::ShowUI(commander);
+  UpdateActive("GetMemberObj", false);
+  CtrolShowStrategy(false);
+  Listen(CommanderEvents::Ins().OnCommandersChanged, &CommanderMainUILogic::OnCommandersChanged);
+  Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderMainUILogic::OnCommandersChanged);
+  Listen(CommanderEvents::Ins().OnRankUp, &CommanderMainUILogic::OnRankUpResult);
+}
+
+void CommanderMainUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void CommanderMainUILogic::OnClickCloseButton() {
+  if (GetSubTopUI()) return PopUIBase();
+  UISubsystem::CloseUI(this);
+}
+
+void CommanderMainUILogic::ReloadDatas() {
+  ShowCards({});
+  OnSelect(mChosen);
+}
+
+void CommanderMainUILogic::ShowCards(const WrapReload& wishes) {
+  mCards.Show(CommanderDataManager::Ins().ListstdCommander(),
+              [this](CommanderCard& card, const CommanderData& one) {
+                card.GetItemObj()->name = Format("Commander{0}", one.CommanderStdID());  // for who looks for it by name: scripts, the guide
+                card.Show(one, one.CommanderStdID() == mChosen);
+              },
+              wishes);
+}
+
+void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(commander);
+  if (!chosen) return;
+  if (mChosen != commander) PopAllUI();
+  mChosen = commander;
+  mCards.Each([this](CommanderCard& card, int) { card.SetSelected(mChosen); });
+  mPortrait->Show(*chosen);
+  UpdateLabel("StoryLabel", chosen->CommanderDes());
+  UpdateActive("LevelBar", chosen->isHave);
+  UpdateFillAmount(Find<engine::Sprite>("LevelBar"), chosen->LevelShare());
+  mSkills.Show(chosen->GetSkillList(), [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); });
+  ShowStrategy(*chosen);
+  ShowOrders(*chosen);
+}
+
+// ---- what he brings for strategy
+
+std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(const CommanderData& commander) const {
+  std::vector<CommanderStrategyLabel::Line> lines;
+  const StdCommander& row = *commander.protoCommander;
+  for (int level = 1; level <= row.max_level; ++level)
+    if (const auto* points = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(row.commanderid, level)))
+      lines.push_back({Format(L("ID_CurrentLevel"), level), points->strategy, commander.isHave && commander.CurLevel() >= level});
+  for (int rank = 0; rank <= row.max_stage; ++rank)
+    if (const auto* points = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(row.commanderid, rank)))
+      lines.push_back({Format(L("ID_CommanderPointsOfRank"), commander.GetMilitaryRankNameByrank(rank)), points->strategy,
+                       commander.isHave && commander.CurRank() >= rank});
+  return lines;
+}
+
+void CommanderMainUILogic::ShowStrategy(const CommanderData& commander) {
+  const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::StrategicPoint));
+  UpdateActive("OpenStrategyButton", open);
+  UpdateActive("StrategyRed", open && StrategyDatas::Ins().CanLearn());
+  UpdateActive("StrategyButton", open);
+  const auto lines = StatisticsStrategyPoint(commander);
+  std::int64_t total = 0;
+  for (const auto& line : lines) total += line.reached ? line.points : 0;
+  UpdateLabel("StrategyButton", Format("{0}  +{1}", L("ID_CommanderStrategyPoint"), total));
+  mStrategyList.Show(lines, &CommanderStrategyLabel::Show, kKeepPlace);
+}
+
+void CommanderMainUILogic::CtrolShowStrategy(bool shown) {
+  mShowsStrategy = shown;
+  UpdateActive("SkillView", !shown);
+  UpdateActive("StrategyView", shown);
+  UpdateLabel("SkillTitle", L(shown ? "ID_CommanderPointsTitle" : "ID_CommanderSkillList"));
+}
+void CommanderMainUILogic::OnStrategy() { CtrolShowStrategy(!mShowsStrategy); }
+void CommanderMainUILogic::OnOpenStrategy() { UISubsystem::PushUIPlugin<CommanderStrategyUILogic>(); }
+
+void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
+  for (const char* order : {"UpLevelButton", "UpRankButton", "ChiefButton"}) UpdateActive(order, commander.isHave);
+  UpdateActive("RedSprite", commander.bCommanderISStageup());
+  UpdateLabel("ChiefButton", L(commander.useFlag ? "ID_PastOrder" : "ID_OrderCommander"));
+  UpdateActive("AideButton", commander.isHave && !commander.useFlag);  // nobody has both posts
+  UpdateLabel("AideButton", L(commander.IsAideFlag ? "ID_OrderAideEnds" : "ID_OrderAide"));
+  UpdateActive("AideTip", commander.isHave && !commander.useFlag);
+  const StdSynthesis* recipe = commander.SynthesisInfo();
+  const std::optional<Items> letters = recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum}}) : std::nullopt;
+  UpdateActive("Recruiting", !commander.isHave);
+  if (!commander.isHave) mRecruit->Show(letters, L("ID_CommanderRecruit"));
+  UpdateActive("AgainButton", commander.isHave && ItemManager::CanPay(letters));
+  UpdateLabel("AgainButton", Format(L("ID_CommanderAgain"), commander.protoCommander->commander_repeatitem_num));
+}
+
+// ---- what the player does
+
+void CommanderMainUILogic::ShowGrowth(const Ref<CommanderGrowthPanel>& panel) {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (!chosen) return;
+  PopAllUI();
+  panel->ShowCommander(*chosen);
+  PushUIBase(panel);
+}
+void CommanderMainUILogic::OnLevelUp() { ShowGrowth(mLevelHandle); }
+void CommanderMainUILogic::OnRankUp() { ShowGrowth(mRankHandle); }
+
+void CommanderMainUILogic::OnChief() { NetSubsystem::Send(TCM_COMMANDER_SET{.commanderID = mChosen}); }
+
+void CommanderMainUILogic::OnAide() {
+  TCM_COMMANDER_SET wish;
+  const auto& seconds = CommanderDataManager::Ins().SetCurCommanderIDSecend;
+  wish.setList.push_back({.stdID = mChosen, .status = std::ranges::count(seconds, mChosen) ? 0u : 1u});
+  for (const std::uint32_t other : seconds)
+    if (other != mChosen) wish.setList.push_back({.stdID = other, .status = 0});
+  NetSubsystem::Send(std::move(wish));
+}
+
+void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }
+
+// Whom he has already comes as medals.
+void CommanderMainUILogic::OnRecruitAgain() {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
+  if (!recipe) return;
+  UIHelper::ShowDialog({.Desc = Format(L("ID_CommanderAgainTip"), recipe->TargetNum, chosen->protoCommander->commander_repeatitem_num),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {this, &CommanderMainUILogic::SendSynthesisMsg},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void CommanderMainUILogic::SendSynthesisMsg() {
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr)
+    NetSubsystem::Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1});
+}
+
+// ---- what the server says
+
+void CommanderMainUILogic::OnCommandersChanged() {
+  ShowCards(kKeepPlace);
+  OnSelect(mChosen);
+  const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
+  if (const auto shown = RefCast<CommanderGrowthPanel>(GetSubTopUI()); shown && chosen) shown->ShowCommander(*chosen);
+}
+
+void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
+  if (!success) return UIHelper::ShowToast({.mDesc = L("ID_CommanderUpgradeFail")});
+  const auto now = CommanderDataManager::Ins().GetCommander(before.CommanderStdID());
+  if (!now) return;
+  mRisen->Show(*now);
+  UpdateLabel("RankFromTo", Format("{0} → {1}", before.MilitaryRankName(), now->MilitaryRankName()));
+  std::string unlocked;
+  for (const auto& [id, rank] : now->GetSkillList())
+    if (const auto* skill = GetMetaData<StdScience>(id); skill && rank == now->CurRank()) unlocked = L(skill->name);
+  UpdateActive("Unlocked", !unlocked.empty());
+  UpdateLabel("UnlockedSkill", unlocked);
+  SoundReplace::PlayUISound("打开军官信息");
+  UpdateActive("GetMemberObj", true);
+  UICommonUtil::PlayAnimation(Find<engine::Node>("GetMemberObj"));
+}
+
+void CommanderMainUILogic::OnEffectClick() { UpdateActive("GetMemberObj", false); }

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "crew/commanders/screens/CommanderCells.h"
+#include "widgets/growth/CostView.h"
+
+class CommanderGrowthPanel;
+class CommanderLevelHandle;
+class CommanderRankHandle;
+
+// A line of what he brings for strategy; dim until he does.
+class CommanderStrategyLabel : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  struct Line {
+    std::string from;
+    std::int64_t points = 0;
+    bool reached = false;
+  };
+  void Show(const Line& line);
+};
+
+// All commanders that there are, and the chosen one: who he is, what he can do, and what the player can do for him.
+class CommanderMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& commander) override;  // his id; none: the chief
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }
+
+private:
+  void OnClickCloseButton();  // a step back, in the end out of it
+  void OnSelect(std::uint32_t commander);
+  void ShowCards(const WrapReload& wishes);
+  void ShowOrders(const CommanderData& commander);
+  void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
+  void CtrolShowStrategy(bool shown);  // in place of his skills
+  std::vector<CommanderStrategyLabel::Line> StatisticsStrategyPoint(const CommanderData& commander) const;
+  void ShowStrategy(const CommanderData& commander);
+  void OnStrategy();
+  void OnOpenStrategy();
+  void OnLevelUp();
+  void OnRankUp();
+  void OnChief();
+  void OnAide();
+  void OnClickRecruitButton();
+  void OnRecruitAgain();
+  void SendSynthesisMsg();
+  void OnCommandersChanged();
+  void OnRankUpResult(CommanderData before, bool success);
+  void OnEffectClick();
+
+  std::uint32_t mChosen = 0;
+  CellList<CommanderCard> mCards;
+  CellList<CommanderSkill> mSkills;
+  CellList<CommanderStrategyLabel> mStrategyList;
+  bool mShowsStrategy = false;
+  std::shared_ptr<CommanderCard> mPortrait, mRisen;
+  std::shared_ptr<CostView> mRecruit;
+  Ref<CommanderLevelHandle> mLevelHandle;
+  Ref<CommanderRankHandle> mRankHandle;
+};

@@ -1,0 +1,138 @@
+#include "crew/commanders/screens/CommanderStrategyUILogic.h"
+
+#include "base/Format.h"
+#include "crew/commanders/StrategyDatas.h"
+#include "crew/science/screens/SkillPanels.h"
+#include "engine/ui/controls/button.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/crew/StrategyTree.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/controls/WidgetDropDown.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace PROTO_COMMANDER;
+
+// ---- pages
+
+void CommanderStrategyPageSelectUILogic::LoadResource() {
+  need("CurSelectLabel").click(this, &CommanderStrategyPageSelectUILogic::OnClickSort);
+  UIDropDown = AddSubUI<WidgetDropDown>("ScieneDropDown");
+  UIDropDown->RegeditDropDownSelectHandler({this, &CommanderStrategyPageSelectUILogic::OnDropDownSelect});
+}
+
+void CommanderStrategyPageSelectUILogic::ReloadDatas() {
+  const StrategyDatas& strategy = StrategyDatas::Ins();
+  UpdateLabel("PageName", Format(L("ID_Strategy_page1"), strategy.CurSelectStrategyPage_Index));
+  UIDropDown->SetData(strategy.ListDropDD());
+  UIDropDown->ShowSelectItem(strategy.CurSelectStrategyPage_Index);
+}
+
+void CommanderStrategyPageSelectUILogic::OnClickSort() { UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({}); }
+
+void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
+  const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
+  if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
+  const auto next = std::uint32_t(last + 1);  // one after the other
+  const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
+  UIHelper::ShowDialog({.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
+                        .OKStr = L("ID_SciencePageBuy"),
+                        .OKCallback = {*this, [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// ---- the tree
+
+void CommanderStrategyUILogic::LoadResource() {
+  ClosesWith("MainCloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("SkillGridLayer", mTree);
+  mTree.OnPick = {this, &CommanderStrategyUILogic::OnClickSkill};
+  mTree.OnHold = {this, &CommanderStrategyUILogic::OnPressSkill};
+  need("UnlockSkill", mText);
+  need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
+  need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
+  mSkillPopBox = AddSubUI<SkillPopBox>("PopBox");
+  mPages = AddSubUI<CommanderStrategyPageSelectUILogic>("StrategyPageObj");
+}
+
+void CommanderStrategyUILogic::ShowUI(const Param& param) {
+  using enum PROTO_ITEMPACK::CurrencyType;
+  FunctionUnlockManager::OpenFunction(FunctionType::StrategicPoint);
+  mPage = 0;
+  Screen::ShowUI(param);
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPages->ShowUI({});
+  Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderStrategyUILogic::ReloadDatas);
+}
+
+void CommanderStrategyUILogic::HideUI() {
+  mSkillPopBox->HideUI();
+  mPages->HideUI();
+  Screen::HideUI();
+}
+
+void CommanderStrategyUILogic::ReloadDatas() {
+  const StrategyDatas& strategy = StrategyDatas::Ins();
+  const auto tiers = StrategyTree::Tiers();
+  const bool same = std::exchange(mPage, strategy.CurSelectStrategyPage_Index) == strategy.CurSelectStrategyPage_Index;
+  mTree.Show(tiers, strategy.LevelsOn(mPage), same);
+  UpdateLabel("SkillPointLabel", Format(L("ID_CommanderStrategyTotal"), strategy.GetSkillPointByPageindex(mPage)));
+  if (mPages->IsVisible()) mPages->ReloadDatas();
+  OnClickSkill(mPicked || tiers.empty() || tiers[0].skills.empty() ? mPicked : tiers[0].skills[0]);
+}
+
+void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
+  mPicked = skill;
+  UpdateActive("UnlockSkill", skill != nullptr);
+  if (!skill) return;
+  mTree.SetPicked(skill);
+  mText->Show(*skill, 1);  // what it does once it is learned
+  const StrategyDatas& strategy = StrategyDatas::Ins();
+  const LevelOf levels = strategy.LevelsOn(mPage);
+  const auto tiers = StrategyTree::Tiers();
+  const auto* row = StrategyTree::RowOf(skill->id);
+  const auto tier = std::ranges::find(tiers, row ? int(row->skill_tier) : 0, &SkillTier::number);
+  if (tier == tiers.end()) return;
+  const TierState state = StatesOf(tiers, levels)[std::size_t(tier - tiers.begin())];
+  const bool learned = levels(*skill) > 0;
+  const int price = StrategyTree::PointsFor(*skill, *tier, levels), points = strategy.GetSkillPointByPageindex(mPage);
+  std::string why;
+  if (learned) why = L("ID_CommanderStrategyLearned");
+  else if (!state.open) why = Format(L("ID_Strategy_UnlockDes"), tier->opensAt - state.above);
+  else if (points < price) why = Format(L("ID_CommanderStrategyNotEnough"), points);
+  UpdateActive("WhyLabel", !why.empty());
+  UpdateLabel("WhyLabel", why);
+  UpdateActive("UnlockButton", !learned);
+  UpdateEnabled(Find<engine::Button>("UnlockButton"), why.empty());
+  UpdateLabel("UnlockValue", Format(L("ID_CommanderStrategyPrice"), price));
+}
+
+void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine::Node> object) {
+  if (skill) mSkillPopBox->Open(*skill, 1, object);
+  else mSkillPopBox->HideUI();
+}
+
+void CommanderStrategyUILogic::OnClickUnlockButton() {
+  const StdCommanderSkill* row = mPicked ? StrategyTree::RowOf(mPicked->id) : nullptr;
+  if (!row) return;
+  SoundReplace::PlayUISound("点击升级");
+  TCM_COMMANDER_SCIENCE_UNLOCK wish;
+  wish.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
+  NetSubsystem::Send(std::move(wish));
+}
+
+void CommanderStrategyUILogic::OnResetPage() {
+  if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
+  UIHelper::ShowDialog({.Desc = Format(L("ID_CommanderStrategydialog"), StrategyTree::PageTerms().reset),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)}); }},
+                        .CancelStr = L("ID_Cancel")});
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "crew/science/screens/SkillTreeView.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/skills/SkillText.h"
+
+class SkillPopBox;
+class WidgetDropDown;
+
+// The page of strategy that fights: a `ScienePageSelect` in the layout, as for skills. Another page costs gold.
+class CommanderStrategyPageSelectUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickSort();  // opens and closes the list
+  void OnDropDownSelect(const std::string& text, int page);
+  Ref<WidgetDropDown> UIDropDown;
+};
+
+// What the commanders agree on: a tree of skills that work by themselves, learned for the points that all commanders bring.
+class CommanderStrategyUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }
+
+private:
+  void OnClickSkill(const StdScience* skill);
+  void OnPressSkill(const StdScience* skill, Ref<engine::Node> object);
+  void OnClickUnlockButton();
+  void OnResetPage();
+
+  int mPage = 0;  // that the tree shows
+  const StdScience* mPicked = nullptr;
+  SkillTreeView mTree;
+  std::shared_ptr<SkillText> mText;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  Ref<SkillPopBox> mSkillPopBox;
+  Ref<CommanderStrategyPageSelectUILogic> mPages;
+};

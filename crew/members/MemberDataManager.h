@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "garage/properties/PropShowProperty.h"
+#include "protocol/PROTO_MEMBER.h"
+#include "rules/crew/MemberRules.h"
+#include "tables/enums.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct StdItem;
+struct StdMember;
+
+// What a stage adds to somebody of a crew.
+struct UnLockMemberBufferStruct {
+  int LockLevel = 0;  // the stage
+  PropShowProperty LockPsp;
+};
+
+// Somebody of a crew: what the server says of him, and his row.
+struct MemberData {
+  // Null when the tables don't know him.
+  static std::shared_ptr<MemberData> CreateMemberData(PROTO_MEMBER::TMember member);
+  // Who comes with an item; `grown`: as he can become. Null for other items.
+  static std::shared_ptr<MemberData> CreateMemberData(const StdItem* card, bool grown);
+
+  PROTO_MEMBER::TMember serverMember;
+  const StdMember* protoMember = nullptr;
+
+  MemberVehicleTypeEnum MVehicleType() const;
+  std::string MemberName() const;
+  std::string MemberTypeName() const;  // his place, as vehicles of his kind call it
+  std::string RankName() const;        // of his stage
+  bool IsMaxLevel() const;
+  float LevelShare() const;            // of the way to his next level; 1 at the highest
+  bool SamePlace(const MemberData& other) const;
+  bool bCanReplaceMember() const;      // he serves, and somebody better doesn't
+  bool bMemberISStageup() const;       // the player has what his promotion takes
+
+  bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss him
+  bool IsMaxRank() const;
+  MemberRules::PromotionPrice StageUpPrice() const;
+  MemberData Learned(std::int64_t exp) const;  // what he would be with so much more experience
+  MemberData Promoted() const;                 // what he would be a stage higher, if there is one
+
+  std::vector<PropShowProperty> GetMemberPropertyList() const;                 // what he gives now
+  std::vector<UnLockMemberBufferStruct> GetMemberUnlockPropertyList() const;  // stage by stage, up to his highest
+};
+
+// The player's crews. Only the server's messages change them (MemberMessages.cpp).
+struct MemberDataManager : LoginDatas<MemberDataManager> {
+  using Member = std::shared_ptr<MemberData>;
+  using Members = std::vector<Member>;
+
+  // The server's list takes the place of the one before when all of it has come.
+  void BeginList() { mComing.emplace(); }
+  void EndList();
+
+  void AddMember(PROTO_MEMBER::TMember member);  // unless he is there
+  void DelMember(const std::string& id);
+  void UpdateMemberWhenLevelUp(const std::string& id, std::uint32_t exp, std::uint32_t level);
+  void UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage);
+  void UpdateMemberWhenSelect(const std::string& id);
+
+  Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // who serves, by their places
+  Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take his place, the best first
+  Members GetSampleMemberByMemberStdID(const MemberData& member) const;  // who could be spent on his promotion, the worst first
+  Members GetLeaveMemberList() const;                                    // who doesn't serve, the best first
+  bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place
+
+private:
+  Member Find(const std::string& id) const;
+  Members mProtomemberList;
+  std::optional<Members> mComing;
+};
+
+// For screens that show them: something has changed.
+struct MemberEvents : RunDatas<MemberEvents> {
+  VoidFunctionCallback OnMembersChanged;
+  TFunctionCallback<std::shared_ptr<MemberData>> OnMemberAdded;  // after that
+};

@@ -1,0 +1,9 @@
+#include "crew/members/MemberDataManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleFittings.h"
+
+// Who serves in vehicles of its kind.
+void MemberFitting(const AVehicle& vehicle, VehicleSetup& setup) {
+  for (const auto& member : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum(vehicle.VehicleType())))
+    setup.All<PROTO_MEMBER::TMember>().push_back(member->serverMember);
+}

@@ -1,0 +1,58 @@
+#include "crew/members/screens/MemberBigCard.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_crew.h"
+#include "ui/UISoundPlayer.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
+
+void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
+  Picture("BufferIcon", GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon));
+  Text("PropertyLabel", bonus.LockPsp.AttrFormatValueUI());
+  Look("QuatilyLev", Format("tp_denji_{0}", bonus.LockLevel));
+  Shown("Mask", stage < bonus.LockLevel);
+}
+
+void MemberBigCard::LoadUI() {
+  need("PGrid", mPropertyItems);
+  need("BGrid", mListBufferItem);
+}
+
+void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
+  mTData = std::move(member);
+  if (!mTData) return;
+  const StdMember& row = *mTData->protoMember;
+  const int stage = int(mTData->serverMember.Stage);
+  RootObj->name = Format("Member{0}", row.memberid);  // for who looks for it by name: scripts, the guide
+  Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
+  Look("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(stage, 1));
+  Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
+  Shown("SpecialSprite", row.member_sign == 1);
+  Text("MemberTypeLabel", mTData->MemberTypeName());
+  Text("MebmerName", mTData->MemberName());
+  Text("MemberLev", std::to_string(mTData->serverMember.Level));
+  for (int star = 1; star <= 5; ++star) Shown(Format("S{0}", star).c_str(), star <= row.memberstar);
+  mPropertyItems.Show(mTData->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
+    cell.Write(one.PropName(), one.AttrFormatValueUI());
+  });
+  mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
+                       [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
+  Shown("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));
+}
+
+void MemberCandidate::LoadUI() {
+  MemberBigCard::LoadUI();
+  need("ReplaceButton").click(this, &MemberCandidate::OnClickReplace);
+}
+
+void MemberCandidate::OnClickReplace() {
+  NetSubsystem::Send(PROTO_MEMBER::TCM_MEMBER_SELECT{.MemberID = mTData->serverMember.MemberID});
+}
+
+void MemberLeaveCard::LoadUI() {
+  MemberBigCard::LoadUI();
+  need("Card").click(this, &MemberLeaveCard::OnSelectThisMember);
+  need("CheckBox").click(this, &MemberLeaveCard::OnSelectDismiss);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "crew/members/MemberDataManager.h"
+#include "garage/properties/PropShowProperty.h"
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+#include "widgets/growth/ValueRow.h"
+
+// What a stage adds to somebody; dark until he reaches it.
+class MemberBuffer : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const UnLockMemberBufferStruct& bonus, int stage);
+};
+
+// Somebody of a crew, in a `MemberCard` of a layout, or wherever its widgets are.
+class MemberBigCard : public LooseCell<MemberDataManager::Member> {
+public:
+  explicit MemberBigCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}
+  TFunctionCallback<MemberDataManager::Member> OnSelect;  // a tap on the card
+
+  void LoadUI() override;
+  void ReloadDatas(MemberDataManager::Member member) override;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+
+private:
+  CellList<ValueRow> mPropertyItems;
+  CellList<MemberBuffer> mListBufferItem;
+};
+
+// One who could serve: a tap on his button asks the server for it.
+class MemberCandidate : public MemberBigCard {
+public:
+  explicit MemberCandidate(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
+  void LoadUI() override;
+
+private:
+  void OnClickReplace();
+};
+
+// One who doesn't serve, with a box to tick him for dismissal.
+class MemberLeaveCard : public MemberBigCard {
+public:
+  explicit MemberLeaveCard(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
+  TFunctionCallback<MemberDataManager::Member> OnTick;
+  void LoadUI() override;
+  void SetSelectActive(bool ticked) { Shown("SelectSprite", ticked); }
+
+private:
+  void OnSelectThisMember() { OnSelect(mTData); }
+  void OnSelectDismiss() { OnTick(mTData); }
+};

@@ -1,0 +1,125 @@
+#include "crew/members/screens/MemberGrowthPanels.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_crew.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+using namespace PROTO_MEMBER;
+
+namespace {
+
+std::vector<PropertyChange> MemberChanges(const MemberData& now, const MemberData& next) {
+  const auto before = now.GetMemberPropertyList();
+  std::vector<PropertyChange> changes;
+  for (const PropShowProperty& one : next.GetMemberPropertyList()) {
+    const auto same = std::ranges::find(before, &one.Row(), [](const PropShowProperty& other) { return &other.Row(); });
+    changes.push_back({&one.Row(), same == before.end() ? 0 : same->PropValue(), one.PropValue()});
+  }
+  return changes;
+}
+
+}  // namespace
+
+void MemberGrowthPanel::ShowMember(MemberDataManager::Member member) {
+  mMemberData = std::move(member);
+  ReloadDatas();
+}
+
+void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
+  const auto face = [](const MemberData& member) {
+    return Stage{.icon = GamePathHelper::GetMemberPath(member.protoMember->member_icon_big),
+                 .quality = int(member.serverMember.Stage),
+                 .sign = Format("tp_denji_{0}", member.serverMember.Stage),
+                 .text = member.RankName()};
+  };
+  growth.title = mMemberData->MemberName();
+  growth.now = face(*mMemberData);
+  if (growth.next) growth.next = face(next);
+  growth.changes = MemberChanges(*mMemberData, next);
+  ShowGrowth(std::move(growth));
+}
+
+// ---- levels
+
+void MemberLevelUpExpend::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
+  mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
+}
+
+void MemberLevelUpExpend::ReloadDatas() {
+  if (!mMemberData) return;
+  mLessons->Show({16001, 16002, 16003, 16004, 16005});
+  OnAddDelBtnhandle();
+  mLessons->Jump();
+}
+
+void MemberLevelUpExpend::OnAddDelBtnhandle() {
+  const std::int64_t exp = mLessons->Exp();
+  const MemberData next = mMemberData->Learned(exp);
+  mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(), mMemberData->protoMember->max_level);
+  ShowNext(next, {.next = mMemberData->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
+                  .price = mLessons->Price(),
+                  .button = L(mLessons->Price() ? "ID_MemberTrain" : "ID_MemberPickBooks"),
+                  .finished = L("ID_MemberLevelMax")});
+}
+
+void MemberLevelUpExpend::OnUpdate(float DeltaTime) {
+  if (mMemberData) mLessons->Update(DeltaTime);
+}
+
+void MemberLevelUpExpend::OnPaid() {
+  SoundReplace::PlayUISound("点击升级");
+  TCM_MEMBER_LEVELUP wish{.MemberID = mMemberData->serverMember.MemberID};
+  for (const ItemCount& one : mLessons->Picked()) wish.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  NetSubsystem::Send(std::move(wish));
+}
+
+// ---- stages
+
+void MemberStageUpExpend::LoadResource() {
+  GrowthPanel::LoadResource();
+  need("CardButton").click(this, &MemberStageUpExpend::OnSelectMemberCardItem);
+}
+
+void MemberStageUpExpend::ReloadDatas() {
+  if (!mMemberData) return;
+  MemberRules::PromotionPrice price = mMemberData->StageUpPrice();
+  const int others = int(MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData).size());
+  UpdateActive("CardButton", price.withOthers.has_value());
+  UpdateLabel("CardButton", Format(L("ID_MemberSpendOthers"), others, price.others));
+  UpdateEnabled(Find<engine::Button>("CardButton"), others >= price.others && ItemManager::CanPay(price.withOthers));
+  ShowNext(mMemberData->Promoted(), {.next = mMemberData->IsMaxRank() ? std::nullopt : std::optional<Stage>(Stage{}),
+                                     .price = std::move(price.withBadges),
+                                     .button = L("ID_MemberRankUp"),
+                                     .finished = L("ID_MemberGradeMax")});
+}
+
+void MemberStageUpExpend::OnSelectMemberCardItem() {
+  constexpr double kAnswerComes = 1;  // s
+  auto others = MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData);
+  const auto wanted = std::size_t(mMemberData->StageUpPrice().others);
+  if (others.size() < wanted) return;
+  others.resize(wanted);
+  std::vector<std::string> ids;
+  for (const auto& one : others) ids.push_back(one->serverMember.MemberID);
+  const auto send = [this, ids] {
+    UpdateEnabled(Find<engine::Button>("CardButton"), false);
+    After(kAnswerComes, [this] { ReloadDatas(); });
+    Send(ids);
+  };
+  if (std::ranges::none_of(others, [](const auto& one) { return one->HasGrown(); })) return send();
+  UIHelper::ShowDialog({.Desc = L("ID_MemberGradeUpTip"), .OKStr = L("ID_OK"), .OKCallback = {*this, send}, .CancelStr = L("ID_Cancel")});
+}
+
+void MemberStageUpExpend::Send(std::vector<std::string> others) {
+  SoundReplace::PlayUISound("点击升级");
+  NetSubsystem::Send(TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
+}

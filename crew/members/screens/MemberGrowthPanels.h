@@ -1,0 +1,41 @@
+#pragma once
+
+#include "crew/members/MemberDataManager.h"
+#include "widgets/growth/GrowthPanel.h"
+#include "widgets/growth/LessonPicker.h"
+
+// What makes somebody of a crew better. The panels lie over what MemberHandleSubUILogic tells about him.
+class MemberGrowthPanel : public GrowthPanel {
+public:
+  void ShowMember(MemberDataManager::Member member);
+
+protected:
+  // With his face, and what changes for him.
+  void ShowNext(const MemberData& next, Growth growth);
+  MemberDataManager::Member mMemberData;
+};
+
+// Levels, for manuals.
+class MemberLevelUpExpend : public MemberGrowthPanel {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnPaid() override;
+  void OnUpdate(float DeltaTime) override;
+  void OnAddDelBtnhandle();
+  std::shared_ptr<LessonPicker> mLessons;
+};
+
+// Stages, for badges or for others like him.
+class MemberStageUpExpend : public MemberGrowthPanel {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnPaid() override { Send({}); }
+  void OnSelectMemberCardItem();
+  void Send(std::vector<std::string> others);
+};

@@ -1,0 +1,119 @@
+#include "crew/members/screens/MemberLeavePanels.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/economy/ItemSums.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+namespace {
+constexpr int kMostStars = 5;
+std::string StarButton(int star) { return Format("StarSelect{0}", star); }
+}  // namespace
+
+void MemberLeaveSubUILogic::LoadResource() {
+  mLeaveMemberList.OnNew([this](MemberLeaveCard& card) {
+    card.OnSelect = OnSelect;
+    card.OnTick = {this, &MemberLeaveSubUILogic::OnTick};
+  });
+  need("LeaveGrid", mLeaveMemberList);
+  need("DismissButton").click({*this, [this](const Ref<engine::Node>&) { OnDismiss(); }});
+  for (int star = 1; star <= kMostStars; ++star) {
+    need(StarButton(star)).click({*this, [this, star](const Ref<engine::Node>&) { OnSelectStar(star); }});
+    UpdateLabel(StarButton(star), std::to_string(star));
+  }
+}
+
+void MemberLeaveSubUILogic::HideUI() {
+  mTicked.clear();
+  Screen::HideUI();
+}
+
+void MemberLeaveSubUILogic::ReloadDatas() {
+  const auto all = MemberDataManager::Ins().GetLeaveMemberList();
+  std::erase_if(mTicked, [&all](const std::string& id) {
+    return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
+  });
+  UpdateActive("NoMember", all.empty());
+  for (int star = 1; star <= kMostStars; ++star)
+    UpdateActive(StarButton(star), std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; }));
+  mLeaveMemberList.Show(all, [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {
+    card.ReloadDatas(member);
+    card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
+  }, kKeepPlace);
+  RefresDismissMemberNum();
+}
+
+MemberDataManager::Members MemberLeaveSubUILogic::DismissMemList() const {
+  auto ticked = MemberDataManager::Ins().GetLeaveMemberList();
+  std::erase_if(ticked, [this](const auto& one) { return !mTicked.contains(one->serverMember.MemberID); });
+  return ticked;
+}
+
+void MemberLeaveSubUILogic::OnTick(MemberDataManager::Member member) {
+  const std::string& id = member->serverMember.MemberID;
+  if (!mTicked.erase(id)) mTicked.insert(id);
+  mLeaveMemberList.Refresh();
+  RefresDismissMemberNum();
+}
+
+void MemberLeaveSubUILogic::OnSelectStar(int star) {
+  bool more = false;
+  const auto all = MemberDataManager::Ins().GetLeaveMemberList();
+  for (const auto& one : all)
+    if (one->protoMember->memberstar == star) more |= mTicked.insert(one->serverMember.MemberID).second;
+  for (const auto& one : all)
+    if (!more && one->protoMember->memberstar == star) mTicked.erase(one->serverMember.MemberID);
+  mLeaveMemberList.Refresh();
+  RefresDismissMemberNum();
+}
+
+void MemberLeaveSubUILogic::RefresDismissMemberNum() {
+  UpdateActive("DismissNumobj", !mTicked.empty());
+  UpdateLabel("DismissNumobj", Format(L("ID_MemberTicked"), mTicked.size()));
+  UpdateActive("DismissButton", !mTicked.empty());
+}
+
+// ---- the last question
+
+void MemberBreakSubUILogic::LoadResource() {
+  need("ItemGrid", mListItemUI);
+  ClosesWith("CloseButton", "CancleButton");
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
+  need("OkButton").click(this, &MemberBreakSubUILogic::OnClickDismiss);
+}
+
+void MemberBreakSubUILogic::ShowUI(const Param& members) {
+  if (const auto all = members.As<MemberDataManager::Members>()) mDataList = *all;
+  Screen::ShowUI(members);
+}
+
+void MemberBreakSubUILogic::ReloadDatas() {
+  Items returns;
+  for (const auto& one : mDataList)
+    AddTo(returns, MemberRules::ReturnsOfDismissal(*one->protoMember, int(one->serverMember.Level), int(one->serverMember.Stage)));
+  std::vector<std::shared_ptr<ItemData>> items;
+  for (const ItemCount& one : returns) items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  std::ranges::stable_sort(items, std::greater(), [](const auto& item) { return item->mItemData->item_quality; });
+  UpdateActive("NothingLabel", items.empty());
+  mListItemUI.Show(std::move(items), [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item); });
+}
+
+void MemberBreakSubUILogic::OnClickDismiss() {
+  if (std::ranges::none_of(mDataList, [](const auto& one) { return one->HasGrown(); })) return SendtoServerDismiss();
+  UIHelper::ShowDialog({.Desc = L("ID_QianSanTip1"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {this, &MemberBreakSubUILogic::SendtoServerDismiss},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void MemberBreakSubUILogic::SendtoServerDismiss() {
+  PROTO_MEMBER::TCM_MEMBER_DISMISS wish;
+  for (const auto& one : mDataList) wish.MemberID.push_back(one->serverMember.MemberID);
+  NetSubsystem::Send(std::move(wish));
+  GetOwner()->PopUIBase();
+}

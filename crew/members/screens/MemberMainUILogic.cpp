@@ -1,0 +1,117 @@
+#include "crew/members/screens/MemberMainUILogic.h"
+
+#include "base/Enum.h"
+#include "crew/club/MemberClubMainUILogic.h"
+#include "crew/members/screens/MemberLeavePanels.h"
+#include "crew/members/screens/MemberPanels.h"
+#include "crew/school/MemberSchoolMainUILogic.h"
+#include "engine/ui/controls/button.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+using enum MemberVehicleTypeEnum;
+constexpr std::pair<const char*, MemberVehicleTypeEnum> kCrewTabs[] = {{"RaziButton", MemberVehicle_Razi},
+                                                                      {"VavovaButton", MemberVehicle_Vavova},
+                                                                      {"HelicopterButton", MemberVehicle_Helicopter},
+                                                                      {"ArtilleryButton", MemberVehicle_Artillery}};
+
+}  // namespace
+
+void MemberMainUILogic::LoadResource() {
+  ClosesWith("BackButton", &MemberMainUILogic::BackMember);
+  mCrew = AddSubUI<MemberCurSelectSubUILogic>("MemberList");
+  mHandle = AddSubUI<MemberHandleSubUILogic>("HandleMember");
+  mReplace = AddSubUI<MemberReplaceSubUILogic>("ChangeMemberList");
+  mLeave = AddSubUI<MemberLeaveSubUILogic>("LeaveMember");
+  mBreak = AddSubUI<MemberBreakSubUILogic>("MemberBreakSubUILogic");
+  mLeave->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
+  mLeave->OnDismiss = {this, &MemberMainUILogic::ShowBreakUI};
+  need("ViewNoTeamButton").click(this, &MemberMainUILogic::OnReserve);
+  need("MilitaryschoolButton").click(this, &MemberMainUILogic::OnSchool);
+  need("MemberClubButton").click(this, &MemberMainUILogic::OnClub);
+  mCrew->OnSelect = {this, &MemberMainUILogic::ShowHandleUI};
+  mHandle->OnReplace = {this, &MemberMainUILogic::ShowReplaceUI};
+  for (const auto& [button, type] : kCrewTabs)
+    need(button).click({*this, [this, type](const Ref<engine::Node>&) {
+                          SoundReplace::PlayUISound("切换载具类型");
+                          OnType(type);
+                        }});
+}
+
+void MemberMainUILogic::ShowUI(const Param& param) {
+  FunctionUnlockManager::OpenFunction(FunctionType::MemberSystem);
+  SoundReplace::PlayUISound("打开军官");
+  Screen::ShowUI(param);
+  OnType(MemberVeType);
+  Listen(MemberEvents::Ins().OnMembersChanged, &MemberMainUILogic::OnMembersChanged);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberMainUILogic::JudgCanLevelStageUp);
+}
+
+void MemberMainUILogic::HideUI() {
+  SoundReplace::PlayUISound("关闭（退出）军官");
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void MemberMainUILogic::BackMember() {
+  const Ref<UIBase> shown = GetSubTopUI();
+  if (!shown || shown == Ref<UIBase>(mCrew)) return UISubsystem::CloseUI(this);
+  if (shown->GetSubTopUI()) return shown->PopUIBase();
+  PopUIBase();
+  ShowTabs();
+}
+
+void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
+  MemberVeType = type;
+  PopAllUI();
+  PushUIBase(mCrew, Num(type));
+  ShowTabs();
+  JudgCanLevelStageUp();
+}
+
+void MemberMainUILogic::OnReserve() {
+  SoundReplace::PlayUISound("查看未编队士兵");
+  while (GetSubTopUI() && GetSubTopUI() != Ref<UIBase>(mCrew)) PopUIBase();
+  PushUIBase(mLeave);
+  ShowTabs();
+}
+
+void MemberMainUILogic::OnSchool() {
+  SoundReplace::PlayUISound("打开军官信息");
+  UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
+}
+
+void MemberMainUILogic::OnClub() { UISubsystem::PushUIPlugin<MemberClubMainUILogic>(); }
+
+void MemberMainUILogic::ShowTabs() {
+  const bool reserve = mLeave->IsVisible();
+  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
+  UpdateActive("ViewNoTeamButton", !reserve);
+}
+
+void MemberMainUILogic::ShowBreakUI() { PushUIBase(mBreak, mLeave->DismissMemList()); }
+
+void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) { PushUIBase(mHandle, std::move(member)); }
+void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(mReplace, std::move(member)); }
+
+void MemberMainUILogic::OnMembersChanged() {
+  if (const auto shown = GetSubTopUI()) shown->ReloadDatas();
+  JudgCanLevelStageUp();
+}
+
+void MemberMainUILogic::JudgCanLevelStageUp() {
+  UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(kMemberSchool));
+  UpdateActive("MemberClubButton", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)));
+  UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+  for (const auto& [button, type] : kCrewTabs) {
+    const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
+    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
+                 std::ranges::any_of(crew, [](const auto& one) { return one->bMemberISStageup() || one->bCanReplaceMember(); }));
+  }
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "crew/members/MemberDataManager.h"
+#include "ui/Screen.h"
+
+class MemberBreakSubUILogic;
+class MemberCurSelectSubUILogic;
+class MemberHandleSubUILogic;
+class MemberLeaveSubUILogic;
+class MemberReplaceSubUILogic;
+
+// The player's crews: one for each kind of vehicle. A tap on somebody leads to all about him, and from there to those who could
+// take his place. Whoever has no place waits in the reserve, and can be dismissed.
+class MemberMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }
+
+private:
+  void BackMember();  // a step back, in the end out of it
+  void OnType(MemberVehicleTypeEnum type);
+  void ShowHandleUI(MemberDataManager::Member member);
+  void ShowReplaceUI(MemberDataManager::Member member);
+  void OnReserve();
+  void OnSchool();
+  void OnClub();
+  void ShowBreakUI();
+  void ShowTabs();  // the one that is shown is marked
+  void OnMembersChanged();
+  void JudgCanLevelStageUp();  // the red dots
+
+  MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
+  Ref<MemberCurSelectSubUILogic> mCrew;
+  Ref<MemberHandleSubUILogic> mHandle;
+  Ref<MemberReplaceSubUILogic> mReplace;
+  Ref<MemberLeaveSubUILogic> mLeave;
+  Ref<MemberBreakSubUILogic> mBreak;
+};

@@ -1,0 +1,156 @@
+#include "crew/members/screens/MemberPanels.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "crew/commanders/CommanderDataManager.h"
+#include "crew/members/screens/MemberGrowthPanels.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_crew.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class CommanderMainUILogic;
+
+namespace {
+
+// Who serves now where he does or did.
+MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
+  for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(member->MVehicleType()))
+    if (one->SamePlace(*member)) return one;
+  return member;
+}
+
+}  // namespace
+
+// ---- all four
+
+void MemberCurSelectSubUILogic::LoadResource() {
+  need("MLGrid", mMemberItemList);
+  mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
+  for (const char* place : {"MemberItem1", "MemberItem2"}) need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
+}
+
+void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
+  if (type.Int()) MemberVeType = DataAs<MemberVehicleTypeEnum>(type);
+  Screen::ShowUI(type);
+}
+
+void MemberCurSelectSubUILogic::ReloadDatas() {
+  mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType), &MemberBigCard::ReloadDatas);
+  // The places of commanders, once there may be some.
+  UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
+  ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
+  ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
+  UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"), CommanderDataManager::Ins().GetCommandersCanRankup());
+}
+
+void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::optional<CommanderData>& commander) {
+  const auto slot = Find<engine::Node>(place);
+  UpdateActive(GetUIGameObject(slot, "RedPoint"), false);
+  UpdateActive(GetUIGameObject(slot, "Sign"), !commander);
+  UpdateActive(GetUIGameObject(slot, "Texture"), commander.has_value());
+  UpdateLabel(slot, "TexturenullLabel", commander ? commander->CommanderName() : L("ID_Commander_Vacant"));
+  if (commander)
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"), GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
+}
+
+void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<CommanderMainUILogic>(); }
+
+// ---- one of them
+
+void MemberHandleSubUILogic::LoadResource() {
+  need("MemberCard", mHandleCard, false);
+  need("MemberProperties", mProperties);
+  need("BufferList", mBuffers);
+  need("LeftSprite").click(this, &MemberHandleSubUILogic::onLeftClick);
+  need("RightSprite").click(this, &MemberHandleSubUILogic::onRightClick);
+  need("ReplaceButton").click(this, &MemberHandleSubUILogic::OnClickReplace);
+  need("LevlupButton").click(this, &MemberHandleSubUILogic::OnClickLevelUp);
+  need("RankupButton").click(this, &MemberHandleSubUILogic::OnClickStageUp);
+  mMemberLevelExplend = AddSubUI<MemberLevelUpExpend>("MemberLevelUpExpend");
+  mMemberStageExplend = AddSubUI<MemberStageUpExpend>("MemberStageUpExpend");
+  for (const Ref<UIBase>& panel : {Ref<UIBase>(mMemberLevelExplend), Ref<UIBase>(mMemberStageExplend)})
+    panel->OnCloseUI = {*this, [this](const Ref<engine::Node>&) { PopUIBase(); }};
+}
+
+void MemberHandleSubUILogic::ShowUI(const Param& member) {
+  if (auto shown = member.As<MemberData>()) {
+    mMemberdata = std::move(shown);
+    mServes = mMemberdata->serverMember.Select;
+  }
+  Screen::ShowUI(member);
+}
+
+void MemberHandleSubUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void MemberHandleSubUILogic::ShowGrowth(const Ref<MemberGrowthPanel>& panel) {
+  PopAllUI();
+  panel->ShowMember(mMemberdata);
+  PushUIBase(panel);
+}
+void MemberHandleSubUILogic::OnClickLevelUp() { ShowGrowth(mMemberLevelExplend); }
+void MemberHandleSubUILogic::OnClickStageUp() { ShowGrowth(mMemberStageExplend); }
+
+void MemberHandleSubUILogic::ReloadDatas() {
+  if (!mMemberdata) return;
+  ListMemberOfVT.clear();
+  if (mServes) {
+    mMemberdata = InPlaceOf(mMemberdata);
+    ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
+  }
+  UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
+  UpdateActive("RightSprite", !ListMemberOfVT.empty() && ListMemberOfVT.back() != mMemberdata);
+  mHandleCard->ReloadDatas(mMemberdata);
+
+  const int stage = int(mMemberdata->serverMember.Stage);
+  UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
+  UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
+  UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
+  UpdateSprite("StageSprite", Format("tp_denji_{0}", stage));
+  UpdateLabel("militaryRank", mMemberdata->RankName());
+  mProperties.Show(mMemberdata->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
+    cell.Write(one.PropName(), one.AttrFormatValueUI());
+  });
+  mBuffers.Show(mMemberdata->GetMemberUnlockPropertyList(),
+                [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
+  UpdateActive("RankRedSprite", mMemberdata->bMemberISStageup());
+  UpdateActive("ReplaceButton", mServes && !MemberDataManager::Ins().GetSampleMemberTypeList(*mMemberdata).empty());
+  UpdateActive("BtnRedSprite", mMemberdata->bCanReplaceMember());
+  if (const auto growth = RefCast<MemberGrowthPanel>(GetSubTopUI())) growth->ShowMember(mMemberdata);
+}
+
+void MemberHandleSubUILogic::Step(int way) {
+  const auto shown = std::ranges::find(ListMemberOfVT, mMemberdata);
+  const auto next = (shown - ListMemberOfVT.begin()) + way;
+  if (next < 0 || next >= std::ssize(ListMemberOfVT)) return;
+  mMemberdata = ListMemberOfVT[std::size_t(next)];
+  ReloadDatas();
+}
+
+// ---- in his place
+
+void MemberReplaceSubUILogic::LoadResource() {
+  need("MemberCard", CurSelectMC);
+  CurSelectMC->OnSelect = {this, &MemberReplaceSubUILogic::OnClickCurrent};
+  need("MGrid", mReplaceMCList);
+}
+
+void MemberReplaceSubUILogic::ShowUI(const Param& member) {
+  if (auto shown = member.As<MemberData>()) mCurMemberData = std::move(shown);
+  Screen::ShowUI(member);
+}
+
+void MemberReplaceSubUILogic::ReloadDatas() {
+  if (!mCurMemberData) return;
+  mCurMemberData = InPlaceOf(mCurMemberData);
+  CurSelectMC->ReloadDatas(mCurMemberData);
+  mReplaceMCList.Show(MemberDataManager::Ins().GetSampleMemberTypeList(*mCurMemberData), &MemberCandidate::ReloadDatas);
+}

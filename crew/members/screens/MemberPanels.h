@@ -1,0 +1,68 @@
+#pragma once
+
+#include "crew/members/screens/MemberBigCard.h"
+#include "ui/Screen.h"
+
+struct CommanderData;
+class MemberGrowthPanel;
+class MemberLevelUpExpend;
+class MemberStageUpExpend;
+
+// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and fills it anew when something has changed.
+
+// Who serves in one kind of vehicle.
+class MemberCurSelectSubUILogic : public Screen {
+public:
+  TFunctionCallback<MemberDataManager::Member> OnSelect;
+  void LoadResource() override;
+  void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
+  void ReloadDatas() override;
+
+private:
+  void ShowCommander(const char* place, const std::optional<CommanderData>& commander);
+  void OnCommanders();
+  MemberVehicleTypeEnum MemberVeType = MemberVehicleTypeEnum::MemberVehicle_Razi;
+  CellList<MemberBigCard> mMemberItemList;
+};
+
+// One of them, or of the reserve: all about him, what makes him better, and the way to his neighbours.
+class MemberHandleSubUILogic : public Screen {
+public:
+  TFunctionCallback<MemberDataManager::Member> OnReplace;
+  void LoadResource() override;
+  void ShowUI(const Param& member) override;  // none: as before
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void ShowGrowth(const Ref<MemberGrowthPanel>& panel);
+  void OnClickLevelUp();
+  void OnClickStageUp();
+  void Step(int way);
+  void onLeftClick() { Step(-1); }
+  void onRightClick() { Step(1); }
+  void OnClickReplace() { OnReplace(mMemberdata); }
+
+  MemberDataManager::Member mMemberdata;
+  bool mServes = true;  // then whoever takes his place is shown next
+  MemberDataManager::Members ListMemberOfVT;
+  Ref<MemberLevelUpExpend> mMemberLevelExplend;
+  Ref<MemberStageUpExpend> mMemberStageExplend;
+  std::shared_ptr<MemberBigCard> mHandleCard;
+  CellList<ValueRow> mProperties;
+  CellList<MemberBuffer> mBuffers;
+};
+
+// Who could take somebody's place.
+class MemberReplaceSubUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& member) override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickCurrent(MemberDataManager::Member) { GetOwner()->PopUIBase(); }  // back to all about him
+  MemberDataManager::Member mCurMemberData;
+  std::shared_ptr<MemberBigCard> CurSelectMC;
+  CellList<MemberCandidate> mReplaceMCList;
+};

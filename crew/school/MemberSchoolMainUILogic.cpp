@@ -1,0 +1,126 @@
+#include "crew/school/MemberSchoolMainUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "crew/school/SchoolPanels.h"
+#include "engine/ui/controls/button.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+// The draws, and their buttons.
+constexpr std::pair<const char*, std::uint32_t> kDraws[] = {{"Zizu", 17}, {"Vavova", 19}, {"Helicopter", 18}, {"Artillery", 20}};
+
+}  // namespace
+
+void MemberSchoolMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  mSchoolVeiwUI = AddSubUI<MeberSchoolShopViewUILogic>("MemberVeiw");
+  mSchoolRewardUI = AddSubUI<MemberSchoolRewardUILogic>("RewardView");
+  mSchoolRewardMemberUI = AddSubUI<MemberGetRewarMemberUIlogic>("GetMemberObj");
+  mSchoolRewardUI->OnMember = {this, &MemberSchoolMainUILogic::ShowMemberCardWhenGetReward};
+  mSchoolRewardMemberUI->OnClosed = {*mSchoolRewardUI, [reward = mSchoolRewardUI] { reward->PlayRewardItemEffect(); }};
+  need("BuyCost", mCost);
+  mCost->OnPay = {this, &MemberSchoolMainUILogic::OnClickBuyButton};
+  need("ViewTeamButton").click(this, &MemberSchoolMainUILogic::OnViewMember);
+  LoadProbabilityPrompt(L("ID_Help_Explain24"), "ID_ProbabilityPrompt");
+  for (const auto& [button, id] : kDraws) {
+    need(button).click({*this, [this, id](const Ref<engine::Node>&) {
+                          SoundReplace::PlayUISound("切换载具类型");
+                          SelectTypeBtn(id);
+                        }});
+    // The best of them look out of it.
+    const auto* row = GetMetaData<StdShopLotteryDrop>(id);
+    const auto members = row ? MembersOfPreview(row->preview) : MemberDataManager::Members();
+    for (std::size_t i = 0; i < std::min<std::size_t>(members.size(), 4); ++i)
+      UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(Find<engine::Node>(button), Format("Face{0}", i + 1)),
+                              GamePathHelper::GetMemberPath(members[i]->protoMember->member_icon_big));
+  }
+}
+
+void MemberSchoolMainUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &MemberSchoolMainUILogic::ReloadDatas);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &MemberSchoolMainUILogic::ReloadDatas);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &MemberSchoolMainUILogic::OnReceiveShopLotteryResult);
+}
+
+void MemberSchoolMainUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void MemberSchoolMainUILogic::ReloadDatas() { SelectTypeBtn(CurSelectModeid); }
+
+void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
+  CurSelectModeid = id;
+  for (const auto& [button, its] : kDraws) {
+    const auto* offer = ShopLotteries::Ins().GetShopLottery(kMemberSchool, its);
+    UpdateEnabled(Find<engine::Button>(button), its != id);
+    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), offer && ShopLotteries::IsFree(*offer));
+  }
+  SetDataWhenSelectBtn();
+}
+
+void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
+  const auto* offer = Chosen();
+  const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid);
+  if (!offer || !row) return mCost->Show(std::nullopt, L("ID_StartRecruiting"));
+  mFree = ShopLotteries::IsFree(*offer);
+  const std::string blocked = offer->last_count ? "" : L("ID_SchoolClosedToday");
+  if (mFree) mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
+  else mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}}, L("ID_StartRecruiting"), blocked);
+  UpdateLabel("TimecountLabel", Format(L("ID_residuedegree"), offer->last_count));
+  const auto& sure = offer->must_get_info;
+  UpdateLabel("SureLabel", sure.empty() ? "" : Format(L("ID_SchoolSureVeteran"), sure.front().left_count));
+  mShownTime = -1;
+  ShowTime();
+}
+
+void MemberSchoolMainUILogic::ShowTime() {
+  const auto* offer = Chosen();
+  if (!offer) return;
+  if (mFree != ShopLotteries::IsFree(*offer)) return ReloadDatas();
+  const std::int64_t left = std::max<std::int64_t>(0, offer->recovry_time - GlobalDatas::Datas().CurServerTime());
+  if (left == mShownTime) return;
+  mShownTime = left;
+  UpdateLabel("timeLabel", mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClock(left)));
+}
+
+void MemberSchoolMainUILogic::OnUpdate(float) { ShowTime(); }
+
+void MemberSchoolMainUILogic::OnClickBuyButton() {
+  if (!ShopLotteries::SendToServerShopLotteryRequest(kMemberSchool, CurSelectModeid)) ReloadDatas();
+}
+
+void MemberSchoolMainUILogic::OnViewMember() {
+  if (const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid)) PushUIBase(mSchoolVeiwUI, row->preview);
+}
+
+void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
+  if (result.shop_id != kMemberSchool) return;
+  const auto come = ObtainItemData::CreatObtainItemData();
+  std::shared_ptr<ItemData> must;
+  for (const auto& one : result.item_list)
+    if (auto item = ItemData::CreatItemData(one.std_id, one.count)) {
+      if (one.must_drop) must = std::move(item);
+      else come->AddRepeat(std::move(item));
+    }
+  PopAllUI();
+  mSchoolRewardUI->MustDropItem = std::move(must);
+  PushUIBase(mSchoolRewardUI, come);
+}
+
+void MemberSchoolMainUILogic::ShowMemberCardWhenGetReward(std::shared_ptr<MemberData> member) {
+  PushUIBase(mSchoolRewardMemberUI, std::move(member));
+}

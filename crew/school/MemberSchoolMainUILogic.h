@@ -1,0 +1,42 @@
+#pragma once
+
+#include "economy/shop/ShopLotteries.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/growth/CostView.h"
+
+class MeberSchoolShopViewUILogic;
+class MemberGetRewarMemberUIlogic;
+class MemberSchoolRewardUILogic;
+
+constexpr std::uint32_t kMemberSchool = 2003;  // the shop of its draws
+
+// The school, from which new people come: one draw for each kind of vehicle.
+class MemberSchoolMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  void OnUpdate(float) override;
+  void SelectTypeBtn(std::uint32_t id);
+  void SetDataWhenSelectBtn();  // what the chosen draw costs
+  void ShowTime();
+  void OnClickBuyButton();
+  void OnViewMember();
+  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
+  void ShowMemberCardWhenGetReward(std::shared_ptr<struct MemberData> member);
+  const ShopLotteries::Offer* Chosen() const { return ShopLotteries::Ins().GetShopLottery(kMemberSchool, CurSelectModeid); }
+
+  std::uint32_t CurSelectModeid = 17;
+  bool mFree = false;         // when it was last looked at
+  std::int64_t mShownTime = -1;  // s until the next free draw
+  std::shared_ptr<CostView> mCost;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  Ref<MeberSchoolShopViewUILogic> mSchoolVeiwUI;
+  Ref<MemberSchoolRewardUILogic> mSchoolRewardUI;
+  Ref<MemberGetRewarMemberUIlogic> mSchoolRewardMemberUI;
+};

@@ -1,0 +1,133 @@
+#include "crew/school/SchoolPanels.h"
+
+#include "base/Format.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+
+#include <algorithm>
+
+// ---- what has come
+
+void MemberSchoolRewardUILogic::LoadResource() {
+  ClosesWith("RewardMask", &MemberSchoolRewardUILogic::OnClickClose);
+  need("RewardOKButton").click(this, &MemberSchoolRewardUILogic::OnClickClose);
+  need("RewardGrid", mItems);
+}
+
+void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
+  Screen::ShowUI(items);
+  if (const auto come = items.As<ObtainItemData>()) {
+    UpdateActive("RewardMustTitle", bool(MustDropItem));
+    UpdateLabel("RewardMustLabel", MustDropItem ? Format("{0} x {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
+    mItems.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
+      cell.Init(item);
+      cell.SetActive(false);
+    });
+    mNext = 0;
+  }
+  mTurned = nullptr;
+  mStopped = false;
+  UpdateActive("RewardOKButton", IsCanClose());
+}
+
+void MemberSchoolRewardUILogic::HideUI() {
+  mItems.Each([](PublicBigItemUI& cell, int) { cell.HideParticleobj(); });
+  Screen::HideUI();
+}
+
+void MemberSchoolRewardUILogic::OnUpdate(float seconds) {
+  if (mStopped || IsCanClose() || (mWait -= seconds) > 0) return;
+  if (mTurned) Finish();
+  else PlayRewardItemEffect();
+}
+
+void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
+  constexpr float kTurning = 0.35f;  // s
+  mStopped = false;
+  if (mNext >= mItems.Count()) return UpdateActive("RewardOKButton", true), void();
+  mItems.Each([this](PublicBigItemUI& cell, int index) {
+    if (index != mNext) return;
+    cell.Play();
+    mTurned = cell.ItemUIdata();
+  });
+  SoundReplace::PlayUISound("军校抽奖时翻出一个个奖励");
+  ++mNext;
+  mWait = kTurning;
+}
+
+void MemberSchoolRewardUILogic::Finish() {
+  constexpr int kWorthACard = 4;  // stars
+  const auto come = std::exchange(mTurned, nullptr);
+  const auto member = MemberData::CreateMemberData(come->mItemData, false);
+  if (member && member->protoMember->memberstar >= kWorthACard) {
+    mStopped = true;
+    OnMember(member);
+  } else {
+    PlayRewardItemEffect();
+  }
+}
+
+void MemberSchoolRewardUILogic::OnClickClose() {
+  if (IsCanClose()) GetOwner()->PopUIBase();
+}
+
+// ---- somebody in large
+
+void MemberGetRewarMemberUIlogic::LoadResource() {
+  ClosesWith("MbgSprite", &MemberGetRewarMemberUIlogic::OnClickCloseButton);
+  need("GotMemberCard", mbc, false);
+}
+
+void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
+  constexpr int kFliesIn = 8;  // group of the card's tweens
+  constexpr double kGlowAfter = 0.5;  // s
+  if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
+  Screen::ShowUI(member);
+  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), false);
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("GotMemberPlace"), kFliesIn);
+  After(kGlowAfter, [this] { PlayGlow(); });
+}
+void MemberGetRewarMemberUIlogic::PlayGlow() {
+  if (IsVisible()) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), true);
+}
+
+void MemberGetRewarMemberUIlogic::HideUI() {
+  Screen::HideUI();
+  OnClosed();
+}
+
+void MemberGetRewarMemberUIlogic::ReloadDatas() {
+  if (mMD) mbc->ReloadDatas(mMD);
+}
+
+// ---- who may come
+
+MemberDataManager::Members MembersOfPreview(int preview) {
+  MemberDataManager::Members all;
+  const auto* row = GetMetaData<StdPreview>(preview);
+  if (!row) return all;
+  std::vector<const StdPreviewItem*> items;
+  for (const StdPreviewItem& one : GetMetaDataMap<StdPreviewItem>())
+    if (one.previewID == row->itemgroup1) items.push_back(&one);
+  std::ranges::stable_sort(items, {}, &StdPreviewItem::sortID);
+  for (const StdPreviewItem* one : items)
+    if (auto member = MemberData::CreateMemberData(GetMetaData<StdItem>(one->itemID), true)) all.push_back(std::move(member));
+  return all;
+}
+
+void MeberSchoolShopViewUILogic::LoadResource() {
+  ClosesWith("ViewMask", &MeberSchoolShopViewUILogic::OnClickCloseButton);
+  need("CloseButton").click(this, &MeberSchoolShopViewUILogic::OnClickCloseButton);
+  need("ViewGrid", mPreviewMemberItems);
+}
+
+void MeberSchoolShopViewUILogic::ShowUI(const Param& preview) {
+  Screen::ShowUI(preview);
+  if (const auto row = preview.Int()) mPreviewMemberItems.Show(MembersOfPreview(int(*row)), &MemberBigCard::ReloadDatas);
+}

@@ -1,0 +1,12 @@
+#include "crew/science/SkillDatas.h"
+#include "crew/science/SkillPageManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleFittings.h"
+
+// What was learned for vehicles of its kind.
+void ScienceFitting(const AVehicle& vehicle, VehicleSetup& setup) {
+  const int type = int(vehicle.VehicleType());
+  setup.All<PROTO_SCIENCE::TSCIENCE>() =
+      SkillDatas::Ins().SkillsOn(SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type));
+  setup.All<PROTO_SCIENCE::TRESEARCH>() = SkillDatas::Ins().GetSkillResearchDatas(type);
+}

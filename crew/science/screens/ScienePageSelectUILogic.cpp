@@ -1,0 +1,79 @@
+#include "crew/science/screens/ScienePageSelectUILogic.h"
+
+#include "base/Format.h"
+#include "crew/science/SkillDatas.h"
+#include "crew/science/SkillPageManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogInputUILogic.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+
+using namespace PROTO_SCIENCE;
+
+void ScienePageSelectUILogic::LoadResource() {
+  need("CurSelectLabel").click(this, &ScienePageSelectUILogic::OnClickSort);
+  need("RenameSprite").click(this, &ScienePageSelectUILogic::OnRename);
+  UIDropDown = AddSubUI<WidgetDropDown>("ScieneDropDown");
+  UIDropDown->RegeditDropDownSelectHandler({this, &ScienePageSelectUILogic::OnDropDownSelect});
+}
+
+void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
+  mCurEvehicleType = DataAs<int>(vehicleType);
+  Screen::ShowUI(vehicleType);
+  ActiveRoot(mCurEvehicleType > 0 && (CanBuy || HasChoice()) &&
+             FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Skill)));
+  Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &ScienePageSelectUILogic::ReloadDatas);
+  Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
+}
+
+bool ScienePageSelectUILogic::HasChoice() const {
+  const auto pages = SkillPageManager::Ins().GetSceienePageListByVehicleType(mCurEvehicleType);
+  return std::ranges::count(pages, true, &DropDownData::IsUnlock) > 1;
+}
+
+void ScienePageSelectUILogic::HideUI() {
+  UIDropDown->HideUI();
+  Screen::HideUI();
+}
+
+void ScienePageSelectUILogic::ReloadDatas() {
+  const SkillPageManager& pages = SkillPageManager::Ins();
+  const std::uint32_t used = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  UpdateLabel("PageName", pages.PageName(used));
+  UIDropDown->SetData(pages.GetSceienePageListByVehicleType(mCurEvehicleType));
+  UIDropDown->ShowSelectItem(int(used));
+  UpdateActive("RenameSprite", CanBuy);
+}
+
+void ScienePageSelectUILogic::OnClickSort() { UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({}); }
+
+void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
+  const auto id = std::uint32_t(page), type = std::uint32_t(mCurEvehicleType);
+  if (SkillPageManager::Ins().IsUnlockSciencePage(id))
+    return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
+  const auto* row = GetMetaData<StdSciencePage>(page);
+  if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
+  UIHelper::ShowDialog({.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
+                        .OKStr = L("ID_SciencePageBuy"),
+                        .OKCallback = {*this, [id, type] {
+                                         NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+void ScienePageSelectUILogic::OnRename() {
+  UISubsystem::PushUIPlugin<DialogInputUILogic>(
+      nullptr, DiaLogInputData{.mDesStr = L("ID_SciencePageNameIt"), .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
+}
+
+void ScienePageSelectUILogic::SendName(const std::string& name) {
+  const std::uint32_t page = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
+  if (!name.empty()) NetSubsystem::Send(TCM_SCIENCE_PAGE_RENAME{.page_idx = page, .name = name});
+}

@@ -1,0 +1,100 @@
+#include "crew/science/screens/SkillPanels.h"
+
+#include "base/Format.h"
+#include "crew/science/SkillDatas.h"
+#include "crew/science/SkillPageManager.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/crew/SkillTree.h"
+#include "tables/rows_science.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/controls/UIEventListener.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace PROTO_SCIENCE;
+
+// ---- the picked one
+
+void SkillUnlockUpLevelUI::LoadResource() {
+  need("SkillSide", mText);
+  need("SkillCost", mCost);
+  mCost->OnPay = {this, &SkillUnlockUpLevelUI::OnPaid};
+  if (const auto listener = UIEventListener::Get(Find<engine::Node>("UpgradeButton")))
+    listener->onPress += {this, &SkillUnlockUpLevelUI::OnClickPressButton};
+}
+
+void SkillUnlockUpLevelUI::Open(const StdScience& skill) {
+  mStdScience = &skill;
+  mShownLevel = -1;
+  mHeld = -1;
+  ShowUI({});
+}
+
+void SkillUnlockUpLevelUI::ShowUI(const Param& param) {
+  Listen(ScienceEvents::Ins().OnReceiveSkillError, &SkillUnlockUpLevelUI::OnReceiveSkillError);
+  Screen::ShowUI(param);
+}
+
+void SkillUnlockUpLevelUI::ReloadDatas() {
+  if (!mStdScience) return;
+  const StdScience& skill = *mStdScience;
+  const int type = int(skill.apply_warshiptype);
+  mPage = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type);
+  const int level = SkillDatas::Ins().GetSkillLevel(skill.id, mPage);
+  mText->Show(skill, level);
+  if (std::exchange(mShownLevel, level) >= 0 && level > mShownLevel) UIHelper::PlayParitcle(Find<engine::Node>("LevelFx"), true);
+
+  const auto tiers = ScienceTiers(type);
+  const auto tier = std::ranges::find(tiers, skill.skill_tier, &SkillTier::number);
+  if (tier == tiers.end()) return;
+  const TierState state = StatesOf(tiers, SkillDatas::Ins().LevelsOn(mPage))[std::size_t(tier - tiers.begin())];
+  const bool highest = level >= skill.max_level;
+  UpdateActive("HighestLabel", highest);
+  UpdateActive("SkillCost", !highest);
+  std::string blocked;
+  if (!state.open) blocked = Format(L("ID_SKill_UnlockDes"), tier->opensAt - state.above);
+  else if (!state.May(*tier, level)) blocked = Format(L("ID_Skill_LimitCount"), 0);
+  else if (level >= 0 && state.points >= tier->cap) blocked = L("ID_ScienceFull");
+  if (level < 0) {
+    mCost->Show(Items{{MoneyItem(std::uint32_t(skill.currencyType)), skill.price}}, L("ID_Skill_Learn"), std::move(blocked));
+    return;
+  }
+  const int free = SkillDatas::Ins().GetSkillPointNum(tier->number, mPage);
+  mCost->Show(free > 0 ? Items() : PriceOf(skill.level_up_expend),
+              free > 0 ? Format(L("ID_Skill_RaiseFree"), free) : L("ID_SKill_Research"), std::move(blocked));
+}
+
+void SkillUnlockUpLevelUI::OnPaid() {
+  if (!mStdScience) return;
+  const auto id = std::uint32_t(mStdScience->id);
+  SoundReplace::PlayUISound("点击升级");
+  if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0) NetSubsystem::Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
+  else NetSubsystem::Send(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
+}
+
+void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
+  constexpr float kFirst = 0.7f, kNext = 0.1f;
+  if (mHeld < 0 || !IsVisible()) return;
+  mHeld += seconds;
+  if (mHeld < kFirst) return;
+  mHeld = kFirst - kNext;
+  const bool learned = mStdScience && SkillDatas::Ins().GetSkillLevel(mStdScience->id, mPage) >= 0;
+  if (!learned || mShownLevel >= mStdScience->max_level || !mCost->CanPay()) mHeld = -1;
+  else OnPaid();
+}
+
+// ---- beside a finger
+
+void SkillPopBox::LoadResource() {
+  need("TipRoot", mTipRoot);
+  mText = MakeCell<SkillText>(mTipRoot);
+}
+
+void SkillPopBox::Open(const StdScience& skill, int level, const Ref<engine::Node>& beside) {
+  InitUI();
+  mText->Show(skill, level);
+  HeldTip::Open(beside, TipsType::Tip_Auto);
+}

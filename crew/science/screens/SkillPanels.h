@@ -1,0 +1,43 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/skills/SkillText.h"
+#include "widgets/tips/HeldTip.h"
+
+#include <optional>
+
+// The panels of the skills' screen (SkillMainUILogic.h).
+
+// The picked skill: what it does, what its next level would do, and the button that learns or raises it. Held, it goes on.
+class SkillUnlockUpLevelUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void Open(const StdScience& skill);
+  void ReloadDatas() override;
+  const StdScience* Skill() const { return mStdScience; }
+
+private:
+  void OnUpdate(float seconds) override;
+  void OnPaid();
+  void OnClickPressButton(Ref<engine::Node>, bool press) { mHeld = press ? 0 : -1; }
+  void OnReceiveSkillError() { mHeld = -1; }
+
+  const StdScience* mStdScience = nullptr;
+  std::uint32_t mPage = 0;
+  std::shared_ptr<SkillText> mText;
+  std::shared_ptr<CostView> mCost;
+  float mHeld = -1;  // seconds; below 0: not at all
+  int mShownLevel = -1;
+};
+
+// What lies beside a skill as long as a finger holds it. A strategy's level comes from somewhere else: its screen tells it.
+class SkillPopBox : public HeldTip {
+public:
+  void LoadResource() override;
+  void Open(const StdScience& skill, int level, const Ref<engine::Node>& beside);
+
+private:
+  std::shared_ptr<SkillText> mText;
+};

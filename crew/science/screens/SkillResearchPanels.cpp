@@ -1,0 +1,137 @@
+#include "crew/science/screens/SkillResearchPanels.h"
+
+#include "base/Format.h"
+#include "crew/science/SkillDatas.h"
+#include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/crew/SkillTree.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Items.h"
+#include "widgets/skills/SkillUIHelper.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace PROTO_SCIENCE;
+
+// ---- one of them
+
+void SkillResearchItem::LoadUI() { need("UnlockButton").click(this, &SkillResearchItem::OnClickUnlockButton); }
+
+void SkillResearchItem::Show(const StdScience* row) {
+  const StdScience* before = std::exchange(mData, row);
+  RootObj->name = Format("Research{0}", row->id);
+  const TRESEARCH* own = SkillDatas::Ins().GetSkillResearchData(std::uint32_t(row->id));
+  const int level = own ? int(own->research_level) : 0;
+  const bool highest = level >= row->max_level;
+  const auto lines = SkillUIHelper::GetSkillProperty(*row, level, highest ? 0 : level + 1);
+  if (!lines.empty()) {
+    Text("SkillName", lines[0].Name);
+    Text("PropertyValue", lines[0].Value);
+    Text("AddValue", lines[0].gain);
+  }
+  Look("SkillSprite", row->icon);
+  Text("SkillLevel", Format("{0}/{1}", level, row->max_level));
+  UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), highest ? 1 : own ? float(own->cur_exp) / float(ResearchLevelExp()) : 0);
+  Text("UpLeveExpValue", highest ? "" : Format("{0}/{1}", own ? own->cur_exp : 0, ResearchLevelExp()));
+  Shown("UnlockButton", !highest);
+  Shown("MaxLvLabel", highest);
+  if (before == row && level > mCacheLevel) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
+  mCacheLevel = level;
+}
+
+void SkillResearchItem::OnClickUnlockButton() {
+  if (SkillDatas::Ins().GetSkillExpstore() == 0) return UIHelper::ShowToast({L("ID_Skill_ResearchError")});
+  const auto type = std::uint32_t(mData->apply_warshiptype), id = std::uint32_t(mData->id);
+  NetSubsystem::Send(TCM_RESEARCH_LEVELUP{.vehicle_type = type, .science_id = id});
+}
+
+// ---- all of a kind of vehicle
+
+void SKillResearchUILogic::LoadResource() {
+  need("RightSkillGrid", mSkillResearchUI);
+  need("ExpstoreButton").click(this, &SKillResearchUILogic::OnClickExpstoreButton);
+  need("CloseButton").click(this, &SKillResearchUILogic::Back);
+  mExp = AddSubUI<SkillResearchExpUILogic>("ResearchExpSub");
+}
+
+void SKillResearchUILogic::ShowUI(const Param& vehicleType) {
+  if (const int type = DataAs<int>(vehicleType)) mVehicleType = type;
+  Screen::ShowUI(vehicleType);
+}
+
+void SKillResearchUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void SKillResearchUILogic::ReloadDatas() {
+  mSkillResearchUI.Show(ResearchOf(mVehicleType), &SkillResearchItem::Show, kKeepPlace);
+  UpdateLabel("ExpValue", std::to_string(SkillDatas::Ins().GetSkillExpstore()));
+  if (mExp->IsVisible()) mExp->ReloadDatas();
+}
+
+void SKillResearchUILogic::OnClickExpstoreButton() { PushUIBase(mExp, mVehicleType); }
+
+// ---- notes for experience
+
+void ExpstoreItem::LoadUI() {
+  need("CountControler", mCount, CountPicker::CountChanged{this, &ExpstoreItem::OnChanged});
+  need("MaxButton").click(this, &ExpstoreItem::OnMax);
+}
+
+void ExpstoreItem::Show(const StdRowUnlock* row) {
+  mRow = row;
+  const auto count = int(ItemManager::GetItemCount(std::uint32_t(row->item_id)));
+  Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(row->item_id));
+  Text("SkillGoodsName", UICommonUtil::GetItemName(row->item_id));
+  Text("SkillGoodsNum", Format(L("ID_SKill_ExpOfOne"), count, row->item_exp));
+  mCount.ReloadDatas(count);
+}
+
+void ExpstoreItem::OnMax() {
+  mCount.ReloadDatas(int(mCount.GetItemMaxCount()), int(mCount.GetItemMaxCount()));
+  OnchangeCallback();
+}
+
+TITEM ExpstoreItem::Item() const { return {.item_id = std::uint32_t(mRow->item_id), .item_count = mCount.GetItemCount()}; }
+std::int64_t ExpstoreItem::GetExp() const { return mCount.GetItemCount() * mRow->item_exp; }
+
+void SkillResearchExpUILogic::LoadResource() {
+  ClosesWith("ExpCloseButton", &SkillResearchExpUILogic::Close);
+  mExpstoreItems.OnNew([this](ExpstoreItem& item) { item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback}; });
+  need("ExpGrid", mExpstoreItems);
+  need("ExpstoreSubButton").click(this, &SkillResearchExpUILogic::OnClickExpButton);
+}
+
+void SkillResearchExpUILogic::ShowUI(const Param& vehicleType) {
+  if (const int type = DataAs<int>(vehicleType)) mVehicleType = type;
+  Screen::ShowUI(vehicleType);
+}
+
+void SkillResearchExpUILogic::ReloadDatas() {
+  std::vector<const StdRowUnlock*> rows;
+  for (const StdRowUnlock& row : GetMetaDataMap<StdRowUnlock>())
+    if (row.apply_warshiptype == mVehicleType) rows.push_back(&row);
+  mExpstoreItems.Show(std::move(rows), &ExpstoreItem::Show, kKeepPlace);
+  OnchangeCallback();
+}
+
+void SkillResearchExpUILogic::OnchangeCallback() {
+  std::int64_t sum = 0;
+  mExpstoreItems.Each([&sum](ExpstoreItem& item, int) { sum += item.GetExp(); });
+  UpdateLabel("GetExpValue", std::to_string(sum));
+  UIHelper::SetButtonEnabled(Find<engine::Button>("ExpstoreSubButton"), sum > 0);
+}
+
+void SkillResearchExpUILogic::OnClickExpButton() {
+  TCM_RESEARCH_EXP wish;
+  mExpstoreItems.Each([&wish](ExpstoreItem& item, int) {
+    if (item.Item().item_count) wish.item_list.push_back(item.Item());
+  });
+  if (!wish.item_list.empty()) NetSubsystem::Send(std::move(wish));
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "protocol/PROTO_SCIENCE.h"
+#include "ui/LooseCell.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/growth/ValueRow.h"
+
+struct StdRowUnlock;
+struct StdScience;
+
+// Research: what goes on once a tree is full. Its levels take experience out of a store, into which notes are handed.
+
+class SkillResearchItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(const StdScience* row);
+
+private:
+  void OnClickUnlockButton();
+  const StdScience* mData = nullptr;
+  int mCacheLevel = -1;
+};
+
+// One kind of notes, and how many of them are handed in.
+class ExpstoreItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  VoidFunctionCallback OnchangeCallback;
+  void LoadUI() override;
+  void Show(const StdRowUnlock* row);
+  PROTO_SCIENCE::TITEM Item() const;
+  std::int64_t GetExp() const;
+
+private:
+  void OnChanged(std::uint32_t) { OnchangeCallback(); }
+  void OnMax();
+  const StdRowUnlock* mRow = nullptr;
+  SelectInputControler mCount;
+};
+
+class SkillResearchExpUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& vehicleType) override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnchangeCallback();  // sums up
+  void OnClickExpButton();
+  void Close() { GetOwner()->PopUIBase(); }
+
+  int mVehicleType = 0;
+  CellList<ExpstoreItem> mExpstoreItems;
+};
+
+class SKillResearchUILogic : public Screen {
+public:
+  VoidFunctionCallback OnClose;
+  void LoadResource() override;
+  void ShowUI(const Param& vehicleType) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickExpstoreButton();
+  void Back() { OnClose(); }
+
+  int mVehicleType = 0;
+  CellList<SkillResearchItem> mSkillResearchUI;
+  Ref<SkillResearchExpUILogic> mExp;
+};

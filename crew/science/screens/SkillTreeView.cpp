@@ -1,0 +1,116 @@
+#include "crew/science/screens/SkillTreeView.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
+#include "ui/controls/UIEventListener.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "widgets/currency/TrailingUILogic.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Items.h"
+#include "widgets/looks/Vehicles.h"
+
+namespace {
+
+// Squares are numbers, hexagons work by themselves, circles are called.
+int ShapeOf(const StdScience& skill) {
+  using enum ScienceValues::SkillType;
+  const auto type = ScienceValues::SkillType(skill.skill_type);
+  return type == PassiveTrigger ? 2 : type == Initiative ? 3 : 1;
+}
+
+}  // namespace
+
+// ---- a skill
+
+void SkillItem::LoadUI() {
+  if (const auto listener = UIEventListener::Get(RootObj)) listener->onPress += {this, &SkillItem::OnPress};
+}
+
+void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bool lively) {
+  constexpr float kUnlearned = 0.4f, kLearned = 0.6f;
+  const int before = std::exchange(mLevel, level);
+  mSkill = &skill;
+  RootObj->name = Format("Skill{0}", skill.id);  // for who looks for it by name: scripts, the guide
+  const float light = level < 0 || !may ? kUnlearned : level == 0 ? kLearned : 1;
+  const engine::Color tint{light, light, light, 1};
+  const int shape = ShapeOf(skill);
+  Look("BGSprite", Format("tp_kj_jinengkuang{0}_{1}", shape, may && level >= 0 ? 1 : 2));
+  UpdateColor(Part<engine::Picture>("Icon"), tint);
+  Picture("Icon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
+  Shown("BGBorder", may && level < 1 && !full);
+  Look("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
+  Shown("Lock", level < 0);
+  const bool highest = level >= skill.max_level;
+  Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
+       UICommonUtil::Ink(highest ? "accent" : level > 0 ? "text" : "dim"));
+  if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
+  if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
+}
+
+// ---- a tier
+
+void SkillItemLayer::LoadUI() { need("SkilleGrid", mSkillItems); }
+
+void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
+  const SkillTier& tier = data.tier;
+  const bool full = data.state.points >= tier.cap;
+  RootObj->name = Format("Tier{0}", tier.number);
+  Look("RankSpripte", Format("tp_denji_{0}", tier.number));
+  for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
+  if (tier.item) {
+    const bool free = data.free > 0;  // these are spent first
+    Shown("SkillPointIcon", free);
+    Look("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
+    Shown("SkillGoodsIcon", !free);
+    Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item));
+    Text("SkillGoodsNum", std::to_string(free ? data.free : int(ItemManager::GetItemCount(tier.item))));
+  }
+  Text("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap), UICommonUtil::Ink(full ? "accent" : "dim"));
+  Shown("TipLabel", data.state.open && tier.most > 0);
+  Text("TipLabel", Format(L("ID_Skill_LimitCount"), tier.most - data.state.raised));
+  Shown("SkillLimit", !data.state.open);
+  Text("SkillLimitLabel", data.hint ? Format(L("ID_SKill_UnlockDes"), tier.opensAt - data.state.above) : std::string());
+  if (data.lively && data.state.open && !mWasOpen) UIHelper::PlayParitcle(Part<engine::Node>("OpenFx"), true);
+  mWasOpen = data.state.open;
+  mSkillItems.Show(tier.skills, [this, data, levels, full](SkillItem& cell, const StdScience* skill, int index) {
+    const int level = levels(*skill);
+    if (data.lively && cell.Level() > 0 && level == 0)  // its levels fly back
+      TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
+    cell.Show(*skill, level, data.state.May(data.tier, level), full, data.lively);
+  });
+}
+
+// ---- all of them
+
+void SkillTreeView::Take(Ref<engine::Node> column) {
+  mSkillItemLayers.OnNew([this](SkillItemLayer& tier) {
+    tier.mSkillItems.OnNew([this](SkillItem& cell) {
+      cell.OnPick = {this, &SkillTreeView::Pick};
+      cell.OnHold = {this, &SkillTreeView::Hold};
+    });
+  });
+  mSkillItemLayers.Take(std::move(column));
+}
+
+void SkillTreeView::Show(std::vector<SkillTier> tiers, const LevelOf& levels, bool same) {
+  const auto states = StatesOf(tiers, levels);
+  std::vector<SkillItemLayer::Data> all;
+  bool closed = false;
+  for (std::size_t i = 0; i < tiers.size(); ++i) {
+    const int free = FreePoints ? FreePoints(tiers[i]) : 0;
+    const bool hint = !closed && !states[i].open;
+    all.push_back({.tier = std::move(tiers[i]), .state = states[i], .free = free, .hint = hint, .lively = same});
+    closed = closed || !states[i].open;
+  }
+  const auto fill = [levels](SkillItemLayer& cell, const SkillItemLayer::Data& data) { cell.Show(data, levels); };
+  mSkillItemLayers.Show(std::move(all), fill, kKeepPlace);
+}
+
+void SkillTreeView::SetPicked(const StdScience* skill) {
+  mSkillItemLayers.Each([skill](SkillItemLayer& tier, int) {
+    tier.mSkillItems.Each([skill](SkillItem& cell, int) { cell.SetPicked(skill); });
+  });
+}

@@ -1,0 +1,49 @@
+#include "base/Format.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "platform/Payment.h"
+#include "platform/journal/MarketEvents.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+using namespace PROTO_CHARGE;
+
+namespace {
+
+void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) {
+  ChargeDatas::Ins().ReceiveChargeItemList(list.Items);
+}
+
+void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) {
+  SDKChannelManager::Pay(order.OrderID, order.UrlParams);
+}
+
+void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
+  const auto tell = [](std::string_view id, std::uint32_t count) {
+    if (count) UIHelper::ShowToast({Format(L(id), count)});
+  };
+  tell("ID_ReGetGold", paid.diamond + paid.rewardDiamond);
+  tell("ID_ReGetVipExp", paid.vipExp);
+  ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
+  MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid.rechargeID), paid.amount, paid.priceType,
+                                                  paid.rechargeID, paid.insideID, paid.orderID);
+}
+
+void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
+  SDKChannelManager::OnOrderRefused();
+  UIHelper::ShowSvrReceiveErrorMsg(refused.error);
+}
+
+}  // namespace
+
+std::span<const StageMessage> ChargeMessages() {
+  using enum PROTO_CMD_TYPE::CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, Told<ReceiveChargeItem>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, Told<ReceiveChargeOrder>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, Told<ReceiveChargeOKMessage>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, Told<ReceiveChargeError>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,27 @@
+#include "economy/shop/ShopLotteries.h"
+#include "economy/shop/ShopTab.h"
+#include "lobby/main/MainEntrances.h"
+#include "widgets/jumps/UICommon.h"
+
+#include <algorithm>
+
+class ShopMainUILogic;
+namespace NewStoreNamespace {
+class NewStoreLeftTabsUILogic;
+}
+
+static bool AnyFreeDraw() {
+  return std::ranges::any_of(OpenShopTabs(), [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); });
+}
+
+void ShopEntrance(MainEntrances& main) {
+  main.Add({.name = "ShopBuildButton", .place = MainPlace::Options, .order = 10, .text = "ID_Trade",
+            .open = OpensBy<NewStoreNamespace::NewStoreLeftTabsUILogic>([] { UICommon::ShowQuickUI({QUI_TradeShop}); }),
+            .event = "点击贸易"});
+  main.Add({.name = "OldShopButton", .place = MainPlace::Options, .order = 20, .text = "ID_Store",
+            .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI), .event = "点击商城",
+            .shown = HasShopTabs<EShopShowType::ShopUI>, .red = AnyFreeDraw});
+  main.Add({.name = "SupplyButton", .place = MainPlace::Options, .order = 30, .text = "ID_Welfare",
+            .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI), .event = "点击补给",
+            .shown = HasShopTabs<EShopShowType::SupplyShopUI>});
+}

@@ -1,8 +1,0 @@
-#include "garage/commanders/CommanderDataManager.h"
-#include "garage/vehicles/VehicleFittings.h"
-
-// Who leads, whatever he drives.
-void CommanderFitting(const AVehicle&, VehicleSetup& setup) {
-  for (const auto& serving : {CommanderDataManager::Ins().Chief(), CommanderDataManager::Ins().Second()})
-    if (serving && serving->isHave) setup.All<PROTO_COMMANDER::TCommander>().push_back(serving->ServerCommander);
-}

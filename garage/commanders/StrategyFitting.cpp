@@ -1,8 +1,0 @@
-#include "garage/commanders/StrategyDatas.h"
-#include "garage/vehicles/VehicleFittings.h"
-
-// What was agreed on, whatever he drives.
-void StrategyFitting(const AVehicle&, VehicleSetup& setup) {
-  const StrategyDatas& strategy = StrategyDatas::Ins();
-  setup.All<StrategyDatas::Learned>() = strategy.SkillsOn(strategy.CurSelectStrategyPage_Index);
-}

@@ -1,7 +1,0 @@
-#include "io/options/ShowOptions.h"
-#include "lobby/main/MainEntrances.h"
-
-void OptionEntrance(MainEntrances& main) {
-  main.Add({.name = "OptionButton", .place = MainPlace::Options, .order = 80, .text = "ID_OP_Option",
-            .open = {.run = [] { ShowOptions(); }}});
-}

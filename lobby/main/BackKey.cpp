@@ -1,0 +1,33 @@
+#include "core/stage/StageSubsystem.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "ui/UISubsystem.h"
+#include "widgets/dialogs/OkCancelDialog.h"
+
+// The Back key closes what is in front: the innermost screen that says how.
+
+void UISubsystem::BackUIFrame() {
+  if (IsAnimationUI()) return;
+  if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
+  const StageType stage = StageSubsystem::CurStateType();
+  // What the lobby's guide shows to a newcomer has to stay until he has done it. In his battles the key works as for all.
+  const bool guided = (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !FunctionGuideSubsystem::IsFunctionGuideFinish();
+  if (stage != StageType_Guide && !guided)
+    BackUI(true);
+  else
+    SDKChannelManager::Quit();
+}
+
+UISubsystem::E_BACK_UI_STATE UISubsystem::BackUI(bool NotUICloseIsQuit) {
+  if (IsAnimationUI()) return E_BACK_UI_STATE::Animationing;
+  Ref<UIBase> ui = GetTopUI();
+  if (!ui) return E_BACK_UI_STATE::NotBackUI;
+  while (ui->GetSubTopUI()) ui = ui->GetSubTopUI();
+  while (ui && !ui->OnCloseUI) ui = ui->GetOwner();
+  if (ui) {
+    ui->OnCloseUI(nullptr);
+    return E_BACK_UI_STATE::Succeed;
+  }
+  if (NotUICloseIsQuit) SDKChannelManager::Quit();
+  return E_BACK_UI_STATE::NotBackUI;
+}

@@ -1,0 +1,220 @@
+#include "lobby/options/OptionUILogic.h"
+
+#include "battle/hud/PlayedByFingers.h"
+#include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
+#include "core/stage/StageSubsystem.h"
+#include "engine/platform.h"
+#include "engine/ui/controls/toggle.h"
+#include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/login/LoginData.h"
+#include "lobby/options/LanguageAlterLogic.h"
+#include "lobby/options/ShowOptions.h"
+#include "platform/SDKChannelManager.h"
+#include "platform/phones/FrameRateAvailable.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "widgets/dialogs/DialogData.h"
+
+using engine::Node;
+
+class ArenaCustomFuncPosUI;
+class ScanQRCodeUILogic;
+class TimeDialogUILogic;
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> kPages[] = {
+    {"GraphicsTab", "GraphicsPage"},
+    {"ControlsTab", "ControlsPage"},
+    {"SoundTab", "SoundPage"},
+    {"OtherTab", "OtherPage"},
+};
+
+constexpr std::pair<std::string_view, const Setting<float>*> kSliders[] = {
+    {"RotateProgressBar", &GameSetting::CamRotateSpeed},
+    {"RotateKickoffProgressBar", &GameSetting::CamKickoffRotateSpeed},
+    {"SoundProgressBar", &GameSetting::SoundVolume},
+    {"MusicProgressBar", &GameSetting::MusicVolume},
+};
+
+// Guests may lose everything, so the other way is offered first, and the button can be pressed after a while only.
+void WarnGuest(std::string_view text, std::string_view ok, VoidFunctionCallback onOk, std::string_view other,
+               VoidFunctionCallback onOther) {
+  constexpr float kThink = 10;  // s
+  UISubsystem::PushUIPlugin<TimeDialogUILogic>(
+      nullptr, TimeDiaLogData{{L(text), L(ok), std::move(onOk), L(other), std::move(onOther)}, kThink});
+}
+
+}  // namespace
+
+OptionUILogic::OptionUILogic() = default;
+OptionUILogic::~OptionUILogic() = default;
+
+void OptionUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
+  if (!CloseUI) CloseUI = {this, &OptionUILogic::OnClickCloseButton};
+  UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
+  ActiveRoot(false);
+}
+
+// ---- made once
+
+std::span<const OptionChoice> OptionUILogic::EditionChoices() const { return OptionChoices::Phone(); }
+std::span<const OptionChoice> OptionPCUILogic::EditionChoices() const { return OptionChoices::Computer(); }
+
+void OptionUILogic::LoadResource() {
+  need("CloseButton").click(this, &OptionUILogic::OnClickCloseButton);
+  for (const auto& [tab, page] : kPages) {
+    Ref<engine::UIToggle> toggle;
+    need(tab, toggle);
+    if (toggle) toggle->onChange += {*this, [this](const Ref<engine::UIToggle>&) { ShowPages(); }};
+  }
+  AddChoices(OptionChoices::Common());
+  AddChoices(EditionChoices());
+  AddFrameRates();
+  AddSliders();
+
+  need("Setting91", mHideArmor);
+  need("ChannelLabel", mChannel);
+  need("LanguageSetting", mLanguageSetting);
+  mLanguageAlterLogic = std::make_unique<LanguageAlterLogic>(mLanguageSetting);
+  need("LanguageBtn").click(this, &OptionUILogic::OnClickLanguageButton);
+  find("CustomKeyButton", CustomKeyButton).click(this, &OptionUILogic::OnClickCustomKeyButton);
+
+  need("BindAccount", mBindAccountBtn).click(this, &OptionUILogic::OnBindAccountClick);
+  need("SwitchAccount", mSwitchAccountBtn).click(this, &OptionUILogic::OnSwitchAccountCallBack);
+  need("ScanQRCodeBtn", mScanQRCodeBtn).click(this, &OptionUILogic::OnScanQRCodeBtnCallBack);
+  need("BackLoginButton", ReturnLoginButton).click(this, &OptionUILogic::OnClickReturnLoginButton);
+  need("ProtoBtnObj", ProtoBtnObj);
+  need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
+  ShowPages();
+}
+
+void OptionUILogic::AddChoices(std::span<const OptionChoice> choices) {
+  for (const OptionChoice& choice : choices) {
+    Ref<Node> object;
+    need(choice.object, object);
+    const auto press = [this, press = choice.press] {
+      press();
+      ReloadDatas();
+    };
+    mChoices.push_back({MakeCell<OptionButton>(object, L(choice.text), VoidFunctionCallback(*this, press)),
+                        choice.chosen});
+  }
+}
+
+void OptionUILogic::AddFrameRates() {
+  Ref<engine::Grid> grid;
+  need("FrameRateGrid", grid);
+  const Ref<Node> item = grid ? GetUIGameObject(&grid->Node(), "Item") : nullptr;
+  for (const int rate : FrameRateAvailable::GetDatas()) {
+    const auto press = [this, rate] {
+      OptionChoices::PressFrameRate(rate);
+      ReloadDatas();
+    };
+    const auto button = MakeCell<OptionButton>(NewUIObjectInstance(item), Format("{0} FPS", rate),
+                                               VoidFunctionCallback(*this, press));
+    button->EnableButton(true);
+    mChoices.push_back({button, [rate] { return GameSetting::HighFps() == rate; }});
+  }
+  UpdateActive(item, false);
+  UpdateGridReposition(grid);
+}
+
+void OptionUILogic::AddSliders() {
+  for (const auto& [object, setting] : kSliders) {
+    Ref<engine::Slider> slider;
+    need(object, slider);
+    if (!slider) continue;
+    slider->onChange += [setting](float value) {
+      setting->Set(value);
+      GameSetting::UpdateMusicVolume();
+    };
+    mSliders.emplace_back(slider, setting);
+  }
+}
+
+// ---- shown
+
+void OptionUILogic::ShowUI(const Param& param) {
+  if (!mCover) mCover.emplace(BattleCover::kStopsAndHides);
+  UIBase::ShowUI(param);
+}
+
+void OptionUILogic::HideUI() {
+  if (mLanguageAlterLogic) mLanguageAlterLogic->SetLanguageDisplay(false);
+  mCover.reset();
+  GamePrefs::SaveGamePrefs();
+  UIBase::HideUI();
+}
+
+void OptionUILogic::OnDestory() { mCover.reset(); }
+
+void OptionUILogic::ShowPages() {
+  for (const auto& [tab, page] : kPages) {
+    const auto toggle = GetUIComponet<engine::UIToggle>(mRoot, tab);
+    UpdateActive(GetUIGameObject(mRoot, page), toggle && toggle->Value());
+  }
+}
+
+void OptionUILogic::ReloadDatas() {
+  for (const Choice& choice : mChoices) choice.button->ActiveButton(choice.chosen());
+  for (const auto& [slider, setting] : mSliders) UpdateValue(slider, (*setting)());
+  ShowForStage();
+  const auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
+  const std::string channel = voice ? voice->ChannelName() : "";
+  UpdateLabel(mChannel, channel.empty() ? "" : Format(L("ID_OP_Channel_ID"), channel));
+}
+
+void OptionUILogic::ShowForStage() {
+  const StageType stage = StageSubsystem::CurStateType();
+  const bool battle = stage == StageType_Arena, lobby = !battle && stage != StageType_RunMap;
+  const bool guest = SDKChannelManager::CheckIsVisitorLogin();
+  UpdateActive(mHideArmor, lobby);
+  UpdateActive(mLanguageSetting, !battle);
+  UpdateActive(CustomKeyButton, battle && PlayedByFingers::Now() &&
+                                    ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
+  UpdateActive(mBindAccountBtn, lobby && guest);
+  UpdateActive(mSwitchAccountBtn, lobby);
+  UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&
+                                   ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
+  UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
+  UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
+  if (ReturnLoginButton) UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
+  UpdateActive(ProtoBtnObj, !TermsServer().empty());
+}
+
+// ---- buttons
+
+void OptionUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }
+
+void OptionUILogic::OnClickCustomKeyButton(Ref<Node>) {
+  UISubsystem::CloseUI(this);
+  UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
+}
+
+void OptionUILogic::OnClickLanguageButton(Ref<Node>) { mLanguageAlterLogic->SetLanguageDisplay(true); }
+
+void OptionUILogic::OnBindAccountClick(Ref<Node>) { SDKChannelManager::BindingAccount(); }
+
+void OptionUILogic::OnSwitchAccountCallBack(Ref<Node>) {
+  if (!SDKChannelManager::CheckIsVisitorLogin()) return SDKChannelManager::SwitchAccount();
+  WarnGuest("ID_NotBindTips", "ID_OK", SDKChannelManager::SwitchAccount, "ID_BindAccount",
+            SDKChannelManager::BindingAccount);
+}
+
+void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
+  constexpr std::string_view kByPlayer = "3";
+  if (!SDKChannelManager::CheckIsVisitorLogin()) return SDKChannelManager::Logout();
+  WarnGuest("ID_Logout_account", "ID_Confirm_logout", [] { SDKChannelManager::CleanAccount(kByPlayer); },
+            "ID_Cancel_cancellation", {});
+}
+
+void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
+
+void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) {
+  engine::Module<engine::Desktop>().openAddress(TermsServer() + "/p/per_sdk.html");
+}
+
+void ShowOptions() { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "core/setting/Setting.h"
+#include "io/input/BattleCover.h"
+#include "lobby/options/OptionButton.h"
+#include "lobby/options/choices.h"
+#include "ui/uibase.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class LanguageAlterLogic;
+
+// The options, on pages. Each press is stored and acts at once; the screen shows what is stored and remembers nothing.
+// Over a battle it shows what belongs there, and the battle's controls hide.
+class OptionUILogic : public UIBase {
+public:
+  static constexpr Setting<std::string_view> TermsServer{"PrefsType_TermsServer", "",
+                                                         "address of the publisher's terms; empty: none"};
+
+  OptionUILogic();
+  ~OptionUILogic() override;
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  bool IsHidePreUI() const override { return false; }
+  bool IsBaseUI() const override { return true; }
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnDestory() override;
+  virtual std::span<const OptionChoice> EditionChoices() const;  // that only this edition has
+
+private:
+  struct Choice {
+    std::shared_ptr<OptionButton> button;
+    std::function<bool()> chosen;
+  };
+  void AddChoices(std::span<const OptionChoice> choices);
+  void AddFrameRates();
+  void AddSliders();
+  void ShowPages();
+  void ShowForStage();
+
+  void OnClickCloseButton(Ref<engine::Node>);
+  void OnClickCustomKeyButton(Ref<engine::Node>);
+  void OnClickLanguageButton(Ref<engine::Node>);
+  void OnBindAccountClick(Ref<engine::Node>);
+  void OnSwitchAccountCallBack(Ref<engine::Node>);
+  void OnClickReturnLoginButton(Ref<engine::Node>);
+  void OnScanQRCodeBtnCallBack(Ref<engine::Node>);
+  void OnClickUserProtoBtn(Ref<engine::Node>);
+
+  std::vector<Choice> mChoices;
+  std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> mSliders;
+  std::unique_ptr<LanguageAlterLogic> mLanguageAlterLogic;
+  Ref<engine::Node> mBindAccountBtn, mSwitchAccountBtn, mScanQRCodeBtn, ReturnLoginButton, CustomKeyButton;
+  Ref<engine::Node> mHideArmor, mLanguageSetting, ProtoBtnObj;
+  Ref<engine::Label> mChannel;
+  std::optional<BattleCover> mCover;
+};
+
+// Of the editions for computers: a window, and keys to drive with.
+class OptionPCUILogic : public OptionUILogic {
+protected:
+  std::span<const OptionChoice> EditionChoices() const override;
+};

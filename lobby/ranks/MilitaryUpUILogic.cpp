@@ -1,0 +1,130 @@
+#include "lobby/ranks/MilitaryUpUILogic.h"
+
+#include "base/Format.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "garage/items/ItemData.h"
+#include "platform/push/JPushSDKManager.h"
+#include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
+#include "rules/garage/VehicleWays.h"
+#include "tables/helpers.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+std::vector<const StdVehicle*> MilitaryVehicle(std::uint32_t rank) {
+  std::vector<const StdVehicle*> all;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (WayOf(row) == VehicleWay::Researched && row.unlock_level == int(rank)) all.push_back(&row);
+  std::ranges::sort(all, {}, &StdVehicle::id);
+  return all;
+}
+
+void MilitaryUpUILogic::LoadResource() {
+  ClosesWith("Mask", &MilitaryUpUILogic::Close);
+  need("ItemGrid", mItems);
+}
+
+void MilitaryUpUILogic::ShowUI(const Param& param) {
+  mCurrentLevel = std::max(GlobalDatas::Datas().MilitaryUpStart, 1u);
+  Screen::ShowUI(param);
+  ResourceSubsystem::UpdateCanTriggerEvent(true);
+  JPushSDKManager::InitJPushSDK();
+}
+
+void MilitaryUpUILogic::ReloadDatas() {
+  mRewards.clear();
+  mIndex = 0;
+  mIsShowOver = false;
+  if (const auto* row = GetMetaData<StdRoleInfo>(mCurrentLevel)) {
+    for (const ItemCount& reward : ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId))
+      if (int(mRewards.size()) < row->displaycontrol)
+        if (auto item = ItemData::CreatItemData(reward.id, reward.count)) mRewards.push_back(std::move(item));
+    UpdateLabel("MilitaryName", L(row->rankname));
+    UpdateLabel("MilitaryAwardTip", L(row->awardinfo));
+  }
+  UpdateLabel("Level", Format("Lv.{0}", mCurrentLevel));
+  UpdateTexture("Icon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(mCurrentLevel)));
+  mItems.Show(std::vector<std::shared_ptr<ItemData>>(), [](PublicBigItemUI&, const std::shared_ptr<ItemData>&) {});
+  UpdateActive("CloseHint", false);
+
+  const auto vehicles = MilitaryVehicle(mCurrentLevel);
+  ShowRewards(!vehicles.empty());
+  if (vehicles.empty()) {
+    constexpr double kBadge = 0.75;  // s in which the badge is seen alone
+    return After(kBadge, [this] { ShowNextReward(); });
+  }
+  UpdateLabel("VehicleName", L(vehicles.front()->name));
+  UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicles.front()->item_icon));
+  UpdateLabel("MilitaryAwardTip", L(ComesWithRank(*vehicles.front()) ? "ID_UnlockDesc" : "ID_UnlockResearchDesc"));
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Zaiju"), 0, true, {}, false, true, true);
+  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_razi_baoxiang"), true);
+  mVehicle = Vehicle::Comes;
+  After(1.5, [this] {
+    mVehicle = Vehicle::Waits;
+    UpdateActive("CloseHint", true);
+  });
+}
+
+// Either the vehicle stands there, or what lies in the rewards' row.
+void MilitaryUpUILogic::ShowRewards(bool vehicle) {
+  mVehicle = Vehicle::None;
+  UpdateActive("Zaiju", vehicle);
+  UpdateActive("Rewards", !vehicle);
+}
+
+void MilitaryUpUILogic::ShowNextReward() {
+  if (mIndex == int(mRewards.size())) {
+    mIsShowOver = true;
+    UpdateActive("CloseHint", true);
+    return;
+  }
+  ++mIndex;
+  mItems.Show(std::vector(mRewards.begin(), mRewards.begin() + mIndex),
+              [this](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item, int index) {
+                cell.Init(item);
+                if (index == mIndex - 1) cell.Play();
+              });
+  SoundReplace::PlayUISound("大厅中军衔提升是翻出一个个奖励");
+  After(mIndex == 1 ? 0.8 : 0.3, [this] { ShowNextReward(); });
+}
+
+// A tap leads from the vehicle to the rewards; once they all lie there, on.
+void MilitaryUpUILogic::Close() {
+  if (mVehicle == Vehicle::Comes) return;
+  if (mVehicle == Vehicle::Waits) {
+    ShowRewards(false);
+    UpdateActive("CloseHint", false);
+    if (const auto* row = GetMetaData<StdRoleInfo>(mCurrentLevel)) UpdateLabel("MilitaryAwardTip", L(row->awardinfo));
+    return ShowNextReward();
+  }
+  if (std::exchange(mIsShowOver, false)) Next();
+}
+
+void MilitaryUpUILogic::Next() {
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.MilitaryUpStart = mCurrentLevel + 1;
+  mIsComplete = player.Militaryrank() < player.MilitaryUpStart;
+  UpdateActive("CloseHint", false);
+  UISubsystem::CloseUI(this);
+  if (mIsComplete) {
+    player.MilitaryUpStart = 0;
+    return;
+  }
+  constexpr double kPause = 0.8;  // s
+  TimerSubsystem::After(kPause, [] { UISubsystem::PushUIPlugin<MilitaryUpUILogic>(); });
+}
+
+void MilitaryUpUILogic::HideUI() {
+  Screen::HideUI();
+  mCloseCallback(mCurrentLevel, mIsComplete);
+}

@@ -1,0 +1,72 @@
+#include "lobby/showroom/SceneDarker.h"
+
+#include "core/setting/GameQuality.h"
+#include "core/state/RunDatas.h"
+#include "engine/render/renderer.h"
+#include "lobby/showroom/SceneWall.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* kBrighter = "_LightmapBrighter";
+
+struct Started : RunDatas<Started> {
+  Ref<SceneDarker> sSceneDarker;
+};
+
+}  // namespace
+
+void SceneDarker::OnStart() { Started::Ins().sSceneDarker = this; }
+
+// Takes everything as it looks now.
+void SceneDarker::ProcessScene() {
+  SceneMaterials.clear();
+  std::vector<Ref<engine::Renderer>> renderers;
+  for (const auto& scene : engine::Engine::Current().scenes)
+    for (const engine::Node* root : scene->roots) root->Collect(renderers, engine::Include::All);
+  for (const auto& renderer : renderers)
+    for (const auto& material : renderer->materials)
+      if (material && material->properties.Find(kBrighter) &&
+          !std::ranges::count(SceneMaterials, material, &MaterialInfo::Mat))
+        SceneMaterials.push_back({material, material->properties.Float(kBrighter)});
+  std::vector<Ref<engine::Widget>> widgets;
+  if (UIObjs) UIObjs->Collect(widgets, engine::Include::All);
+  SceneUIs = std::vector<UIInfo>(widgets.begin(), widgets.end());
+}
+
+void SceneDarker::Show(float brightness) const {
+  const engine::PropertyId brighter = kBrighter;
+  for (const MaterialInfo& info : SceneMaterials) info.Mat->properties.Set(brighter, brightness * info.MatValue);
+  for (const UIInfo& info : SceneUIs) info.LerpColor(brightness);
+}
+
+void SceneDarker::Start(int direction, VoidFunctionCallback callback) {
+  const Ref<SceneDarker> darker = Started::Ins().sSceneDarker;
+  if (!darker) return callback();
+  UICommonUtil::SetWallGameobjectActive(direction < 0);
+  darker->mCallback = std::move(callback);
+  darker->mAnimDir = direction;
+  const bool fades = darker->Running() && darker->AnimCurve && GameSetting::Quality() != EQuality_Low;
+  if (!fades)
+    darker->Finish(false);
+  else if (darker->mCurTime == 0)
+    darker->ProcessScene();
+}
+
+void SceneDarker::OnUpdate() {
+  if (!mAnimDir) return;
+  mCurTime += float(mAnimDir) * engine::Time().smoothDelta;
+  Show(AnimCurve.At(mCurTime));
+  if (mCurTime < 0 || mCurTime > AnimTime) Finish(mAnimDir > 0);
+}
+
+// The scene is as dark or bright as it will be.
+void SceneDarker::Finish(bool dark) {
+  if (!dark && mCurTime != 0) Show(1);
+  mCurTime = dark ? AnimTime : 0;
+  mAnimDir = 0;
+  std::exchange(mCallback, {})();  // it may begin the way back
+}
+
+void SceneDarker::OnDisable() { Finish(false); }

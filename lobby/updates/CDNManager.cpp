@@ -1,0 +1,97 @@
+#include "lobby/updates/CDNManager.h"
+
+#include "base/Format.h"
+#include "core/app/GameManager.h"
+#include "core/app/MetaDataSubsystem.h"
+#include "lobby/login/LauncherManager.h"
+#include "platform/journal/GamePointManager.h"
+#include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/CDNHelper.h"
+#include "resources/cdn/HotPatchManager.h"
+#include "resources/cdn/InstalledResources.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <unistd.h>
+
+#include <utility>
+
+void CDNManager::Init(VoidFunctionCallback onFinished, VoidFunctionCallback onFailed, bool closeLoadingUIAtEnd) {
+  CDNInitFinished = std::move(onFinished);
+  CDNFailedCallback = std::move(onFailed);
+  bCDNFinishedCloseLoadingUI = closeLoadingUIAtEnd;
+  sceneReady_ = dataReady_ = false;
+  Connect();
+}
+
+void CDNManager::Connect() {
+  LauncherManager::InitConnect({this, &CDNManager::InitConnectInfoSuccess}, {this, &CDNManager::InitConnectInfoError});
+}
+
+void CDNManager::InitConnectInfoError(const std::string& message) {
+  CDNFailedCallback();
+  const std::string known = whyNoServer();
+  UIHelper::LoadingShowDialog({.Desc = L("ID_Connect_ServerError") + "\n" + (known.empty() ? message : known),
+                               .OKStr = L("ID_OK"),
+                               .OKCallback = {this, &CDNManager::Connect}});
+}
+
+// ---- tables and texts
+
+void CDNManager::InitConnectInfoSuccess() {
+  GameManager::InitProtoDataManager({});
+  const auto& tables = MetaDataSubsystem::Ins();
+  if (!tables.InitInfished()) {
+    if (!tables.LacksSpace()) RepairData();
+    return;
+  }
+  mErrorCount = 0;
+  StringMessageLoc::InitLoc({this, &CDNManager::DataReady});
+  HotPatchManager::CheckLoadPatchs();
+}
+
+// What was downloaded may be damaged: it goes, in two steps, and comes again.
+void CDNManager::RepairData() {
+  switch (mErrorCount++) {
+    case 0: CDNHelper::DeleteCDNCacheData(); break;
+    case 1: CDNHelper::DeleteCDNCache(); break;
+    default: {
+      const std::string folder = ResourcesPathHelper::PersistentDataPath().string();
+      const bool writable = access(folder.c_str(), W_OK) == 0;
+      return UIHelper::LoadingShowDialog({.Desc = writable ? L("ID_DataInitError") : Format(L("ID_DataFolderLocked"), folder), .OKStr = L("ID_OK"), .OKCallback = [] {
+                                            engine::Engine::Current().quit = true;
+                                          }});
+    }
+  }
+  CDNHelper::StartDownloadCDNData({this, &CDNManager::InitConnectInfoSuccess});
+}
+
+// ---- the end
+
+void CDNManager::DataReady() {
+  UIHelper::LoadingClearDialog();
+  GamePointManager::Ins().Forget();
+  dataReady_ = true;
+  AddFinishedNum();
+}
+
+void CDNManager::SceneLoadFinished() {
+  sceneReady_ = true;
+  AddFinishedNum();
+}
+
+void CDNManager::AddFinishedNum() {
+  if (!dataReady_) return;
+  if (!sceneReady_) {
+    UIHelper::ShowLoadingUI();
+    return;
+  }
+  if (bCDNFinishedCloseLoadingUI) {
+    UIHelper::CloseLoadingUI();
+    LauncherManager::CloseHotUI();
+  } else if (!UIHelper::IsLoading()) {
+    UIHelper::NewLoadingUI();
+  }
+  sceneReady_ = dataReady_ = false;
+  CDNInitFinished();
+}

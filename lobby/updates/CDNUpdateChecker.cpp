@@ -1,0 +1,79 @@
+#include "lobby/updates/CDNUpdateChecker.h"
+
+#include "core/stage/StageSubsystem.h"
+#include "core/state/RunDatas.h"
+#include "lobby/login/LauncherManager.h"
+#include "platform/SDKChannelManager.h"
+#include "platform/halls/LaunchValues.h"
+#include "resources/cdn/CDNRequest.h"
+#include "resources/cdn/InstalledResources.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <utility>
+
+namespace {
+
+using enum CDNUpdateCheckerResult;
+
+struct Check : RunDatas<Check> {
+  bool Checking = false;
+  Callback<void(CDNUpdateCheckerResult, const std::string&)> CheckOnResult;
+};
+
+void End(CDNUpdateCheckerResult result, const std::string& url) {
+  Check::Ins().Checking = false;
+  std::exchange(Check::Ins().CheckOnResult, {})(result, url);
+}
+
+// Where a game hall installs the resources, it says which ones on the command line.
+bool HallHasMore(const std::string& published) {
+  const std::string installed = LaunchValues::Of("RESOURCE_HASH");
+  return !published.empty() && !installed.empty() && published != installed;
+}
+
+void CheckCDNVersion(const std::string& checkFile) {
+  constexpr int kTries = 4;
+  const auto answer = std::make_shared<std::string>();
+  CDNHelper::Fetch({.path = checkFile,
+                    .triesPerHost = kTries,
+                    .take =
+                        [answer](const Bytes& bytes) {
+                          *answer = AsText(bytes);
+                          return true;
+                        },
+                    .done =
+                        [answer, checkFile] {
+                          const std::string installed = CDNHelper::ReadPublication().digest;
+                          const bool same = !installed.empty() && answer->find(installed) != answer->npos;
+                          End(same || answer->empty() ? None : NeedUpdate, checkFile);
+                        },
+                    .failed = [](const WebReuqestEventArgs<void>& error) { End(Error, error.HttpUrl); }});
+}
+
+}  // namespace
+
+void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string&)> onResult) {
+  const std::string url = LauncherManager::Url("/notice_upgrade");
+  if (url.empty()) return onResult(None, "-1");
+  if (std::exchange(Check::Ins().Checking, true)) return;
+  Check::Ins().CheckOnResult = std::move(onResult);
+  LauncherManager::Ask(
+      [url](const LauncherManager::Answer& answer) {
+        if (!answer.valid) return End(SerializeError, url);
+        if (!SDKChannelManager::IsEnabledResourceUpdate()) return End(HallHasMore(answer.hash) ? NeedUpdate : None, url);
+        if (answer.optional) return End(None, url);
+        if (answer.checkFile.empty()) return End(NotFoundConfig, url);
+        CheckCDNVersion(answer.checkFile);
+      },
+      [url](const std::string&) { End(Error, url); });
+}
+
+void CDNResourceUpdater::Start() {
+  // Logged out, the player comes to the login stage, which installs updates before anything else. Whoever stands there
+  // already has nobody to log out; and a game hall installs them itself.
+  VoidFunctionCallback begin = &SDKChannelManager::Logout;
+  if (StageSubsystem::CurStateType() == StageType_Login) begin = &SDKChannelManager::LogoutSuccess;
+  if (!SDKChannelManager::IsEnabledResourceUpdate()) begin = &SDKChannelManager::Restart;
+  UIHelper::PushDialog({.Desc = L("ID_CDNUpdateDepotTips"), .OKStr = L("ID_Update"), .OKCallback = std::move(begin)});
+}

@@ -1,0 +1,81 @@
+#include "localserver/activities/DoubleCards.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_DOUBLE_REWARD;
+
+namespace {
+
+Counter Left(const Player& player, std::int64_t card) {
+  return player.Tally("double." + std::to_string(card), Period::Ever);
+}
+
+void TellCards(const Player& player) {
+  TSM_DOUBLE_REWARD held;
+  for (const StdDouble& card : GetMetaDataMap<StdDouble>())
+    if (const std::int64_t count = Left(player, card.ID); count > 0)
+      held.double_list.push_back({.card_id = std::uint32_t(card.ID), .count = std::uint32_t(count)});
+  std::ranges::sort(held.double_list, {}, &stDouble::card_id);
+  player.Send(std::move(held));
+}
+
+bool Counts(const StdDouble& card, std::uint32_t mode, int difficulty) {
+  if (mode == 0) return card.Pattern1 == 0;
+  const std::pair<std::int64_t, std::int64_t> places[] = {{card.Pattern1, card.difficulty1}, {card.Pattern2, card.difficulty2},
+                                                          {card.Pattern3, card.difficulty3}, {card.Pattern4, card.difficulty4},
+                                                          {card.Pattern5, card.difficulty5}};
+  return std::ranges::any_of(places, [&](const auto& place) {
+    return place.first == mode && (place.second == 0 || place.second == difficulty);
+  });
+}
+
+// A player takes one along at a time.
+void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& wish) {
+  const auto* offer = GetMetaData<StdmobilizationPve>(wish.card_id);
+  const auto* card = offer ? GetMetaData<StdDouble>(offer->StdDoubleID) : nullptr;
+  if (!card) throw Refused(eRoom_NotForSale);
+  for (const StdDouble& other : GetMetaDataMap<StdDouble>())
+    if (other.Pattern1 == card->Pattern1 && Left(player, other.ID) > 0) throw Refused(eRoom_TooMuch);
+  player.Pay({MoneyItem(std::uint32_t(offer->currency)), offer->price});
+  Left(player, card->ID) = 1;
+  TellCards(player);
+}
+
+}  // namespace
+
+bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mode, int difficulty) {
+  for (const StdDouble& card : GetMetaDataMap<StdDouble>()) {
+    if (card.type != type || !Counts(card, mode, difficulty)) continue;
+    Counter left = Left(player, card.ID);
+    if (left <= 0) continue;
+    left += -1;
+    TellCards(player);
+    return true;
+  }
+  return false;
+}
+
+// Sells the cards. Of each kind a player holds one at a time.
+void DoubleFeature(Lobby& lobby) {
+  lobby.OnEnter(TellCards);
+  lobby.On(SellForMission);
+  lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
+    Items price;
+    for (const std::uint32_t id : wish.card_list) {
+      const auto* offer = GetMetaData<Stdmobilization>(id);
+      if (!offer) throw Refused(eRoom_NotForSale);
+      Counter left = Left(player, offer->StdDoubleID);
+      if (left > 0) throw Refused(eRoom_TooMuch);
+      left = offer->times;
+      price.push_back({MoneyItem(std::uint32_t(offer->currency)), offer->price});
+    }
+    player.Pay(price);
+    TellCards(player);
+  });
+}

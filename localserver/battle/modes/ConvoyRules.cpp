@@ -1,0 +1,91 @@
+// A truck must get to the other end of the map. It drives only while a player of its side is near.
+#include "localserver/battle/modes/Mission.h"
+
+#include <algorithm>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr std::uint32_t kNear = 40;                     // metres
+constexpr float kPassed = 12;                           // metres from a point of the road
+constexpr int kStep = Battle::kFramesPerSecond / 2;     // frames between two looks
+constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // whoever computes the truck may have changed
+
+class Convoy {
+public:
+  explicit Convoy(Battle& battle)
+      : battle_(battle), road_(battle.plan.map.road), mission_(battle, [&](auto& rule, const auto& purposes) {
+          PROTO_ARENA_LOADING::TEscortRule& escort = rule.escort.emplace_back();
+          escort.targetGUID = battle.plan.target;
+          for (const Place& at : road_) escort.points.push_back({.x = at.x, .y = at.y, .z = at.z});
+          escort.r = kNear;
+          escort.purpose = purposes;
+        }) {
+    for (std::size_t i = 1; i < road_.size(); ++i) length_ += Distance(road_[i - 1], road_[i]);
+  }
+
+  void Tell(Seat& newcomer) const {
+    battle_.To(newcomer, TSM_PLAYER_STATUS{.guid = mission_.Target().id, .moving = drives_});
+    battle_.To(newcomer, Progress());
+  }
+
+  void Step() {
+    if (!battle_.Fighting() || battle_.Frame() % kStep) return;
+    const Seat& truck = mission_.Target();
+    while (next_ < road_.size() && Distance(truck.place, road_[next_]) <= kPassed) ++next_, ordered_ = 0;
+    DriveOrWait();
+    const std::uint32_t percent = Percent();
+    if (std::exchange(percent_, percent) != percent) battle_.ToAll(Progress());
+    mission_.Judge(percent);
+  }
+
+private:
+  void DriveOrWait() {
+    Seat& truck = mission_.Target();
+    const bool guarded = std::ranges::any_of(battle_.Seats(), [&](const Seat& seat) {
+      return !seat.role.empty() && seat.camp == truck.camp && !seat.dead && Distance(seat.place, truck.place) <= float(kNear);
+    });
+    const bool drives = guarded && !truck.dead && next_ < road_.size();
+    if (std::exchange(drives_, drives) != drives) {
+      ordered_ = 0;
+      if (!drives) battle_.Halt(truck);
+      battle_.ToAll(TSM_PLAYER_STATUS{.guid = truck.id, .moving = drives});
+    }
+    if (!drives || (ordered_ && battle_.Frame() - ordered_ < kReminder)) return;
+    ordered_ = battle_.Frame();
+    battle_.Drive(truck, road_[next_]);
+  }
+
+  std::uint32_t Percent() const {
+    if (next_ >= road_.size() || length_ <= 0) return 100;
+    float left = Distance(mission_.Target().place, road_[next_]);
+    for (std::size_t i = next_ + 1; i < road_.size(); ++i) left += Distance(road_[i - 1], road_[i]);
+    return std::uint32_t(std::clamp(100 * (1 - left / length_), float(percent_), 99.f));  // a detour takes nothing back
+  }
+  TSM_PVE_PROGRESS Progress() const {
+    TSM_PVE_PROGRESS told;
+    told.progress.push_back({.progress = percent_});
+    return told;
+  }
+
+  Battle& battle_;
+  const std::vector<Place> road_;
+  Mission mission_;
+  float length_ = 0;      // metres
+  std::size_t next_ = 1;  // point of the road
+  std::uint32_t percent_ = 0;
+  int ordered_ = 0;  // frame of the last order; 0: none yet
+  bool drives_ = false;
+};
+
+}  // namespace
+
+void ConvoyRules(Battle& battle) {
+  if (battle.plan.mode != EBattleMode::EBattleModePVEEscort || !battle.plan.target) return;
+  const auto convoy = std::make_shared<Convoy>(battle);
+  battle.OnJoin([convoy](Seat& newcomer) { convoy->Tell(newcomer); });
+  battle.EachFrame([convoy] { convoy->Step(); });
+}

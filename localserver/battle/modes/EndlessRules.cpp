@@ -1,0 +1,177 @@
+// Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the battle.
+#include "localserver/battle/Buffs.h"
+#include "localserver/battle/Score.h"
+#include "localserver/battle/modes/Mission.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <memory>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr int kChoice = 12;                // s
+constexpr int kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuff: those for a whole battle
+constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
+constexpr std::size_t kOffered = 3;
+constexpr int kBossEach = 3;  // waves
+constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
+constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;  // at the last one's wreck
+
+class Endless {
+public:
+  explicit Endless(Battle& battle) : battle_(battle), waves_(battle) {
+    for (const StdScienceBuff& row : GetMetaDataMap<StdScienceBuff>())
+      if (row.id >= kFirstBuff && row.id < kEndBuff) all_.push_back(std::uint32_t(row.id));
+    std::ranges::sort(all_);
+    for (Seat& seat : battle.Seats())
+      if (seat.camp == 0) seat.returns = false;  // until the wave is over
+    battle.Score(0, 1);
+  }
+
+  void Tell(Seat& newcomer) {
+    battle_.To(newcomer, Begin(true));
+    for (const auto& [seat, buffs] : held_) battle_.To(newcomer, HeldBy(seat));
+    if (boss_) battle_.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
+  void Step() {
+    if (!battle_.Fighting()) return;
+    const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
+    const bool late = !overAt_ && battle_.Frame() - began_ >= kLongestWave;
+    if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
+    if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
+    if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack) Offer();
+    else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();
+  }
+
+  void Choose(Seat& chooser, std::uint32_t buff) {
+    auto& offer = offers_[chooser.id];
+    if (!choiceEnds_ || std::ranges::find(offer, buff) == offer.end()) throw TooLate();
+    offer.clear();
+    held_[chooser.id].push_back(buff);
+    GiveBuff(chooser, chooser, buff);
+    battle_.ToAll(HeldBy(chooser.id));
+    constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // his buff, to the map
+    const bool all = std::ranges::all_of(offers_, [](const auto& of) { return of.second.empty(); });
+    if (all) choiceEnds_ = std::min(choiceEnds_, battle_.Frame() + kFlies);
+  }
+
+  // A fifth more or less for each; something always gets through.
+  void Change(Blow& blow) const {
+    const int more = std::max(-4, Holds(blow.by, kSharpShells) - Holds(blow.whom, kThickPlates));
+    blow.points = blow.points * (5 + more) / 5;
+  }
+
+  // A vehicle loses its buffs when it is destroyed.
+  void Return(Seat& seat) {
+    for (const std::uint32_t buff : held_[seat.id]) GiveBuff(seat, seat, buff);
+  }
+
+  void Died(const Seat& whom, const Seat& killer) {
+    if (whom.id != boss_) return;
+    boss_ = 0;
+    Broadcast("ID_Endless_BossDown", killer.vehicle.PlayerName);
+    battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
+  void Report(const BattleResult& result) const {
+    TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()), .use_seconds = std::uint32_t(result.seconds)};
+    told.reports = ReportsOf(battle_, result);
+    for (const BattleResult::Of& of : result.seats) {
+      if (of.role.empty()) continue;
+      TRoleEndlessReward& role = told.role_reward.emplace_back();
+      role.role_id = of.role;
+      role.reward_list = of.waves;
+      auto each = std::ranges::find(role.reward_list, EReward_normal, &TEndlessReward::reward_type);
+      if (each == role.reward_list.end())
+        each = role.reward_list.insert(each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
+      TRoleReport money = of.report;  // stands before what was found
+      money.itemRewards = each->items;
+      each->items = AllRewards(money);
+    }
+    battle_.ToAll(told);
+  }
+
+private:
+  int Holds(const Seat& seat, std::uint32_t buff) const {
+    const auto held = held_.find(seat.id);
+    return held == held_.end() ? 0 : int(std::ranges::count(held->second, buff));
+  }
+  TSM_INFINITE_CHALLENGE_BEGIN Begin(bool login) const {
+    return {.challenge_index = std::uint32_t(waves_.Count()), .challenge_all = 100, .isFromLogin = login};
+  }
+  TSM_SYNC_SCENE_BUFF HeldBy(std::uint32_t seat) const {
+    TSM_SYNC_SCENE_BUFF told{.remoteID = seat};
+    told.buff_list = held_.at(seat);
+    return told;
+  }
+
+  void Broadcast(const char* text, const std::string& about) {
+    constexpr std::uint32_t kShown = 3000;  // ms
+    battle_.ToAll(TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = text, .time = kShown, .targetName = about});
+  }
+
+  void Offer() {
+    battle_.ToAll(TSM_INFINITE_CHALLENGE_END{.challenge_index = std::uint32_t(waves_.Count())});
+    choiceEnds_ = battle_.Frame() + (kChoice + 1) * Battle::kFramesPerSecond;
+    offers_.clear();
+    for (Seat& seat : battle_.Seats()) {
+      if (seat.role.empty()) continue;
+      std::vector<std::uint32_t> left = all_;
+      std::erase_if(left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });  // only those two add up
+      auto& offer = offers_[seat.id];
+      while (!left.empty() && offer.size() < kOffered) {
+        const auto drawn = left.begin() + battle_.Random(std::uint32_t(left.size()));
+        offer.push_back(*drawn);
+        left.erase(drawn);
+      }
+      TSM_SHOW_SCENE_BUFF_LIST list{.max_choose_time = kChoice * 1000};
+      list.buff_list = offer;
+      battle_.To(seat, list);
+    }
+  }
+
+  void NextWave() {
+    for (Seat& seat : battle_.Seats())
+      if (seat.camp == 0 && seat.dead) battle_.Relive(seat);
+    choiceEnds_ = overAt_ = 0;
+    began_ = battle_.Frame();
+    strength_ += strength_ / 5;
+    boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength_);
+    battle_.Score(0, std::uint32_t(waves_.Count()));  // by which players are rewarded
+    battle_.ToAll(Begin(false));
+    Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));
+    battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
+  }
+
+  Battle& battle_;
+  Waves waves_;
+  std::vector<std::uint32_t> all_;
+  std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
+  int strength_ = 100;      // percent of the first wave's hit points
+  int began_ = 0;           // frame in which the wave came
+  int overAt_ = 0;          // frame in which the last one of a wave fell; 0: it fights
+  int choiceEnds_ = 0;      // frame; 0: there is nothing to choose
+  std::uint32_t boss_ = 0;  // 0: none
+};
+
+}  // namespace
+
+void EndlessRules(Battle& battle) {
+  if (battle.plan.mode != EBattleMode::EBattleModeInfinite) return;
+  const auto endless = std::make_shared<Endless>(battle);
+  battle.On([endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& wish) { endless->Choose(from, wish.buff_std_id); });
+  battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
+  battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
+  battle.OnDeath([endless](Seat& whom, Seat& killer) { endless->Died(whom, killer); });
+  battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });
+  battle.EachFrame([endless] { endless->Step(); });
+  battle.report = [endless](const BattleResult& result) { endless->Report(result); };
+}

@@ -1,0 +1,152 @@
+// Battles for flags. Whoever stands in a flag's circle takes it, little by little. With one flag in the middle that ends the
+// battle; of several, each scores for the side that holds it, and nobody returns.
+#include "localserver/battle/Battle.h"
+
+#include <algorithm>
+#include <memory>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr std::uint32_t kNobody = 0xffffffff;
+constexpr int kPointFrames = Battle::kFramesPerSecond / 2;  // frames for a point
+constexpr std::uint32_t kMostCount = 3;              // more vehicles of a side don't make it faster
+
+struct Rules {
+  std::uint32_t takes, wins;  // points that take a flag; score that wins
+  float radius;               // metres
+};
+// Three need 40 s for the one in the middle: who was destroyed there is back in time.
+constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
+
+struct Flag {
+  Place at;
+  std::uint32_t needed;
+  std::uint32_t holder = kNobody, capturer = kNobody, points = 0;
+  bool paused = false;
+  std::set<std::uint32_t> takers = {};  // who has stood in it since its capture began
+
+  void Step(const std::uint32_t (&inside)[2]) {
+    paused = inside[0] > 0 && inside[1] > 0;
+    if (paused) return;
+    const std::uint32_t there = inside[0] > 0 ? 0 : inside[1] > 0 ? 1 : kNobody;
+    const std::uint32_t speed = there == kNobody ? 1 : std::min(inside[there], kMostCount);
+    if (there != kNobody && there != holder && (capturer == there || capturer == kNobody)) {
+      capturer = there;
+      points += speed;
+    } else {
+      points -= std::min(points, speed);
+    }
+    if (points >= needed) holder = capturer, points = 0;
+    if (points == 0) capturer = kNobody;
+  }
+};
+
+class Flags {
+public:
+  Flags(Battle& battle, bool several) : battle_(battle), several_(several), rules_(several ? kSeveral : kCenter) {
+    const BattleMap& map = battle.plan.map;
+    std::vector<Place> places = map.flags;
+    if (!several) places = {map.centre ? *map.centre : map.flags.empty() ? Place{} : map.flags.front()};
+    for (const Place& at : places) {
+      flags_.push_back({.at = at, .needed = rules_.takes});
+      TCircle& circle = battle.rule.circles.emplace_back();
+      circle.pos = PositionOf(at);
+      circle.r = rules_.radius;
+      circle.needPoint = rules_.takes;
+    }
+    battle.rule.needScore = rules_.wins;
+  }
+
+  void Tell(Seat& newcomer) const {
+    for (std::size_t i = 0; i < flags_.size(); ++i) battle_.To(newcomer, StateOf(i));
+  }
+
+  void Step() {
+    if (!battle_.Fighting()) return;
+    if (battle_.Frame() % kPointFrames == 0)
+      for (std::size_t i = 0; i < flags_.size(); ++i) StepFlag(i);
+    if (several_ && battle_.Frame() % Battle::kFramesPerSecond == 0)
+      for (const std::uint32_t camp : {0, 1}) Score(camp, battle_.ScoreOf(camp) + Held(camp));
+    if (battle_.FramesLeft() == 0) TimeIsOver();
+  }
+
+  // Who has no vehicle left can't win any more.
+  void OnDeath(const Seat& dead, Seat& killer) {
+    const auto defended = [&](const Flag& flag) { return flag.holder == killer.camp && Distance(dead.place, flag.at) <= rules_.radius; };
+    if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended)) battle_.Count(killer, EBattleStatDefenceFlag);
+    const auto lives = [&](const Seat& seat) { return seat.camp == dead.camp && !seat.dead; };
+    if (several_ && std::ranges::none_of(battle_.Seats(), lives)) battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
+  }
+
+private:
+  TSM_OCCUPY_POINT StateOf(std::size_t index) const {
+    const Flag& flag = flags_[index];
+    return {.circleIndex = std::uint32_t(index),
+            .currentCamp = flag.capturer,
+            .currentPoint = flag.points,
+            .paused = flag.paused,
+            .occupyCamp = flag.holder};
+  }
+
+  void StepFlag(std::size_t index) {
+    Flag& flag = flags_[index];
+    std::uint32_t inside[2] = {};
+    std::vector<Seat*> there;
+    for (Seat& seat : battle_.Seats())
+      if (!seat.dead && Distance(seat.place, flag.at) <= rules_.radius) there.push_back(&seat), ++inside[seat.camp % 2];
+    const Flag before = flag;
+    flag.Step(inside);
+    for (const Seat* seat : there)
+      if (seat->camp % 2 == flag.capturer) flag.takers.insert(seat->id);
+    if (flag.holder != before.holder) {
+      for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag), flag.takers.erase(taker->id);
+      for (const std::uint32_t helper : flag.takers) battle_.Count(*battle_.Find(helper), EBattleStatAssistFlag);
+    }
+    if (flag.points == 0) flag.takers.clear();
+    if (flag.points != before.points || flag.holder != before.holder || flag.paused != before.paused) battle_.ToAll(StateOf(index));
+    if (several_) return;
+    if (flag.holder != kNobody) Score(flag.holder, rules_.wins);
+    else if (flag.capturer != kNobody) Score(flag.capturer, std::max(flag.points, battle_.ScoreOf(flag.capturer)));
+  }
+
+  std::uint32_t Held(std::uint32_t camp) const { return std::uint32_t(std::ranges::count(flags_, camp, &Flag::holder)); }
+
+  void Score(std::uint32_t camp, std::uint32_t score) {
+    if (!battle_.Running() || score == battle_.ScoreOf(camp)) return;
+    battle_.Score(camp, std::min(score, rules_.wins));
+    if (score >= rules_.wins) battle_.End(camp, EBattleWinReasonOccupyFlag);
+  }
+
+  // The higher score wins, then who has destroyed more.
+  void TimeIsOver() {
+    std::uint32_t kills[2] = {};
+    for (const Seat& seat : battle_.Seats())
+      if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end()) kills[seat.camp % 2] += own->second;
+    const auto winner = [](std::uint32_t of0, std::uint32_t of1) { return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1); };
+    const std::uint32_t scores = winner(battle_.ScoreOf(0), battle_.ScoreOf(1));
+    if (scores != BattleResult::kNobody) return battle_.End(scores, EBattleWinReasonLadderScore);
+    battle_.End(winner(kills[0], kills[1]), EBattleWinReasonDefaultKillCount);
+  }
+
+  Battle& battle_;
+  const bool several_;
+  const Rules rules_;
+  std::vector<Flag> flags_;
+};
+
+}  // namespace
+
+void FlagRules(Battle& battle) {
+  const bool several = battle.plan.mode == EBattleMode::EBattleModeMultiFlag;
+  if (!several && battle.plan.mode != EBattleMode::EBattleModeCenterFlag) return;
+  battle.relives = !several;
+  const auto flags = std::make_shared<Flags>(battle, several);
+  battle.OnJoin([flags](Seat& newcomer) { flags->Tell(newcomer); });
+  battle.EachFrame([flags] { flags->Step(); });
+  battle.OnDeath([flags](Seat& dead, Seat& killer) { flags->OnDeath(dead, killer); });
+}

@@ -1,0 +1,115 @@
+#include "localserver/battle/modes/Mission.h"
+
+#include "localserver/battle/Score.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace localserver {
+
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
+constexpr std::uint32_t kMostLosses = 3 /* of each player */, kLeastSeconds = 60, kLeastPercent = 50;
+constexpr std::uint32_t kDanger = 2;  // a type of notice
+constexpr std::uint32_t kLives = 5;   // returns of a player
+
+bool IsOut(const Seat& seat) { return seat.role.empty() || (seat.dead && seat.lives == 0u); }
+
+}  // namespace
+
+Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::TRule&, const Purposes&)>& add)
+    : battle_(battle), target_(battle.Need(battle.plan.target)) {
+  target_.returns = false;
+  for (Seat& seat : battle.Seats())
+    if (!seat.role.empty()) seat.lives = kLives, mostLosses_ += kMostLosses;
+  PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
+  rule.difficultLevel = battle.plan.difficulty;
+  add(rule, {{.id = kLosses, .p = mostLosses_}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
+  battle.report = [this](const BattleResult& result) { Report(result); };
+  battle.OnHarmed([this](const Blow& blow) {
+    if (&blow.whom != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
+    warned_ = true;
+    battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_TargetInDanger", .type = kDanger});
+  });
+}
+
+void Mission::Judge(std::uint32_t percentDone) {
+  percent_ = percentDone;
+  if (!battle_.Running()) return;
+  if (percentDone >= 100) return battle_.End(0, EBattleWinReasonKillCount);
+  const bool alone = std::ranges::all_of(battle_.Seats(), IsOut);
+  if (target_.dead || alone || battle_.FramesLeft() == 0) battle_.End(1, EBattleWinReasonLadderKillAll);
+}
+
+void Mission::Report(const BattleResult& result) const {
+  const bool won = result.winner == 0;
+  std::uint32_t losses = 0;
+  for (const BattleResult::Of& of : result.seats)
+    if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
+  TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
+  mission.purpose = {
+      {.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
+      {.id = kSecondsLeft, .p = kLeastSeconds, .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
+      {.id = kPercentLeft, .p = kLeastPercent, .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
+  if (won) mission.star = EPVEStarC;
+  for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
+  TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode), .difficultLevel = std::uint32_t(battle_.plan.difficulty), .success = won};
+  told.reports = ReportsOf(battle_, result);
+  told.escort.push_back(std::move(mission));
+  battle_.ToAll(told);
+}
+
+Waves::Waves(Battle& battle) : battle_(battle) {
+  for (Seat& seat : battle.Seats())
+    if (seat.camp == 1) seat.returns = false, whole_[seat.id] = seat.maxHp;
+}
+
+bool Waves::Over() const {
+  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && !seat.dead; });
+}
+
+std::uint32_t Waves::Next(int percent, int leaders) {
+  ++count_;
+  const std::uint32_t leader = leaders ? whole_.rbegin()->first : 0;
+  for (const auto& [id, hp] : whole_) {
+    Seat& seat = battle_.Need(id);
+    if (!seat.dead) continue;
+    seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
+    battle_.Prop(seat, kMaxHp, seat.maxHp);
+    battle_.Relive(seat, Gathering());
+  }
+  return leader;
+}
+
+// Where the next one comes: as near to the players as they can't see him yet, so that nobody waits long. None: where his
+// side begins.
+std::optional<Place> Waves::Gathering() const {
+  constexpr float kUnseen = 140, kApart = 12;  // metres
+  std::optional<Place> best;
+  float nearest = std::numeric_limits<float>::max();
+  for (const Place& place : battle_.plan.map.scattered) {
+    float far = std::numeric_limits<float>::max();
+    bool free = true;
+    for (const Seat& seat : battle_.Seats()) {
+      if (seat.dead) continue;
+      const float distance = Distance(seat.place, place);
+      if (seat.camp == 0) far = std::min(far, distance);
+      else free &= distance >= kApart;
+    }
+    if (free && far >= kUnseen && far < nearest) nearest = far, best = place;
+  }
+  return best;
+}
+
+std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {
+  std::vector<TRoleReport> reports;
+  for (const BattleResult::Of& of : result.seats)
+    if (of.camp == 0 && of.id != battle.plan.target) reports.emplace_back(of.report).itemRewards = AllRewards(of.report);
+  return reports;
+}
+
+}  // namespace localserver

@@ -1,0 +1,238 @@
+// A race: everybody drives the laps of a course, whose check points count in their order. Each client finds out what
+// its own vehicle passes; the server checks that, tells the others, and decides who is through, and when.
+#include "localserver/battle/Battle.h"
+#include "localserver/battle/Score.h"
+#include "rules/battle/RaceCourse.h"
+#include "rules/battle/RaceOrder.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+
+namespace {
+
+constexpr int kFrames = Battle::kFramesPerSecond, kLook = kFrames / 5;
+
+struct Racer {
+  RaceLaps laps;
+  RacePoint back;   // where he was found driving the wrong way
+  int ordered = 0;  // frame in which one without player was told where to drive
+};
+
+class Race {
+public:
+  explicit Race(Battle& battle) : battle_(battle), map_(GetMetaData<StdLogicMapMatchRace>(battle.plan.map.id)) {
+    std::vector<RacePointInfo> points;
+    for (const auto& [name, gate] : battle.plan.map.gates) points.emplace_back(name, RaceSpot{gate.x, gate.z});
+    course_ = RaceCourse(points);
+    for (const auto& [name, gate] : battle.plan.map.gates) gates_[RacePointInfo(name, {}).Name] = gate;
+  }
+
+  // ---- what the clients tell
+
+  void Passes(Seat& from, const TCM_RACE_PROGRESS& told) {
+    if (from.raceTime || !battle_.Running()) return;
+    if (!battle_.Fighting()) Battle::Refuse("a check point before the start");
+    Racer& racer = racers_[from.id];
+    const RacePoint point = PointOf(told.pointId);
+    RacePoint missed;
+    if (!IsNear(from, point)) Battle::Refuse("a check point far away");
+    if (!racer.laps.CheckPassPointIsValid(course_, point, missed)) Battle::Refuse("a check point out of turn");
+    Counts(from, point);
+  }
+
+  void DrivesBack(Seat& from, const TCM_RACE_NIXING& told) {
+    racers_[from.id].back = told.pointid.empty() ? nullptr : PointOf(told.pointid);
+    battle_.ToOthers(from, TSM_RACE_NIXING{.remoteId = from.id, .pointid = told.pointid});
+  }
+
+  // ---- time
+
+  void Step() {
+    if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveOthers();
+    const bool over = battle_.FramesLeft() <= 0 || (endsAt_ && battle_.Frame() >= endsAt_);
+    if (over || battle_.Frame() % kFrames == 0) Rank();
+    if (!over) return;
+    if (endsAt_) BringHome();
+    const auto winner = std::ranges::find(battle_.Seats(), 1u, &Seat::raceRank);
+    battle_.End(winner->raceTime ? winner->camp : BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultKillCount);
+  }
+
+  void Welcome(Seat& newcomer) {
+    if (!battle_.Fighting()) return;
+    TSM_RACE_STATUS all;
+    for (const Seat& seat : battle_.Seats()) {
+      const Racer& racer = racers_[seat.id];
+      all.playerStatus.push_back({.guid = seat.id,
+                                  .pointId = NameOf(racer.laps.last),
+                                  .circle = std::uint32_t(racer.laps.RaceCircle),
+                                  .completed = seat.raceTime > 0,
+                                  .usedTime = seat.raceTime,
+                                  .nixingPointId = NameOf(racer.back)});
+    }
+    battle_.To(newcomer, all);
+    TSM_RACE_PASS_POINTS passed;
+    for (const auto& [lap, points] : racers_[newcomer.id].laps.Passed()) {
+      auto& circle = passed.circles.emplace_back(TRacePassCircle{.circle = std::uint32_t(lap)});
+      for (const RacePoint& point : points) circle.points.push_back(point->Name);
+    }
+    battle_.To(newcomer, passed);
+    if (endsAt_) battle_.To(newcomer, Countdown());
+  }
+
+  // At the last gate that he has passed, or at the start.
+  Place HomeOf(const Seat& seat) {
+    const auto& grid = battle_.plan.map.grid;
+    const RacePoint& last = racers_[seat.id].laps.last;
+    return last ? LaneOf(seat, *last) : grid[(seat.id - 1) % grid.size()];
+  }
+
+  void Report(const BattleResult& result) {
+    TSM_RACE_REPORT told;
+    for (const BattleResult::Of& of : result.seats)
+      told.reports.push_back({.roleName = of.report.roleName,
+                              .roleID = of.report.roleID,
+                              .level = of.report.level,
+                              .vipLevel = of.report.vipLevel,
+                              .stdVehicleID = of.report.stdVehicleID,
+                              .itemRewards = AllRewards(of.report),
+                              .countryId = of.report.countryId,
+                              .score = 0,
+                              .noFule = of.report.noFule,
+                              .robot = of.report.robot || of.report.ai,
+                              .ranking = of.raceRank,
+                              .missioncomplete = of.raceTime > 0,
+                              .usedtime = of.raceTime,
+                              .historyUsedTime = BestOf(of.id),
+                              .remoteId = of.id});
+    battle_.ToAll(told);
+  }
+
+private:
+  int Laps() const { return map_ ? int(map_->circle) : 1; }
+  std::uint32_t BestOf(std::uint32_t id) const { return battle_.plan.seats[id - 1].bestTime; }
+  static std::string NameOf(const RacePoint& point) { return point ? point->Name : ""; }
+  RacePoint PointOf(const std::string& name) const {
+    if (RacePoint point = course_.GetRacePointInfo(name)) return point;
+    Battle::Refuse("no such check point");
+  }
+
+  // In a gate, beside the others.
+  Place LaneOf(const Seat& seat, const RacePointInfo& gate) {
+    constexpr float kApart = 4;  // metres
+    Place place = gates_[gate.Name];
+    const float side = (float(seat.id % 3) - 1) * kApart, turn = place.heading * 0.0174533f;
+    place.x += std::cos(turn) * side;
+    place.z -= std::sin(turn) * side;
+    return place;
+  }
+
+  void Counts(Seat& who, const RacePoint& point) {
+    Racer& racer = racers_[who.id];
+    racer.laps.Pass(course_, point);
+    racer.back = nullptr;
+    battle_.ToOthers(who, ProgressOf(who));
+    if (racer.laps.RaceCircle >= Laps()) Finishes(who);
+  }
+
+  // Racers without player go from gate to gate, and leave the line free once they are through.
+  void DriveOthers() {
+    constexpr float kPassed = 11;           // metres
+    constexpr int kReminder = 3 * kFrames;  // something may have stopped them
+    for (Seat& seat : battle_.Seats()) {
+      if (!seat.role.empty() || seat.dead) continue;
+      Racer& racer = racers_[seat.id];
+      const auto next = [&] {
+        return racer.laps.last ? course_.PartAfter(racer.laps.last)->NextMainPointInfo
+                               : course_.Points().front().CurMainPointInfo;
+      };
+      if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed)
+        Counts(seat, next()), racer.ordered = 0;
+      if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
+      racer.ordered = battle_.Frame();
+      battle_.Drive(seat, LaneOf(seat, *next()));
+    }
+  }
+
+  // His place was reported a moment ago. Who has missed a gate reports it together with the next one.
+  bool IsNear(const Seat& seat, const RacePoint& point) const {
+    constexpr float kNear = 40;  // metres
+    const auto near = [&](const RacePoint& one) {
+      return std::hypot(one->Position.x - seat.place.x, one->Position.z - seat.place.z) < kNear;
+    };
+    const GameRacePointData* part = course_.GetGameRacePointData(point->MainPointIndex);
+    return near(point) || (part && near(part->NextMainPointInfo));
+  }
+
+  TSM_RACE_PROGRESS ProgressOf(const Seat& seat) {
+    const RaceLaps& laps = racers_[seat.id].laps;
+    return {.guid = seat.id, .pointId = NameOf(laps.last), .circle = std::uint32_t(laps.RaceCircle)};
+  }
+
+  TSM_RACE_COUNTDOWN Countdown() const {
+    return {.countdown = std::uint32_t(std::max(0, endsAt_ - battle_.Frame()) * Battle::kFrameMs)};
+  }
+
+  // The first one leaves the others some time. When nobody drives any more it is over at once, but for a look back.
+  void Finishes(Seat& who) {
+    constexpr int kLookBack = 6 * kFrames;
+    who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
+    battle_.ToAll(
+        TSM_RACE_PLAYER_COMPLETE{.remoteId = who.id, .usedTime = who.raceTime, .historyUsedTime = BestOf(who.id)});
+    const bool first = endsAt_ == 0;
+    if (first) endsAt_ = battle_.Frame() + int(map_ ? map_->countdown2 : 30) * kFrames;
+    const bool last =
+        std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return !seat.role.empty() && !seat.raceTime; });
+    if (last) endsAt_ = std::min(endsAt_, battle_.Frame() + kLookBack);
+    if (first || last) battle_.ToAll(Countdown());
+  }
+
+  // Nobody waits for racers without player: who was on his way gets the time that he would have needed at his pace.
+  void BringHome() {
+    const float gates = float(course_.Points().size()), needed = gates * float(Laps());
+    for (Seat& seat : battle_.Seats()) {
+      const RaceLaps& laps = racers_[seat.id].laps;
+      if (seat.raceTime || !seat.role.empty() || !laps.last) continue;
+      const float passed = gates * float(laps.RaceCircle) + float(laps.last->MainPointIndex % int(gates));
+      const float frames = float(battle_.Frame() - battle_.plan.countdown * kFrames) * needed / std::max(passed, 1.f);
+      seat.raceTime = std::uint32_t(frames) * Battle::kFrameMs + seat.raceRank;  // in their order
+    }
+  }
+
+  void Rank() {
+    std::vector<RaceStanding> standings;
+    for (const Seat& seat : battle_.Seats()) {
+      const Racer& racer = racers_[seat.id];
+      standings.push_back(StandingOf(course_, racer.laps, racer.back, {seat.place.x, seat.place.z}));
+      standings.back().completed = seat.raceTime > 0;
+      standings.back().time = seat.raceTime;
+    }
+    const std::vector<int> ranks = RaceOrder(course_.Ways()).Ranks(standings);
+    for (Seat& seat : battle_.Seats()) seat.raceRank = std::uint32_t(ranks[seat.id - 1]);
+  }
+
+  Battle& battle_;
+  const StdLogicMapMatchRace* map_;
+  RaceCourse course_;
+  std::map<std::string, Place> gates_;
+  std::map<std::uint32_t, Racer> racers_;  // by seat
+  int endsAt_ = 0;                         // frame; 0: nobody is through
+};
+
+}  // namespace
+
+void RaceRules(Battle& battle) {
+  if (!battle.plan.IsRace() || battle.plan.map.gates.empty() || battle.plan.map.grid.empty()) return;
+  const auto race = std::make_shared<Race>(battle);
+  battle.On([race](Seat& from, const TCM_RACE_PROGRESS& told) { race->Passes(from, told); });
+  battle.On([race](Seat& from, const TCM_RACE_NIXING& told) { race->DrivesBack(from, told); });
+  battle.EachFrame([race] { race->Step(); });
+  battle.OnJoin([race](Seat& newcomer) { race->Welcome(newcomer); });
+  battle.home = [race](const Seat& seat) { return race->HomeOf(seat); };
+  battle.report = [race](const BattleResult& result) { race->Report(result); };
+}

@@ -1,0 +1,56 @@
+// A floor of the tower: its row says whom to destroy, what to protect, or how long to hold out.
+#include "localserver/battle/modes/Mission.h"
+#include "rules/battle/TowerTime.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ARENA_LOGIC;
+using namespace BATTLEPROP;
+
+namespace {
+
+enum Task { kKill = 1, kHoldOut, kProtect, kProtectForATime, kBoss };  // StdClimbingTower::BattleUItype
+
+struct Floor {
+  Battle& battle;
+  Task task;
+  int hold;  // s
+  Seat* target;
+
+  bool Won() const {
+    const auto destroyed = [](const Seat& seat) { return seat.camp != 1 || seat.dead; };
+    const int fought = battle.Frame() / Battle::kFramesPerSecond - battle.plan.countdown;
+    if (task == kHoldOut || task == kProtectForATime) return fought >= hold;
+    return task == kBoss ? target && target->dead : std::ranges::all_of(battle.Seats(), destroyed);
+  }
+  bool Lost() const {
+    const auto gone = [this](const Seat& seat) { return seat.role.empty() || (seat.dead && battle.Frame() >= seat.relivesAt); };
+    if (target && target->camp == 0 && target->dead) return true;
+    return battle.FramesLeft() == 0 || std::ranges::all_of(battle.Seats(), gone);
+  }
+  void Step() const {
+    if (!battle.Fighting()) return;
+    if (Won()) return battle.End(0, EBattleWinReasonKillCount);
+    if (Lost()) battle.End(1, EBattleWinReasonLadderKillAll);
+  }
+};
+
+}  // namespace
+
+void TowerRules(Battle& battle) {
+  const auto* row = GetMetaData<StdClimbingTower>(battle.plan.floor);
+  if (battle.plan.mode != EBattleMode::EBattleModeClimbingTower || !row) return;
+  battle.relives = false;
+  const Floor floor{battle, Task(row->BattleUItype), TowerHoldTime(*row), battle.Find(battle.plan.target)};
+  battle.EachFrame([floor] { floor.Step(); });
+  battle.OnJoin([&battle](Seat& newcomer) {
+    if (battle.plan.target) battle.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = battle.plan.target});
+  });
+  battle.report = [&battle](const BattleResult& result) {
+    TSM_CLIMB_TOWER_REPORT told{.success = result.winner == 0, .usedTime = std::uint32_t(result.seconds)};
+    told.reports = ReportsOf(battle, result);
+    battle.ToAll(told);
+  };
+}

@@ -1,0 +1,126 @@
+#include "localserver/economy/Drops.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_MEMBER_CLUB.h"
+#include "rules/crew/MemberGifts.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_MEMBER_CLUB;
+
+namespace {
+
+constexpr std::int64_t kGiftsADay = 10;
+constexpr std::int64_t kThanks = 3411, kGiftDraw = 3412;  // StdDropGroup: what friends give back, what the draw brings
+constexpr std::uint32_t kThanksOnce = 4;                  // in so many times
+
+Counter GivenToday(const Player& player) { return player.Tally("club.gifts", Period::Day); }
+Counter DrawnGifts(const Player& player) { return player.Tally("club.draws", Period::Day); }
+std::uint32_t GiftsLeft(const Player& player) { return std::uint32_t(std::max<std::int64_t>(0, kGiftsADay - GivenToday(player))); }
+
+const StdMember& ClubMember(std::uint32_t member) {
+  const auto* row = GetMetaData<StdMember>(member);
+  if (!IsInClub(row)) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+std::uint32_t ProgressOf(const Player& player, const StdMember& member) {
+  return player.db.First<std::uint32_t>("SELECT points FROM friendship WHERE role = ? AND member = ?", player.role, member.memberid).value_or(0);
+}
+
+void SetProgress(const Player& player, const StdMember& member, std::uint32_t points) {
+  player.db.Run("INSERT INTO friendship VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET points = excluded.points", player.role,
+                member.memberid, points);
+  TSM_UPDATE_MEMBER_INFO told{.remainderPresent = GiftsLeft(player)};
+  told.memberInfo.Make() = {.memberId = std::uint32_t(member.memberid), .progress = points};
+  player.Send(std::move(told));
+}
+
+void TellClub(Player& player) {
+  TSM_FETCH_REMAINDER_PRESENT club{.remainderPresent = GiftsLeft(player)};
+  for (const auto& [member, points] :
+       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT member, points FROM friendship WHERE role = ?", player.role))
+    club.memberInfo.push_back({.memberId = member, .progress = points});
+  player.Send(std::move(club));
+}
+
+// What each draw of a day costs.
+void TellGiftDraw(Player& player) {
+  const auto used = std::uint32_t(DrawnGifts(player));
+  TSM_LOTTERY_INFO told{.usedTimes = used};
+  while (GetMetaData<StdMemberGifMoney>(int(told.totalTimes) + 1)) ++told.totalTimes;
+  if (const auto* price = GetMetaData<StdMemberGifMoney>(int(used) + 1)) {
+    told.moneyType = std::uint32_t(std::atoi(price->MoneyType.c_str()));
+    told.lotteryMoney = std::uint32_t(price->Num);
+  }
+  player.Send(std::move(told));
+}
+
+// ---- what players ask for
+
+void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
+  player.Need(FunctionType::MemberClub);
+  const StdMember& member = ClubMember(wish.memberId);
+  const auto full = std::uint32_t(member.KnowValue);
+  std::uint32_t points = ProgressOf(player, member);
+  if (points >= full) throw Refused(eRoom_NotForSale);  // he would rather come along
+  Items gifts;
+  std::int64_t count = 0;
+  for (const TPRESENT_GIFT_ITEM& one : wish.giftList) {
+    if (!one.itemCount || !IsMemberGift(GetMetaData<StdItem>(one.itemId))) throw Refused(eRoom_NotForSale);
+    count += one.itemCount;
+    if (count > GiftsLeft(player)) throw Refused(eRoom_TooMuch);
+    gifts.push_back({one.itemId, one.itemCount});
+    points += one.itemCount * FriendshipOf(LikingOf(member, one.itemId));
+  }
+  if (gifts.empty()) throw Refused(eRoom_ItemNotEnough);
+  player.Pay(gifts);
+  GivenToday(player) += count;
+  SetProgress(player, member, std::min(points, full));
+  if (player.lobby.Random() % kThanksOnce) return;
+  const auto thanks = Drops::Draw(player.lobby, kThanks);
+  player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the friend's own line tells of it
+  TSM_MEMBER_RETURN_GIFTS told{.memberId = wish.memberId};
+  for (const ItemCount& one : *thanks) told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
+  player.Send(std::move(told));
+}
+
+// Who has come along begins anew: he can be won again.
+void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
+  player.Need(FunctionType::MemberClub);
+  const StdMember& member = ClubMember(wish.memberId);
+  if (ProgressOf(player, member) < std::uint32_t(member.KnowValue)) throw Refused(eRoom_NotForSale);
+  player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  SetProgress(player, member, 0);
+}
+
+void DrawGift(Player& player) {
+  player.Need(FunctionType::MemberClub);
+  Counter drawn = DrawnGifts(player);
+  const auto* price = GetMetaData<StdMemberGifMoney>(int(drawn) + 1);
+  if (!price) throw Refused(eRoom_TooMuch);
+  constexpr std::uint32_t kGold = 1, kSilver = 2;
+  player.Pay({MoneyItem(std::atoi(price->MoneyType.c_str()) == int(kGold) ? kGold : kSilver), price->Num});
+  ++drawn;
+  player.Give(Drops::Draw(player.lobby, kGiftDraw));
+  TellGiftDraw(player);
+}
+
+}  // namespace
+
+// The members' club: with gifts players win friends, who then join their crews.
+void ClubFeature(Lobby& lobby) {
+  lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, member)) WITHOUT ROWID"});
+  for (const auto tell : {&TellClub, &TellGiftDraw}) {
+    lobby.OnEnter(tell);
+    lobby.OnNewDay(tell);
+  }
+  lobby.On(TakeGifts);
+  lobby.On(TakeAlong);
+  lobby.On([](Player& player, const TCM_FETCH_REMAINDER_PRESENT&) { TellClub(player); });
+  lobby.On([](Player& player, const TCM_LOTTERY_REQUEST&) { DrawGift(player); });
+}

@@ -1,0 +1,209 @@
+#include "base/Format.h"
+#include "localserver/crew/Lessons.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MEMBER.h"
+#include "rules/crew/MemberRules.h"
+#include "rules/economy/ItemSums.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/ids.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_MEMBER;
+
+namespace {
+
+constexpr int kRecruitStars = 2;
+constexpr std::int64_t kMostMembers = 500;
+
+// Where somebody serves: one for each kind of vehicle and position. Who doesn't has NULL in its place.
+int PlaceOf(const StdMember& row) { return row.ship_type * 10 + row.membertype; }
+
+struct Somebody {
+  TMember record;
+  const StdMember* row;
+};
+
+std::vector<Somebody> CrewOf(const Player& player) {
+  std::vector<Somebody> crew;
+  for (const auto& [id, member, exp, level, stage, place] :
+       player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
+           "SELECT id, member, exp, level, stage, place FROM crew WHERE role = ? ORDER BY id", player.role))
+    if (const auto* row = GetMetaData<StdMember>(member)) {  // else of a former edition of the tables
+      TMember record{.MemberID = std::to_string(id), .MemberStdID = member, .Exp = exp, .Level = level, .Stage = stage};
+      record.Select = place != 0;
+      crew.push_back({std::move(record), row});
+    }
+  return crew;
+}
+
+Somebody MemberOf(const Player& player, const std::string& id) {
+  for (Somebody& one : CrewOf(player))
+    if (one.record.MemberID == id) return std::move(one);
+  throw Refused(eRoom_NotForSale);
+}
+
+void StoreMember(const Player& player, const TMember& member) {
+  player.db.Run("UPDATE crew SET exp = ?, level = ?, stage = ? WHERE role = ? AND id = ?", member.Exp, member.Level, member.Stage,
+                player.role, member.MemberID);
+}
+
+// The first of a place serves at once: nobody else could be asked for it.
+void JoinCrew(const Player& player, const StdMember& row, int level, int stage) {
+  const int place = PlaceOf(row);
+  const bool vacant = !player.db.First<std::int64_t>("SELECT id FROM crew WHERE role = ? AND place = ?", player.role, place);
+  TMember member{.MemberStdID = std::uint32_t(row.memberid), .Level = std::uint32_t(std::clamp(level, 1, row.max_level)),
+                 .Stage = std::uint32_t(std::clamp(stage, 1, row.max_stage)), .Select = vacant};
+  player.db.Run("INSERT INTO crew (role, member, exp, level, stage, place) VALUES (?, ?, 0, ?, ?, NULLIF(?, 0))", player.role,
+                member.MemberStdID, member.Level, member.Stage, vacant ? place : 0);
+  member.MemberID = std::to_string(player.db.LastId());
+  TSM_MEMBER_ADD added;
+  added.Member.Make() = std::move(member);
+  player.Send(std::move(added));
+}
+
+void LeaveCrew(const Player& player, const std::string& id) {
+  player.db.Run("DELETE FROM crew WHERE role = ? AND id = ?", player.role, id);
+  player.Send(TSM_MEMBER_DEL{.MemberID = id});
+}
+
+// Everybody has a recruit for each place, also who has played before there were crews.
+void FillPlaces(const Player& player) {
+  std::set<int> served;
+  for (const Somebody& one : CrewOf(player))
+    if (one.record.Select) served.insert(PlaceOf(*one.row));
+  for (const StdMember& row : GetMetaDataMap<StdMember>())
+    if (row.memberstar == kRecruitStars && !served.contains(PlaceOf(row))) JoinCrew(player, row, row.start_level, row.start_stage);
+}
+
+void TellCrew(const Player& player) {
+  std::vector<TMember> all;
+  for (Somebody& one : CrewOf(player)) all.push_back(std::move(one.record));
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN);
+  player.SendInParts(TSM_MEMBER_LIST(), &TSM_MEMBER_LIST::List, all);
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_END);
+}
+
+// ---- what players ask for
+
+void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
+  player.Need(FunctionType::MemberSystem);
+  const int place = PlaceOf(*MemberOf(player, wish.MemberID).row);
+  player.db.Run("UPDATE crew SET place = NULL WHERE role = ? AND place = ?", player.role, place);
+  player.db.Run("UPDATE crew SET place = ? WHERE role = ? AND id = ?", place, player.role, wish.MemberID);
+  player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
+}
+
+// Takes no more than he can learn from.
+void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
+  player.Need(FunctionType::MemberSystem);
+  auto [member, row] = MemberOf(player, wish.MemberID);
+  const Learning now{int(member.Level), member.Exp};
+  if (now.level >= row->max_level) throw Refused(eGarage_Highest);
+  const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, MemberRules::ExpToHighest(*row, now));
+  player.Pay(lessons.price);
+  const Learning next = MemberRules::Learned(*row, now, lessons.exp);
+  member.Level = std::uint32_t(next.level);
+  member.Exp = std::uint32_t(next.exp);
+  StoreMember(player, member);
+  player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
+}
+
+// With badges, or with others like him.
+void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
+  player.Need(FunctionType::MemberSystem);
+  auto [member, row] = MemberOf(player, wish.MemberID);
+  if (member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
+  const MemberRules::PromotionPrice promotion = MemberRules::PriceOfPromotion(*row, int(member.Stage));
+  const auto& price = wish.MemberIDs.empty() ? promotion.withBadges : promotion.withOthers;
+  if (!price) throw Refused(eRoom_NotForSale);
+  if (!wish.MemberIDs.empty()) {
+    const std::set<std::string> spent(wish.MemberIDs.begin(), wish.MemberIDs.end());
+    if (spent.size() != wish.MemberIDs.size() || int(spent.size()) != promotion.others || spent.contains(wish.MemberID))
+      throw Refused(eRoom_ItemNotEnough);
+    for (const std::string& id : spent) {
+      const Somebody other = MemberOf(player, id);
+      if (other.row != row || other.record.Select || other.record.Stage > member.Stage) throw Refused(eRoom_ItemNotEnough);
+      LeaveCrew(player, id);
+    }
+  }
+  player.Pay(*price);
+  ++member.Stage;
+  StoreMember(player, member);
+  player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
+}
+
+void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
+  player.Need(FunctionType::MemberSystem);
+  Items returns;
+  std::set<std::string> ids(wish.MemberID.begin(), wish.MemberID.end());
+  for (const auto& [member, row] : CrewOf(player)) {
+    if (!ids.erase(member.MemberID)) continue;
+    if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
+    AddTo(returns, MemberRules::ReturnsOfDismissal(*row, int(member.Level), int(member.Stage)));
+    LeaveCrew(player, member.MemberID);
+  }
+  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not his
+  if (!returns.empty()) player.Give(returns);
+}
+
+// "@crew" brings everybody that there is, "@crew 10 3" raises all of his to that level and stage, as far as they get.
+std::string CheatCrew(Player& player, const Lobby::Words& words) {
+  if (words.empty())
+    for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
+  std::vector<Somebody> crew = CrewOf(player);
+  for (auto& [member, row] : crew) {
+    if (words.empty()) break;
+    member.Exp = 0;
+    member.Level = std::uint32_t(std::clamp(words.Number(0, 1), 1, row->max_level));
+    member.Stage = std::uint32_t(std::clamp(words.Number(1, 1), 1, row->max_stage));
+    StoreMember(player, member);
+    player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
+    player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
+  }
+  return Format("{0} people", crew.size());
+}
+
+}  // namespace
+
+// Who drives with the player: the crews of his vehicles.
+void CrewFeature(Lobby& lobby) {
+  lobby.Tables("crew", {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
+                        "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
+  lobby.BeforeEnter(FillPlaces);
+  lobby.OnEnter(TellCrew);
+  lobby.On(SelectMember);
+  lobby.On(TrainMember);
+  lobby.On(PromoteMember);
+  lobby.On(DismissMembers);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+    for (Somebody& one : CrewOf(player))
+      if (vehicle && one.record.Select && one.row->ship_type == vehicle->type) setup.All<TMember>().push_back(std::move(one.record));
+  });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Member,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                 const auto* row = GetMetaData<StdMember>(item.item_to_param2);
+                 if (!row) throw Refused(eRoom_NotForSale);
+                 // Whoever finds no room leaves what others leave who are dismissed.
+                 const std::int64_t join = std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
+                 for (std::int64_t i = 0; i < join; ++i) JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                 if (join == count) return {};
+                 Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3), std::max(1, item.item_to_param4));
+                 for (ItemCount& one : left) one.count *= count - join;
+                 return {count - join, left};
+               },
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     const auto crew = CrewOf(player);
+                     return std::int64_t(std::ranges::count(crew, item.item_to_param2, [](const Somebody& one) { return one.row->memberid; }));
+                   }});
+  lobby.Cheat("crew", CheatCrew);
+}

@@ -1,0 +1,375 @@
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Names.h"
+#include "protocol/PROTO_SCIENCE.h"
+#include "rules/crew/SkillTree.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/ids.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace localserver;
+using namespace PROTO_SCIENCE;
+
+namespace {
+
+constexpr std::uint32_t kTank = 1, kHelicopter = 2, kArmoured = 3, kArtillery = 8;
+constexpr std::int64_t kWeek = 7 * 24 * 3600, kDay = 24 * 3600, kResetPrice = 100;  // in gold, within a week of the last free one
+constexpr std::int64_t kMostExp = 1'000'000;
+
+std::int64_t Now() { return Clock::UnixTime(); }
+
+// ---- pages
+
+struct Page {
+  const StdSciencePage* row = nullptr;
+  std::int64_t expire = 0;  // Unix time; 0: never
+  std::string name{};       // that the player has given it
+  std::uint32_t Id() const { return std::uint32_t(row->id); }
+  std::uint32_t Kind() const { return std::uint32_t(row->type); }
+  bool Lasts() const { return expire == 0 || expire > Now(); }
+  TPAGE Record() const {
+    return {.page_idx = Id(), .vehicle_type = Kind(), .expire = std::uint64_t(expire), .name = name.empty() ? row->Name : name,
+            .page_num = std::uint32_t(row->id % 100)};
+  }
+};
+
+// His, also those whose time is over. The first one of each kind is everybody's.
+std::vector<Page> PagesOf(const Player& player) {
+  std::vector<Page> pages;
+  for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {
+    const auto stored = player.db.Rows<std::int64_t, std::string>(
+        "SELECT expire, name FROM science_page WHERE role = ? AND page = ?", player.role, row.id);
+    if (stored.empty() && row.id != SciencePageKey(int(row.type), 1)) continue;
+    Page& page = pages.emplace_back(Page{.row = &row});
+    if (!stored.empty()) std::tie(page.expire, page.name) = stored.front();
+  }
+  return pages;
+}
+
+Page PageOf(const Player& player, std::uint32_t id) {
+  const auto pages = PagesOf(player);
+  const auto page = std::ranges::find(pages, id, &Page::Id);
+  if (page == pages.end() || !page->Lasts()) throw Refused(eRoom_NotForSale);
+  return *page;
+}
+
+void StorePage(const Player& player, const Page& page) {
+  player.db.Run("INSERT OR REPLACE INTO science_page VALUES (?, ?, ?, ?)", player.role, page.Id(), page.expire, page.name);
+}
+
+// A page whose time is over gives way to the first one.
+std::uint32_t PageInUse(const Player& player, std::uint32_t kind) {
+  const auto first = std::uint32_t(SciencePageKey(int(kind), 1));
+  const auto used = player.db.First<std::uint32_t>("SELECT page FROM science_use WHERE role = ? AND kind = ?", player.role, kind);
+  if (!used || *used == first) return first;
+  const auto pages = PagesOf(player);
+  const auto page = std::ranges::find(pages, *used, &Page::Id);
+  return page != pages.end() && page->Lasts() ? *used : first;
+}
+
+template <class Record> void NamePages(const Player& player, Record& record) {
+  record.page_razi = PageInUse(player, kTank);
+  record.page_helicopter = PageInUse(player, kHelicopter);
+  record.page_vavova = PageInUse(player, kArmoured);
+  record.page_rocket = PageInUse(player, kArtillery);
+}
+
+// ---- skills
+
+using Levels = std::map<std::int64_t, int>;  // by skill
+LevelOf In(const Levels& levels) {
+  return [&levels](const StdScience& skill) {
+    const auto found = levels.find(skill.id);
+    return found == levels.end() ? -1 : found->second;
+  };
+}
+
+Levels LevelsOn(const Player& player, std::uint32_t page) {
+  Levels levels;
+  for (const auto& [skill, level] :
+       player.db.Rows<std::int64_t, int>("SELECT skill, level FROM science WHERE role = ? AND page = ?", player.role, page))
+    levels[skill] = level;
+  return levels;
+}
+
+Levels LevelsOfAllPages(const Player& player) {
+  Levels levels;
+  for (const auto& [skill, level] :
+       player.db.Rows<std::int64_t, int>("SELECT skill, SUM(level) FROM science WHERE role = ? GROUP BY skill", player.role))
+    levels[skill] = level;
+  return levels;
+}
+
+TSCIENCE SkillRecord(std::uint32_t kind, std::uint32_t page, std::uint32_t skill, int level) {
+  return {.vehicle_type = kind, .science_id = skill, .science_level = std::uint32_t(level), .page_idx = page};
+}
+
+std::vector<TSCIENCE> SkillsOn(const Player& player, std::uint32_t kind, std::uint32_t page) {
+  std::vector<TSCIENCE> skills;
+  for (const auto& [skill, level] : LevelsOn(player, page))
+    if (GetMetaData<StdScience>(skill))
+      skills.push_back(SkillRecord(kind, page, std::uint32_t(skill), level));
+  return skills;
+}
+
+std::vector<TRESEARCH> ResearchBy(const Player& player) {
+  std::vector<TRESEARCH> all;
+  for (const auto& [id, level, exp] : player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT id, level, exp FROM research WHERE role = ? ORDER BY id", player.role))
+    if (const auto* row = GetMetaData<StdScience>(id))
+      all.push_back({.vehicle_type = std::uint32_t(row->apply_warshiptype), .research_level = level, .cur_exp = exp, .id = id});
+  return all;
+}
+
+// Points that a reset has given back, and that the next levels take.
+std::uint32_t FreePoints(const Player& player, std::uint32_t page, int tier) {
+  constexpr auto kAsk = "SELECT points FROM science_point WHERE role = ? AND page = ? AND tier = ?";
+  return player.db.First<std::uint32_t>(kAsk, player.role, page, tier).value_or(0);
+}
+TSKILLPOINT PointRecord(const Page& page, int tier, std::uint32_t points) {
+  return {.vehicle_type = page.Kind(), .tier = std::uint32_t(tier), .skill_count = points, .page_idx = page.Id()};
+}
+TSKILLPOINT SetFreePoints(const Player& player, const Page& page, int tier, std::uint32_t points) {
+  player.db.Run("INSERT OR REPLACE INTO science_point VALUES (?, ?, ?, ?)", player.role, page.Id(), tier, points);
+  return PointRecord(page, tier, points);
+}
+
+// Each answer tells this too.
+TSM_SCIENCE Science(const Player& player) {
+  TSM_SCIENCE science{.reset_cost = std::uint32_t(kResetPrice),
+                      .reset_time = std::uint64_t(std::max<std::int64_t>(player.Tally("science.reset", Period::Ever), 1)),
+                      .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
+                      .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
+  NamePages(player, science);
+  return science;
+}
+
+void TellScience(const Player& player) {
+  TSM_SCIENCE all = Science(player);
+  for (const Page& page : PagesOf(player)) {
+    all.page_list.push_back(page.Record());
+    for (const TSCIENCE& skill : SkillsOn(player, page.Kind(), page.Id())) all.science.push_back(skill);
+    for (const SkillTier& tier : ScienceTiers(int(page.Kind())))
+      if (const std::uint32_t points = FreePoints(player, page.Id(), tier.number))
+        all.sk_list.push_back(PointRecord(page, tier.number, points));
+  }
+  for (const TRESEARCH& one : ResearchBy(player)) all.research.push_back(one);
+  player.Send(std::move(all));
+}
+
+void StoreSkill(const Player& player, const Page& page, std::uint32_t skill, int level, TSM_SCIENCE& answer) {
+  player.db.Run("INSERT OR REPLACE INTO science VALUES (?, ?, ?, ?)", player.role, page.Id(), skill, level);
+  answer.science.push_back(SkillRecord(page.Kind(), page.Id(), skill, level));
+}
+
+// ---- what players ask for
+
+// A skill in its tree, and how it stands there.
+struct Asked {
+  const StdScience* skill = nullptr;
+  Page page;
+  SkillTier tier;
+  TierState state;
+  int level = -1;
+};
+Asked FindSkill(const Player& player, std::uint32_t skill, std::uint32_t page) {
+  player.Need(FunctionType::Skill);
+  Asked asked{.skill = GetMetaData<StdScience>(skill), .page = PageOf(player, page)};
+  if (!asked.skill || asked.skill->apply_warshiptype != asked.page.row->type) throw Refused(eRoom_NotForSale);
+  const auto tiers = ScienceTiers(int(asked.page.Kind()));
+  const auto tier = std::ranges::find(tiers, asked.skill->skill_tier, &SkillTier::number);
+  if (tier == tiers.end()) throw Refused(eRoom_NotForSale);
+  const Levels levels = LevelsOn(player, page);
+  asked.tier = *tier;
+  asked.state = StatesOf(tiers, In(levels))[std::size_t(tier - tiers.begin())];
+  asked.level = In(levels)(*asked.skill);
+  if (!asked.state.May(asked.tier, asked.level)) throw Refused(eScience_Closed);
+  return asked;
+}
+
+void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
+  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
+  if (asked.level >= 0) throw Refused(eRoom_NotForSale);
+  if (asked.skill->price > 0) player.Pay({MoneyItem(std::uint32_t(asked.skill->currencyType)), asked.skill->price});
+  TSM_SCIENCE answer = Science(player);
+  StoreSkill(player, asked.page, wish.science_id, 0, answer);
+  player.Send(std::move(answer));
+}
+
+void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
+  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
+  if (asked.level < 0) throw Refused(eRoom_NotForSale);
+  if (asked.level >= asked.skill->max_level || asked.state.points >= asked.tier.cap) throw Refused(eGarage_Highest);
+  const std::uint32_t free = FreePoints(player, wish.page_idx, asked.tier.number);
+  if (!free) player.Pay(PriceOf(asked.skill->level_up_expend));
+  TSM_SCIENCE answer = Science(player);
+  if (free) answer.sk_list.push_back(SetFreePoints(player, asked.page, asked.tier.number, free - 1));
+  StoreSkill(player, asked.page, wish.science_id, asked.level + 1, answer);
+  player.Send(std::move(answer));
+}
+
+// The skills stay learned; their levels come back as points.
+void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
+  player.Need(FunctionType::Skill);
+  const Page page = PageOf(player, wish.page_idx);
+  const Levels levels = LevelsOn(player, page.Id());
+  const bool raised = std::ranges::any_of(levels, [](const auto& one) { return one.second > 0; });
+  if (page.Kind() != wish.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
+  Counter freeFrom = player.Tally("science.reset", Period::Ever);
+  if (Now() >= freeFrom) freeFrom = Now() + kWeek;
+  else player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), kResetPrice});
+  TSM_SCIENCE answer = Science(player);
+  for (const SkillTier& tier : ScienceTiers(int(page.Kind())))
+    if (const int points = PointsOf(tier, In(levels)))
+      answer.sk_list.push_back(
+          SetFreePoints(player, page, tier.number, FreePoints(player, page.Id(), tier.number) + std::uint32_t(points)));
+  for (const auto& [skill, level] : levels) StoreSkill(player, page, std::uint32_t(skill), 0, answer);
+  player.Send(std::move(answer));
+}
+
+// What is missing of the next level comes out of the store, as far as it goes.
+void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
+  player.Need(FunctionType::Skill);
+  const auto* row = GetMetaData<StdScience>(wish.science_id);
+  const bool exists = row && row->skill_tier == 0 && row->apply_warshiptype != 0;
+  if (!exists || row->apply_warshiptype != std::int64_t(wish.vehicle_type)) throw Refused(eRoom_NotForSale);
+  const Levels levels = LevelsOfAllPages(player);
+  if (!IsResearchOpen(int(wish.vehicle_type), In(levels))) throw Refused(eScience_Closed);
+  const auto all = ResearchBy(player);
+  const auto stored = std::ranges::find(all, wish.science_id, &TRESEARCH::id);
+  TRESEARCH one{.vehicle_type = wish.vehicle_type, .id = wish.science_id};
+  if (stored != all.end()) one = *stored;
+  if (one.research_level >= std::uint32_t(row->max_level)) throw Refused(eGarage_Highest);
+  Counter store = player.Tally("science.exp", Period::Ever);
+  const std::int64_t moved = std::min<std::int64_t>(store, ResearchLevelExp() - one.cur_exp);
+  if (moved <= 0) throw Refused(eRoom_ItemNotEnough);
+  store += -moved;
+  one.cur_exp += std::uint32_t(moved);
+  if (one.cur_exp >= ResearchLevelExp()) one.cur_exp = 0, ++one.research_level;
+  player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, ?)", player.role, one.id, one.research_level, one.cur_exp);
+  TSM_SCIENCE answer = Science(player);
+  answer.research.push_back(one);
+  player.Send(std::move(answer));
+}
+
+void HandIn(Player& player, const TCM_RESEARCH_EXP& wish) {
+  player.Need(FunctionType::Skill);
+  Items price;
+  std::int64_t exp = 0;
+  for (const TITEM& item : wish.item_list) {
+    const auto& tiers = GetMetaDataMap<StdRowUnlock>();
+    const auto tier = std::ranges::find_if(tiers, [&](const StdRowUnlock& row) { return row.item_id == std::int64_t(item.item_id); });
+    if (tier == tiers.end() || (*tier).item_exp <= 0) throw Refused(eRoom_NotForSale);
+    if (item.item_count == 0) continue;
+    price.push_back({item.item_id, item.item_count});
+    exp += std::int64_t(item.item_count) * (*tier).item_exp;
+  }
+  Counter store = player.Tally("science.exp", Period::Ever);
+  if (price.empty()) throw Refused(eRoom_ItemNotEnough);
+  if (exp > kMostExp - store) throw Refused(eRoom_TooMuch);
+  player.Pay(Summed(price));
+  store += exp;
+  player.Send(TSM_EXPSTORE_UPDATE{.exp_store = std::uint32_t(store)});
+}
+
+void TellPage(const Player& player, const Page& page) {
+  TSM_SCIENCE_PAGE_UPDATE update;
+  update.page.Make() = page.Record();
+  player.Send(std::move(update));
+}
+
+void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& wish) {
+  player.Need(FunctionType::Skill);
+  const auto* row = GetMetaData<StdSciencePage>(wish.page_idx);
+  if (!row || row->type != std::int64_t(wish.vehicle_type) || row->price <= 0) throw Refused(eRoom_NotForSale);
+  const auto pages = PagesOf(player);
+  const auto before = std::ranges::find(pages, wish.page_idx, &Page::Id);
+  if (before != pages.end() && before->Lasts()) throw Refused(eRoom_NotForSale);
+  player.Pay({MoneyItem(std::uint32_t(row->currencyType)), row->price});
+  Page page = before == pages.end() ? Page{.row = row} : *before;
+  page.expire = row->Time > 0 ? Now() + row->Time * kDay : 0;
+  StorePage(player, page);
+  TellPage(player, page);
+}
+
+void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& wish) {
+  player.Need(FunctionType::Skill);
+  const Page page = PageOf(player, wish.page_idx);
+  if (page.Kind() != wish.vehicle_type) throw Refused(eRoom_NotForSale);
+  player.db.Run("INSERT OR REPLACE INTO science_use VALUES (?, ?, ?)", player.role, page.Kind(), page.Id());
+  TSM_SCIENCE_PAGE_SET_UPDATE update;
+  NamePages(player, update);
+  player.Send(std::move(update));
+}
+
+void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& wish) {
+  player.Need(FunctionType::Skill);
+  CheckName(wish.name);
+  Page page = PageOf(player, wish.page_idx);
+  page.name = wish.name;
+  StorePage(player, page);
+  TellPage(player, page);
+}
+
+// "@science" learns all on the pages in use, "@science full" fills the tiers too and finishes the research.
+std::string CheatScience(Player& player, const Lobby::Words& words) {
+  const bool full = words.Text(0) == "full";
+  for (const std::uint32_t kind : {kTank, kHelicopter, kArmoured, kArtillery}) {
+    const Page page = PageOf(player, PageInUse(player, kind));
+    TSM_SCIENCE answer = Science(player);
+    for (const SkillTier& tier : ScienceTiers(int(kind))) {
+      int left = full ? tier.cap : 0, skills = tier.most > 0 ? tier.most : int(tier.skills.size());
+      for (const StdScience* skill : tier.skills) {
+        const int level = skills-- > 0 ? std::min(left, int(skill->max_level)) : 0;
+        left -= level;
+        StoreSkill(player, page, std::uint32_t(skill->id), level, answer);
+      }
+    }
+    for (const StdScience* row : ResearchOf(int(kind))) {
+      if (!full) break;
+      player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, 0)", player.role, row->id, row->max_level);
+      const auto level = std::uint32_t(row->max_level);
+      answer.research.push_back({.vehicle_type = kind, .research_level = level, .id = std::uint32_t(row->id)});
+    }
+    player.Send(std::move(answer));
+  }
+  return full ? "finished" : "learned";
+}
+
+}  // namespace
+
+// Skills that players learn for each kind of vehicle, on several pages, and the research behind them (rules/crew/SkillTree.h).
+void ScienceFeature(Lobby& lobby) {
+  lobby.Tables("science",
+               {"CREATE TABLE science (role INTEGER, page INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, page, skill))",
+                "CREATE TABLE science_point (role INTEGER, page INTEGER, tier INTEGER, points INTEGER, PRIMARY KEY (role, page, tier))",
+                "CREATE TABLE science_page (role INTEGER, page INTEGER, expire INTEGER, name TEXT, PRIMARY KEY (role, page))",
+                "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
+                "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
+  lobby.OnEnter(TellScience);
+  lobby.On(LearnSkill);
+  lobby.On(RaiseSkill);
+  lobby.On(ResetPage);
+  lobby.On(RaiseResearch);
+  lobby.On(HandIn);
+  lobby.On(BuyPage);
+  lobby.On(UsePage);
+  lobby.On(NamePage);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+    if (!vehicle) return;
+    const auto kind = std::uint32_t(vehicle->type);
+    for (const TSCIENCE& skill : SkillsOn(player, kind, PageInUse(player, kind)))
+      if (skill.science_level > 0) setup.All<TSCIENCE>().push_back(skill);
+    for (const TRESEARCH& one : ResearchBy(player))
+      if (one.vehicle_type == kind) setup.All<TRESEARCH>().push_back(one);
+  });
+  lobby.Cheat("science", CheatScience);
+}

@@ -1,0 +1,164 @@
+#include "localserver/crew/Strategy.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_COMMANDER.h"
+#include "rules/crew/CommanderRules.h"
+#include "rules/crew/StrategyTree.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+using PROTO_COMMANDER::TCM_COMMANDER_CHOOSE_PAGE;
+using PROTO_COMMANDER::TCM_COMMANDER_RESET_PAGE;
+using PROTO_COMMANDER::TCM_COMMANDER_SCIENCE_UNLOCK;
+using PROTO_COMMANDER::TCM_COMMANDER_UNLOCK_PAGE;
+using PROTO_COMMANDER::TCommanderScience;
+using PROTO_COMMANDER::TCommandSkillPoint;
+using PROTO_COMMANDER::TSM_COMMANDER_CHOOSE_PAGE;
+using PROTO_COMMANDER::TSM_COMMANDER_RESET_PAGE;
+using PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST;
+using PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_UNLOCK;
+using PROTO_COMMANDER::TSM_COMMANDER_UNLOCK_PAGE;
+using PROTO_COMMANDER::TSM_COMMANDER_UPDATE_SKILL;
+
+namespace {
+
+struct StrategyPages {
+  std::uint32_t open = 1, chosen = 1;  // pages are numbered from 1 on
+};
+
+StrategyPages StrategyPagesOf(const Player& player) {
+  const auto stored = player.db.First<std::uint32_t, std::uint32_t>("SELECT pages, chosen FROM strategy_page WHERE role = ?", player.role);
+  return stored ? StrategyPages{std::get<0>(*stored), std::get<1>(*stored)} : StrategyPages{};
+}
+void StoreStrategyPages(const Player& player, const StrategyPages& pages) {
+  player.db.Run("INSERT OR REPLACE INTO strategy_page VALUES (?, ?, ?)", player.role, pages.open, pages.chosen);
+}
+void NeedStrategyPage(const Player& player, std::uint32_t page) {
+  player.Need(FunctionType::StrategicPoint);
+  if (page < 1 || page > StrategyPagesOf(player).open) throw Refused(eRoom_NotForSale);
+}
+
+// By their rows of StdCommanderSkill.
+std::vector<TCommanderScience> StrategyOn(const Player& player, std::uint32_t page) {
+  std::vector<TCommanderScience> learned;
+  for (const auto id : player.db.Rows<std::uint32_t>("SELECT skill FROM strategy WHERE role = ? AND page = ? ORDER BY skill", player.role, page))
+    if (GetMetaData<StdCommanderSkill>(id)) learned.push_back({.id = id, .page_idx = page, .level = 1});
+  return learned;
+}
+
+TCommandSkillPoint StrategyPointsOn(const Player& player, std::uint32_t page) {
+  std::int64_t points = 0;
+  for (const auto& [id, level, rank] :
+       player.db.Rows<std::int64_t, int, int>("SELECT id, level, rank FROM commander WHERE role = ?", player.role))
+    if (const auto* row = GetMetaData<StdCommander>(id)) points += CommanderRules::StrategyPoints(*row, level, rank);
+  points -= player.db.First<std::int64_t>("SELECT TOTAL(paid) FROM strategy WHERE role = ? AND page = ?", player.role, page).value_or(0);
+  return {.page_idx = page, .left_point = std::uint32_t(std::max<std::int64_t>(points, 0))};
+}
+
+std::vector<TCommandSkillPoint> AllStrategyPoints(const Player& player) {
+  std::vector<TCommandSkillPoint> all;
+  for (std::uint32_t page = 1; page <= StrategyPagesOf(player).open; ++page) all.push_back(StrategyPointsOn(player, page));
+  return all;
+}
+
+void TellStrategy(const Player& player) {
+  const StrategyPages pages = StrategyPagesOf(player);
+  TSM_COMMANDER_SCIENCE_LIST list{.max_page = pages.open, .chosen_page = pages.chosen, .point_list = AllStrategyPoints(player)};
+  for (std::uint32_t page = 1; page <= pages.open; ++page)
+    for (const TCommanderScience& one : StrategyOn(player, page)) list.unlock_list.push_back(one);
+  player.Send(std::move(list));
+}
+
+void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& wish) {
+  const std::uint32_t page = wish.science->page_idx;
+  NeedStrategyPage(player, page);
+  const auto* row = GetMetaData<StdCommanderSkill>(wish.science->id);
+  const auto* skill = row ? GetMetaData<StdScience>(row->Skill) : nullptr;
+  const auto tiers = StrategyTree::Tiers();
+  const auto tier = std::ranges::find(tiers, row ? int(row->skill_tier) : 0, &SkillTier::number);
+  if (!skill || tier == tiers.end()) throw Refused(eRoom_NotForSale);
+  std::set<std::int64_t> learned;
+  for (const TCommanderScience& one : StrategyOn(player, page)) learned.insert(GetMetaData<StdCommanderSkill>(one.id)->Skill);
+  const LevelOf levels = [&learned](const StdScience& one) { return learned.contains(one.id) ? 1 : -1; };
+  if (levels(*skill) > 0) throw Refused(eRoom_NotForSale);
+  const TierState state = StatesOf(tiers, levels)[std::size_t(tier - tiers.begin())];
+  if (!state.open || state.points >= tier->cap) throw Refused(eScience_Closed);
+  const int price = StrategyTree::PointsFor(*skill, *tier, levels);
+  if (std::cmp_less(StrategyPointsOn(player, page).left_point, price)) throw Refused(eRoom_ItemNotEnough);
+  player.db.Run("INSERT INTO strategy VALUES (?, ?, ?, ?)", player.role, page, row->ID, price);
+  TSM_COMMANDER_SCIENCE_UNLOCK told;
+  told.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = page, .level = 1};
+  told.point.Make() = StrategyPointsOn(player, page);
+  player.Send(std::move(told));
+}
+
+void PayGold(const Player& player, int amount) {
+  if (amount > 0) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), amount});
+}
+
+void ForgetStrategy(Player& player, const TCM_COMMANDER_RESET_PAGE& wish) {
+  NeedStrategyPage(player, wish.page_idx);
+  if (StrategyOn(player, wish.page_idx).empty()) throw Refused(eRoom_NotForSale);
+  PayGold(player, StrategyTree::PageTerms().reset);
+  player.db.Run("DELETE FROM strategy WHERE role = ? AND page = ?", player.role, wish.page_idx);
+  TSM_COMMANDER_RESET_PAGE told{.page_idx = wish.page_idx};
+  told.point.Make() = StrategyPointsOn(player, wish.page_idx);
+  player.Send(std::move(told));
+}
+
+void BuyStrategyPage(Player& player, const TCM_COMMANDER_UNLOCK_PAGE& wish) {
+  player.Need(FunctionType::StrategicPoint);
+  const StrategyTree::Terms terms = StrategyTree::PageTerms();
+  StrategyPages pages = StrategyPagesOf(player);
+  if (wish.page_idx != pages.open + 1 || std::cmp_greater(wish.page_idx, terms.pages)) throw Refused(eRoom_NotForSale);
+  PayGold(player, terms.page);
+  pages.open = wish.page_idx;
+  StoreStrategyPages(player, pages);
+  TSM_COMMANDER_UNLOCK_PAGE told{.page_idx = wish.page_idx};
+  told.point.Make() = StrategyPointsOn(player, wish.page_idx);
+  player.Send(std::move(told));
+}
+
+void ChooseStrategyPage(Player& player, const TCM_COMMANDER_CHOOSE_PAGE& wish) {
+  NeedStrategyPage(player, wish.page_idx);
+  StrategyPages pages = StrategyPagesOf(player);
+  pages.chosen = wish.page_idx;
+  StoreStrategyPages(player, pages);
+  player.Send(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = wish.page_idx});
+}
+
+// "@strategy" learns all on the page in use, for no points.
+std::string CheatStrategy(Player& player, const Lobby::Words&) {
+  for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
+    player.db.Run("INSERT OR IGNORE INTO strategy VALUES (?, ?, ?, 0)", player.role, StrategyPagesOf(player).chosen, row.ID);
+  TellStrategy(player);
+  return "agreed";
+}
+
+}  // namespace
+
+void localserver::TellStrategyPoints(const Player& player) {
+  player.Send(TSM_COMMANDER_UPDATE_SKILL{.point = AllStrategyPoints(player)});
+}
+
+// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that he has chosen fights.
+void StrategyFeature(Lobby& lobby) {
+  lobby.Tables("strategy", {"CREATE TABLE strategy (role INTEGER, page INTEGER, skill INTEGER, paid INTEGER NOT NULL, "
+                            "PRIMARY KEY (role, page, skill)) WITHOUT ROWID",
+                            "CREATE TABLE strategy_page (role INTEGER PRIMARY KEY, pages INTEGER NOT NULL, chosen INTEGER NOT NULL)"});
+  lobby.OnEnter(TellStrategy);
+  lobby.On(LearnStrategy);
+  lobby.On(ForgetStrategy);
+  lobby.On(BuyStrategyPage);
+  lobby.On(ChooseStrategyPage);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    setup.All<TCommanderScience>() = StrategyOn(player, StrategyPagesOf(player).chosen);
+  });
+  lobby.Cheat("strategy", CheatStrategy);
+}

@@ -1,0 +1,74 @@
+#include "base/Clock.h"
+#include "localserver/economy/Fuel.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_FUEL;
+
+namespace {
+
+constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
+
+Counter Since(const Player& player) { return player.Tally("fuel.since", Period::Ever); }  // Unix time of the last unit
+Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period::Day); }
+
+void Tell(Player& player) { player.Send(Fuel::InfoOf(player)); }
+
+void RefillAll(Lobby& lobby) {
+  for (Player& player : lobby.Online())
+    if (Fuel::Refill(player)) Tell(player);
+}
+
+}  // namespace
+
+bool Fuel::Refill(const Player& player) {
+  const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Has(kItem);
+  Counter since = Since(player);
+  if (missing <= 0 || since == 0) return since = now, false;
+  const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
+  if (units == 0) return false;
+  since += units * kSeconds;
+  player.Give({kItem, units}, kQuiet);
+  return true;
+}
+
+bool Fuel::Take(const Player& player, std::int64_t cost) {
+  Refill(player);
+  if (player.Has(kItem) < cost) return false;
+  if (cost > 0) player.Pay({kItem, cost});
+  return true;
+}
+
+TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {
+  return {.BuyCount = std::uint32_t(Bought(player)),
+          .RecoveryTime = std::uint32_t(Since(player) + kSeconds),
+          .IntervalTime = std::uint32_t(kSeconds),
+          .FuelMax = std::uint32_t(kFull),
+          .BuyCountlMax = std::uint32_t(std::ranges::distance(GetMetaDataMap<StdBuyEnergy>())),
+          .FuelCostWeek = 0};
+}
+
+void FuelFeature(Lobby& lobby) {
+  lobby.OnEnter([](Player& player) {
+    Fuel::Refill(player);
+    Tell(player);
+  });
+  lobby.OnNewDay(Tell);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUEL, CM_FUEL_BUY, [](Player& player) {
+    Counter bought = Bought(player);
+    const auto* offer = GetMetaData<StdBuyEnergy>(bought + 1);
+    if (!offer) throw Refused(eRoom_TooMuch);
+    player.Pay({MoneyItem(std::uint32_t(offer->money_type)), offer->price});
+    player.Give({Fuel::kItem, offer->count}, kQuiet);
+    ++bought;
+    Tell(player);
+  });
+  constexpr double kLook = 30;  // s
+  lobby.Every(kLook, [&lobby] { RefillAll(lobby); });
+}

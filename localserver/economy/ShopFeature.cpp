@@ -1,0 +1,123 @@
+// The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_SHOP.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+namespace {
+
+enum ShopError : std::uint32_t { eShop_SoldOut = 4422, eShop_Locked = 4423 };
+
+// Each tells its goods in a record of its own.
+using Goods = std::vector<TShopItemInfo>;
+template <class T> void TellGoods(const Player& player, std::uint32_t shop, Goods goods) {
+  player.Send(T{.shop_id = shop, .items_list = std::move(goods)});
+}
+struct GoodsShop {
+  std::uint32_t id;  // a row of StdShopCommon
+  FunctionType function;
+  void (*tell)(const Player&, std::uint32_t shop, Goods);
+  bool ofGuild = false;  // for members alone, who share what there is
+};
+constexpr GoodsShop kGoodsShops[] = {{1004, FunctionType::ArmyGroup, &TellGoods<TSM_SHOP_COMMON8>, true},
+                                     {1005, FunctionType::Camp1, &TellGoods<TSM_SHOP_COMMON5>}};
+
+// Whose purchases count together: his own, or those of his guild, which has a number below 0.
+std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
+  return shop.ofGuild ? -player.lobby.Part<Guilds>().Need(player).id : player.role;
+}
+
+// The days until they come anew: 1, a week, or never.
+bool ComesWeekly(const StdShopCommonItem& row) { return row.ResetBuyTime > 24 * 3600; }
+std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
+  return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();
+}
+std::int64_t EndOfPeriod(const Lobby& lobby, const StdShopCommonItem& row) {
+  return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? Scores::WeekBegins(lobby.Week() + 1) : Midnight(1);
+}
+
+std::int64_t BoughtOf(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {
+  return lobby.db.First<std::int64_t>("SELECT count FROM shop_bought WHERE buyer = ? AND goods = ? AND period = ?", buyer, row.id,
+                                      PeriodOf(lobby, row)).value_or(0);
+}
+
+TShopItemInfo DescribeGoods(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {
+  return {.id = std::uint32_t(row.id),
+          .buy_count = std::uint32_t(BoughtOf(lobby, buyer, row)),
+          .sum_count = std::uint32_t(row.sumCount),
+          .discount = std::uint32_t(row.discount),
+          .price = std::uint32_t(row.price),
+          .currency_type = std::uint32_t(row.currencyType),
+          .recover_time = std::uint32_t(EndOfPeriod(lobby, row))};
+}
+
+void TellShop(const Player& player, const GoodsShop& shop) {
+  const std::int64_t buyer = BuyerIn(player, shop);
+  Goods goods;
+  for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
+    if (row.shopID == std::int64_t(shop.id)) goods.push_back(DescribeGoods(player.lobby, buyer, row));
+  shop.tell(player, shop.id, std::move(goods));
+}
+
+bool MeetsCondition(const Player& player, ShopCondition condition, std::int32_t parameter) {
+  switch (condition) {
+    case ShopCondition::MilitaryRank: return std::cmp_greater_equal(player.Level(), parameter);
+    case ShopCondition::GuildLevel: {
+      const auto guild = player.lobby.Part<Guilds>().Of(player.role);
+      return guild && std::cmp_greater_equal(guild->level, parameter);
+    }
+    default: return false;  // nobody has any of these yet
+  }
+}
+
+void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
+  constexpr std::uint32_t kMostAtOnce = 999;
+  const auto* shop = std::ranges::find(kGoodsShops, wish.shop_id, &GoodsShop::id);
+  const auto* row = GetMetaData<StdShopCommonItem>(wish.item_id);
+  const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
+  if (shop == std::end(kGoodsShops) || !item || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
+  player.Need(shop->function);
+  const std::int64_t buyer = BuyerIn(player, *shop);
+  if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
+  if (!MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) { return MeetsCondition(player, condition, parameter); }))
+    throw Refused(eShop_Locked);
+  if (IsHadOnce(*item) && (wish.count > 1 || player.Has(std::uint32_t(item->id)) > 0)) throw Refused(eGarage_HasIt);
+  const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + wish.count;
+  if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);
+  player.Pay({MoneyItem(std::uint32_t(row->currencyType)), GoodsPrice(row->price, row->discount) * wish.count});
+  if (row->sumCount > 0)
+    player.db.Run("INSERT OR REPLACE INTO shop_bought VALUES (?, ?, ?, ?)", buyer, row->id, PeriodOf(player.lobby, *row), bought);
+  const std::int64_t count = std::int64_t(std::max(1, row->count)) * wish.count;
+  player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the shop tells him
+  const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
+  if (shop->ofGuild) player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
+  else player.Send(left);
+  player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row->itemID), .count = std::uint32_t(count)}}});
+}
+
+}  // namespace
+
+void ShopFeature(Lobby& lobby) {
+  lobby.Tables("shops", {"CREATE TABLE shop_bought (buyer INTEGER, goods INTEGER, period INTEGER, count INTEGER, PRIMARY KEY (buyer, goods))"});
+  const auto tell = [](const Player& player, bool ofGuild) {
+    for (const GoodsShop& shop : kGoodsShops)
+      if (shop.ofGuild == ofGuild) TellShop(player, shop);
+  };
+  Guilds& guilds = lobby.Part<Guilds>();
+  guilds.OnWelcome([tell](const Player& player, const Guild&) { tell(player, true); });  // on entering, and who has just joined one
+  lobby.OnEnter([tell](Player& player) { tell(player, false); });
+  lobby.OnNewDay([tell, &guilds](Player& player) {
+    tell(player, false);
+    if (guilds.Of(player.role)) tell(player, true);
+  });
+  lobby.On(BuyGoods);
+}

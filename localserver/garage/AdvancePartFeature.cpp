@@ -1,0 +1,231 @@
+#include "base/Format.h"
+#include "localserver/garage/AdvancePartStore.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/MissingInGold.h"
+#include "rules/garage/EquipRules.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+using AdvanceParts::Work;
+
+namespace {
+
+constexpr std::uint32_t kRemouldLock = 1, kTenTimes = 10;
+
+// Of ten results a player keeps one. They are void once anything but a lock has changed on that part, and can't be had as long as more
+// is locked than was paid for.
+struct RefineResults {
+  struct Rolled {
+    stAdvencePart from;
+    std::vector<stAdvencePartRefine> results;
+  };
+  std::map<RoleId, Rolled> of;
+};
+
+std::vector<RolledAttribute> RolledOn(const stAdvencePart& part) {
+  std::vector<RolledAttribute> all;
+  for (const stAdvencePartAttribute& one : part.BaseAttribute)
+    all.push_back({int(one.AttributeNum), one.AttributeValue, int(one.Color)});
+  return all;
+}
+
+void Put(stAdvencePartAttribute& place, const RolledAttribute& rolled) {
+  place.AttributeNum = std::uint32_t(rolled.number);
+  place.AttributeValue = rolled.value;
+  place.Color = std::uint32_t(rolled.colour);
+}
+
+const StdEquip& RowOfPart(const stAdvencePart& part) {
+  const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+// What he lacks of the materials he pays in gold.
+void PayForWork(Player& player, const stAdvencePart& part, Work work, int times = 1) {
+  const auto price = AdvanceParts::PriceOfWork(part, work, times);
+  if (!price) throw Refused(eRoom_NotForSale);
+  player.Pay(MissingInGold(*price, [&player](std::uint32_t item) { return player.Has(item); }));
+}
+
+void NeedAFreeOne(const stAdvencePart& part, Work work) {
+  if (AdvanceParts::LocksOf(part, work) >= int(part.BaseAttribute.size())) throw Refused(eRoom_NotForSale);
+}
+
+// ---- what players ask for
+
+void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
+  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+  const auto* slot = GetMetaData<StdEquipSlot>(wish.PartSlotStdID);
+  const auto vehicle = Garage::Find(player, wish.VehicleStdID);
+  if (!vehicle) throw Refused(eRoom_NotYourVehicle);
+  const auto* row = GetMetaData<StdVehicle>(vehicle->vehicle);
+  const bool his = row && row->have_type != Garage::kLent && slot && std::uint32_t(slot->vehicle_id) == vehicle->vehicle;
+  if (!his || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank))) throw Refused(eRoom_NotForSale);
+  for (stAdvencePart& old : AdvancePartStore::Of(player, vehicle->vehicle)) {
+    if (old.AdvencePartSlotStdID != wish.PartSlotStdID) continue;
+    old.AdvencePartSlotStdID = 0;
+    AdvancePartStore::Set(player, old);
+  }
+  part.AdvencePartSlotStdID = wish.PartSlotStdID;
+  AdvancePartStore::Set(player, part);
+}
+
+void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& wish) {
+  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+  if (int(part.Rank) >= RowOfPart(part).rank_max) throw Refused(eGarage_Highest);
+  player.Pay(AdvanceParts::PriceOfWork(part, Work::RankUp));
+  AdvanceParts::Grow(part);
+  AdvancePartStore::FillPlaces(player, part);
+  AdvancePartStore::Set(player, part);
+}
+
+// Other attributes: in each place another one than before, none twice. Protected they keep their colours.
+void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
+  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+  const Work work = wish.IsReservedValue ? Work::ProtectedRemould : Work::Remould;
+  NeedAFreeOne(part, work);
+  PayForWork(player, part, work);
+  const auto library = LibraryOf<StdFightAdvenceAttribute>(AdvanceParts::LibraryAt(RowOfPart(part), int(part.Rank)));
+  if (library.empty()) throw Refused(eRoom_NotForSale);
+  std::mt19937& random = player.lobby.Random;
+  std::vector<int> taken;
+  for (const stAdvencePartAttribute& one : part.BaseAttribute)
+    if (AdvanceParts::IsLocked(one, work)) taken.push_back(int(one.AttributeNum));
+  for (stAdvencePartAttribute& one : part.BaseAttribute) {
+    if (AdvanceParts::IsLocked(one, work)) continue;
+    std::vector<int> but = taken;
+    but.push_back(int(one.AttributeNum));
+    const int colour = wish.IsReservedValue ? int(one.Color) : DrawColour(OddsOf(AdvanceParts::kOdds), random);
+    Put(one, Roll(DrawKind(library, but, random), colour, random));
+    taken.push_back(int(one.AttributeNum));
+  }
+  AdvancePartStore::Set(player, part);
+}
+
+// The same attributes with other colours and values.
+stAdvencePart Refined(Player& player, stAdvencePart part, int wished) {
+  std::mt19937& random = player.lobby.Random;
+  for (stAdvencePartAttribute& one : part.BaseAttribute)
+    if (const auto kind = AdvanceParts::KindAt(part, int(one.AttributeNum)); kind && !one.isRefineLock)
+      Put(one, Roll(*kind, DrawColour(OddsOf(AdvanceParts::kOdds), random, wished), random));
+  return part;
+}
+
+void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& wish) {
+  const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+  if (wish.Count != 1) throw Refused(eRoom_NotForSale);
+  NeedAFreeOne(part, Work::Refine);
+  PayForWork(player, part, Work::Refine);
+  AdvancePartStore::Set(player, Refined(player, part, int(std::min(wish.Color, std::uint32_t(kRed)))));
+}
+
+void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
+  const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+  if (wish.Count != kTenTimes) throw Refused(eRoom_NotForSale);
+  NeedAFreeOne(part, Work::Refine);
+  PayForWork(player, part, Work::Refine, int(kTenTimes));
+  RefineResults::Rolled rolled{part, {}};
+  for (std::uint32_t i = 1; i <= kTenTimes; ++i)
+    rolled.results.push_back({.index = i, .RefineAttribute = Refined(player, part, 0).BaseAttribute});
+  player.Send(TSM_ADVENCEPART_REFINE_LIST{.AdvencePartID = part.AdvencePartID, .AdvencePartRefine = rolled.results});
+  player.lobby.Part<RefineResults>().of[player.role] = std::move(rolled);
+}
+
+void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
+  auto& all = player.lobby.Part<RefineResults>().of;
+  stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
+  const auto rolled = all.find(player.role);
+  if (rolled == all.end() || rolled->second.from.AdvencePartID != part.AdvencePartID || rolled->second.from.Rank != part.Rank ||
+      RolledOn(rolled->second.from) != RolledOn(part))
+    throw Refused(eRoom_NotForSale);
+  const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) { return now.isRefineLock && !before.isRefineLock; };
+  if (!std::ranges::equal(part.BaseAttribute, rolled->second.from.BaseAttribute, std::not_fn(lockedSince))) throw Refused(eGarage_LockedSince);
+  const auto& results = rolled->second.results;
+  const auto chosen = std::ranges::find(results, wish.Index, &stAdvencePartRefine::index);
+  if (chosen == results.end()) throw Refused(eRoom_NotForSale);
+  for (std::size_t i = 0; i < part.BaseAttribute.size(); ++i) {
+    const stAdvencePartAttribute& one = chosen->RefineAttribute[i];
+    Put(part.BaseAttribute[i], {int(one.AttributeNum), one.AttributeValue, int(one.Color)});
+  }
+  AdvancePartStore::Set(player, part);
+  all.erase(rolled);
+}
+
+void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, std::uint32_t place, bool lock) {
+  stAdvencePart part = AdvancePartStore::Find(player, id);
+  const auto one = std::ranges::find(part.BaseAttribute, place, &stAdvencePartAttribute::indexID);
+  if (one == part.BaseAttribute.end() || kind < kRemouldLock || kind > 2) throw Refused(eRoom_NotForSale);
+  (kind == kRemouldLock ? one->isRemouldLock : one->isRefineLock) = lock;
+  NeedAFreeOne(part, kind == kRemouldLock ? Work::Remould : Work::Refine);
+  AdvancePartStore::Set(player, part);
+}
+
+// "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the first
+// vehicle has open.
+std::string CheatAdvance(Player& player, const Lobby::Words& words) {
+  const std::string wish = words.Text(0);
+  if (wish != "full") {
+    int count = 0;
+    for (const StdEquip& row : GetMetaDataMap<StdEquip>())
+      if (AdvanceParts::IsPart(row) && (wish.empty() ? row.equip_star == 5 : wish == std::to_string(row.equip_id))) {
+        AdvancePartStore::AddNew(player, row);
+        ++count;
+      }
+    return Format("{0} advance parts", count);
+  }
+  const Garage::Owned vehicle = Garage::Chosen(player, 0);
+  AdvancePartStore::Unmount(player, vehicle.vehicle);
+  for (const StdEquip& row : GetMetaDataMap<StdEquip>())
+    for (int number = 1; number <= 19 && row.equip_star == 5; ++number) {
+      const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.vehicle, number));
+      if (!slot || !AdvanceParts::IsPart(row) || !AdvanceParts::Fits(row, *slot, int(vehicle.rank))) continue;
+      stAdvencePart part = AdvancePartStore::AddNew(player, row);
+      part.Rank = std::uint32_t(row.rank_max);
+      AdvancePartStore::FillPlaces(player, part);
+      for (stAdvencePartAttribute& one : part.BaseAttribute)  // the first ones of its library
+        if (const auto kind = AdvanceParts::KindAt(part, int(one.indexID))) Put(one, {kind->number, kind->highest, kRed});
+      part.AdvencePartSlotStdID = std::uint32_t(slot->id);
+      AdvancePartStore::Set(player, part);
+    }
+  return "mounted";
+}
+
+}  // namespace
+
+// Players mount advance parts, raise them, and roll their attributes.
+void AdvancePartFeature(Lobby& lobby) {
+  lobby.Tables("advance_parts", {"CREATE TABLE advance_part (id INTEGER PRIMARY KEY, role INTEGER, kind INTEGER, rank INTEGER, slot INTEGER)",
+                                 "CREATE INDEX advance_part_role ON advance_part (role, slot)",
+                                 "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
+                                 "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
+                                 "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
+  // Before his vehicles: they look for what they carry.
+  lobby.OnEnter([](Player& player) {
+    using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+    player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN);
+    player.SendInParts(TSM_ADVENCEPART_LIST(), &TSM_ADVENCEPART_LIST::AdvencePart, AdvancePartStore::All(player), 200);
+    player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END);
+  });
+  lobby.OnLeave([](Player& player) { player.lobby.Part<RefineResults>().of.erase(player.role); });
+  lobby.On(MountAdvancePart);
+  lobby.On(RaiseAdvancePart);
+  lobby.On(RemouldAdvancePart);
+  lobby.On(RefineAdvancePart);
+  lobby.On(RefineTenTimes);
+  lobby.On(KeepRefined);
+  lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true); });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false); });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle); });
+  lobby.Cheat("advance", CheatAdvance);
+}

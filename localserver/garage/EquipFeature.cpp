@@ -1,0 +1,168 @@
+#include "base/Format.h"
+#include "localserver/garage/AdvancePartStore.h"
+#include "localserver/garage/EquipSkillDraws.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/ItemSums.h"
+#include "rules/garage/AdvanceParts.h"
+#include "rules/garage/EquipRules.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+stEquip NewEquip(std::uint32_t kind) {
+  stEquip equip;
+  equip.EquipStdID = kind;
+  equip.Rank = equip.Level = 1;
+  return equip;
+}
+
+// Found weapons bring one along.
+stEquip WithFirstSkill(const Player& player, stEquip equip) {
+  const auto places = EquipSkills::PlacesOf(equip);
+  if (!places.empty() && places.front().IsOpen(equip)) EquipSkillDraws::Draw(player, equip, places.front());
+  return equip;
+}
+
+// What doesn't fit into the storage comes as what is left of a broken one.
+Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count) {
+  constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
+  constexpr int kMaterials = 1;
+  const auto* row = GetMetaData<StdEquip>(kind);
+  if (!row) throw Refused(eRoom_NotForSale);
+  const bool part = AdvanceParts::IsPart(*row);
+  const auto stored = player.db.First<std::int64_t>(Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
+  const std::int64_t fits = std::clamp<std::int64_t>(kMostStored - stored.value_or(0), 0, count);
+  for (std::int64_t i = 0; i < fits; ++i)
+    if (part) AdvancePartStore::AddNew(player, *row);
+    else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
+  if (fits == count) return {};
+  return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
+}
+
+void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
+  if (!step) throw Refused(eGarage_Highest);
+  player.Pay(step->price);
+  equip.Rank = step->rank;
+  equip.Level = step->level;
+  Equips::Set(player, equip);
+}
+
+// A level and a rank are asked for by different requests: a late tap must not buy the other one.
+void RaiseByOne(Player& player, const std::string& id, bool rank) {
+  const stEquip equip = Equips::FindToImprove(player, id);
+  const auto next = NextStep(equip);
+  if (next && (next->rank != equip.Rank) != rank) throw Refused(eRoom_NotForSale);
+  RaiseEquip(player, equip, next);
+}
+
+void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
+  player.Need(FunctionType::OneKeyLevel);
+  const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
+  const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
+  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells him what is missing
+}
+
+// One that is mounted must fit its vehicle as well: more stars need a higher rank.
+void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
+  stEquip equip = Equips::FindToImprove(player, wish.EquipID);
+  const auto next = NextVersion(equip);
+  const auto* row = next ? GetMetaData<StdEquip>(next->kind) : nullptr;
+  if (!row || NextStep(equip)) throw Refused(eRoom_NotForSale);
+  if (const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID)) {
+    const auto vehicle = Garage::Find(player, std::uint32_t(slot->vehicle_id));
+    if (!vehicle || !EquipFits(*row, *slot, int(vehicle->rank))) throw Refused(eGarage_VehicleFirst);
+  }
+  player.Pay(next->price);
+  equip.EquipStdID = next->kind;
+  equip.Rank = equip.Level = 1;
+  Equips::Set(player, equip);
+}
+
+void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
+  stEquip equip = Equips::Find(player, wish.EquipID);
+  const auto* slot = GetMetaData<StdEquipSlot>(wish.EquipSlotStdID);
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  const auto vehicle = Garage::Find(player, wish.VehicleStdID);
+  if (!vehicle) throw Refused(eRoom_NotYourVehicle);
+  if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID || !EquipFits(*row, *slot, int(vehicle->rank)))
+    throw Refused(eRoom_NotForSale);
+  Equips::NeedNotLent(wish.EquipSlotStdID);
+  for (stEquip& old : Equips::Of(player, vehicle->vehicle)) {
+    if (old.EquipSlotStdID != wish.EquipSlotStdID) continue;
+    old.EquipSlotStdID = 0;
+    Equips::Set(player, old);
+  }
+  equip.EquipSlotStdID = wish.EquipSlotStdID;
+  Equips::Set(player, equip);
+}
+
+}  // namespace
+
+// Players raise and change the weapons of their vehicles.
+void EquipFeature(Lobby& lobby) {
+  // Ids are never used twice: a late request must not meet another weapon.
+  lobby.Tables("equip", {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
+                         "level INTEGER, slot INTEGER)",
+                         "CREATE INDEX equip_role ON equip (role, slot)",
+                         "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0",
+                         "CREATE TABLE equip_skill (equip INTEGER, place INTEGER, skill INTEGER, skill_level INTEGER, PRIMARY KEY (equip, place))",
+                         "CREATE TABLE equip_forge (equip INTEGER, place INTEGER, times INTEGER, attribute INTEGER, value INTEGER, "
+                         "colour INTEGER, PRIMARY KEY (equip, place))"});
+  // Vehicles from the time before weapons could be raised, and places that a new version has opened.
+  lobby.BeforeEnter([](Player& player) {
+    for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
+  });
+  // Before his vehicles: they look for their weapons.
+  lobby.OnEnter([](Player& player) {
+    using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
+    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player), 150);  // all of them may be forged
+    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
+  });
+  lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
+  lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& wish) { RaiseByOne(player, wish.EquipID, false); });
+  lobby.On(RaiseAtOnce);
+  lobby.On(MakeNextVersion);
+  lobby.On(Mount);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
+    for (stEquip& equip : setup.All<stEquip>())
+      if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID); own != mounted.end()) equip = *own;
+  });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
+                     if (row && AdvanceParts::IsPart(*row))
+                       return std::int64_t(std::ranges::count(AdvancePartStore::All(player), std::uint32_t(row->equip_id), &stAdvencePart::AdvencePartStdID));
+                     return std::int64_t(std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
+                   }});
+  // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
+  lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
+    if (words.Text(0) == "full") {
+      for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
+        while (const auto next = NextStep(equip)) {
+          equip.Rank = next->rank;
+          equip.Level = next->level;
+        }
+        Equips::Set(player, equip);
+      }
+      return "raised";
+    }
+    const auto* row = GetMetaData<StdEquip>(words.Number(0));
+    if (!row || AdvanceParts::IsPart(*row)) return "a weapon's number, or full";
+    return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
+  });
+}

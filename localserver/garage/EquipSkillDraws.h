@@ -1,0 +1,11 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "rules/garage/EquipSkills.h"
+
+namespace localserver::EquipSkillDraws {
+
+// Puts a skill that the weapon doesn't have yet into this place. Refused when there is none left.
+void Draw(const Player& player, PROTO_VEHICLE::stEquip& equip, const EquipSkills::Place& place, std::uint32_t level = 1);
+
+}  // namespace localserver::EquipSkillDraws

@@ -1,0 +1,92 @@
+#include "localserver/garage/EquipSkillDraws.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/lobby/Errors.h"
+#include "rules/garage/EquipRules.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+void EquipSkillDraws::Draw(const Player& player, stEquip& equip, const EquipSkills::Place& place, std::uint32_t level) {
+  std::vector<std::uint32_t> pool = EquipSkills::PoolOf(place.pool);
+  std::erase_if(pool, [&equip](std::uint32_t skill) { return EquipSkills::Has(equip, skill); });
+  if (pool.empty()) throw Refused(eRoom_NotForSale);
+  stEquipSkill drawn{.EquipSkillSlot = place.number, .EquipSkillStdID = pool[player.lobby.Random() % pool.size()]};
+  drawn.EquipSkillLevel = std::min(level, std::uint32_t(EquipSkills::HighestLevel(drawn)));
+  std::erase_if(equip.Equipskill, [&place](const stEquipSkill& old) { return old.EquipSkillSlot == place.number; });
+  equip.Equipskill.push_back(drawn);
+}
+
+namespace {
+
+struct SkillPlace {
+  stEquip equip;
+  EquipSkills::Place place;
+  const stEquipSkill* Skill() const { return EquipSkills::SkillIn(equip, place.number); }
+};
+
+// One that its rank has opened.
+SkillPlace OpenSkillPlace(const Player& player, const std::string& id, std::uint32_t number) {
+  const stEquip equip = Equips::FindToImprove(player, id);
+  const auto places = EquipSkills::PlacesOf(equip);
+  const auto place = std::ranges::find(places, number, &EquipSkills::Place::number);
+  if (place == places.end() || !place->IsOpen(equip)) throw Refused(eRoom_NotForSale);
+  return {equip, *place};
+}
+
+void LearnEquipSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
+  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+  if (at.Skill()) throw Refused(eRoom_NotForSale);
+  player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, EquipSkills::Work::Open));
+  EquipSkillDraws::Draw(player, at.equip, at.place);
+  Equips::Set(player, at.equip);
+}
+
+void ChangeEquipSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
+  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+  if (!at.Skill()) throw Refused(eRoom_NotForSale);
+  player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, wish.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
+  EquipSkillDraws::Draw(player, at.equip, at.place, wish.IsReservedValue ? at.Skill()->EquipSkillLevel : 1);
+  Equips::Set(player, at.equip);
+}
+
+void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
+  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+  if (!at.Skill()) throw Refused(eRoom_NotForSale);
+  if (int(at.Skill()->EquipSkillLevel) >= EquipSkills::HighestLevel(*at.Skill())) throw Refused(eGarage_Highest);
+  player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, EquipSkills::Work::Raise));
+  for (stEquipSkill& skill : at.equip.Equipskill)
+    if (skill.EquipSkillSlot == wish.EquipSkillSlot) ++skill.EquipSkillLevel;
+  Equips::Set(player, at.equip);
+}
+
+// From a weapon in the storage, which loses it. What was in the place before is lost.
+void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
+  player.Need(FunctionType::SkillInherit);
+  SkillPlace to = OpenSkillPlace(player, wish.DestID, wish.DestSkillSlot);
+  stEquip from = Equips::Find(player, wish.SourceID);
+  const stEquipSkill* found = EquipSkills::SkillIn(from, wish.SourcekillSlot);
+  if (!found || !CanHandOver(from, to.equip)) throw Refused(eRoom_NotForSale);
+  stEquipSkill skill = *found;
+  std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.SourcekillSlot; });
+  std::erase_if(to.equip.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.DestSkillSlot; });
+  if (EquipSkills::Has(to.equip, skill.EquipSkillStdID)) throw Refused(eRoom_NotForSale);  // twice it would count once
+  player.Pay(EquipSkills::PriceOfWork(to.equip, to.place, EquipSkills::Work::TakeOver));
+  skill.EquipSkillSlot = wish.DestSkillSlot;
+  to.equip.Equipskill.push_back(skill);
+  Equips::Set(player, from);
+  Equips::Set(player, to.equip);
+}
+
+}  // namespace
+
+// Weapons learn what they do by themselves.
+void EquipSkillFeature(Lobby& lobby) {
+  lobby.On(LearnEquipSkill);
+  lobby.On(ChangeEquipSkill);
+  lobby.On(RaiseEquipSkill);
+  lobby.On(TakeOverEquipSkill);
+}

@@ -1,0 +1,158 @@
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
+#include "protocol/PROTO_EQUIP_FORGE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "rules/garage/EquipForging.h"
+#include "rules/garage/EquipRules.h"
+#include "tables/rows_equip.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace localserver;
+using namespace PROTO_EQUIP_FORGE;
+using namespace PROTO_ERROR;
+using PROTO_VEHICLE::stEquip;
+using PROTO_VEHICLE::stEquipForge;
+
+namespace {
+
+// Of ten results a player keeps one. They are void once that place has changed.
+struct ForgeResults {
+  struct Rolled {
+    std::string equip;
+    stEquipForge from;
+    std::vector<TForgeResult> results;
+  };
+  std::map<RoleId, Rolled> of;
+};
+
+bool SameForged(const stEquipForge& one, const stEquipForge& other) {
+  return one.SlotIndex == other.SlotIndex && one.ForgeCount == other.ForgeCount && one.Prop->StdID == other.Prop->StdID &&
+         one.Prop->Value == other.Prop->Value && one.Prop->Color == other.Prop->Color;
+}
+
+stEquip EquipToForge(const Player& player, const std::string& id, std::uint32_t place) {
+  stEquip equip = Equips::FindToImprove(player, id);
+  if (place < 1 || int(place) > EquipForging::Places(equip)) throw Refused(eRoom_EquipForge_IndexInvalid);
+  return equip;
+}
+
+stEquipForge& OpenForgePlace(stEquip& equip, std::uint32_t place) {
+  const auto found = std::ranges::find(equip.EquipForge, place, &stEquipForge::SlotIndex);
+  if (found == equip.EquipForge.end()) throw Refused(eRoom_EquipForge_SlotLocked);
+  return *found;
+}
+
+ColourOdds OddsAt(const stEquip& equip, std::uint32_t times) { return OddsOf(EquipForging::RowOf(equip)->StdEquipcastWeight, int(times)); }
+
+// One that the weapon doesn't have, in this colour or by the odds.
+PROTO_VEHICLE::stEquipForgeProp NewAttribute(const Player& player, const stEquip& equip, std::uint32_t times, std::optional<int> colour = {}) {
+  std::mt19937& random = player.lobby.Random;
+  std::vector<int> has;
+  for (const stEquipForge& one : equip.EquipForge)
+    if (const auto kind = EquipForging::KindOf(*one.Prop)) has.push_back(kind->number);
+  const auto library = EquipForging::Library(equip);
+  const AttributeKind& kind = DrawKind(library, has, random);
+  return EquipForging::PropOf(kind, Roll(kind, colour ? *colour : DrawColour(OddsAt(equip, times), random), random));
+}
+
+// The same attribute with another colour and value.
+PROTO_VEHICLE::stEquipForgeProp Forged(const Player& player, const stEquip& equip, const stEquipForge& place) {
+  const auto kind = EquipForging::KindOf(*place.Prop);
+  if (!kind) throw Refused(eRoom_EquipForge_SlotLocked);
+  std::mt19937& random = player.lobby.Random;
+  return EquipForging::PropOf(*kind, Roll(*kind, DrawColour(OddsAt(equip, place.ForgeCount), random), random));
+}
+
+// ---- what players ask for
+
+void OpenForging(Player& player, const TCM_UNLOCK_SLOT& wish) {
+  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
+  if (EquipForging::PlaceOf(equip, wish.slot_index)) throw Refused(eRoom_EquipForge_SlotUnlocked);
+  player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Open));
+  equip.EquipForge.push_back({.SlotIndex = wish.slot_index, .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1)});
+  std::ranges::sort(equip.EquipForge, {}, &stEquipForge::SlotIndex);
+  Equips::SetForging(player, equip);
+}
+
+void ChangeForged(Player& player, const TCM_CHANGE_PROP& wish) {
+  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
+  player.Pay(EquipForging::PriceOfWork(equip, wish.is_protected ? EquipForging::Work::ProtectedChange : EquipForging::Work::Change));
+  place.Prop = NewAttribute(player, equip, place.ForgeCount, wish.is_protected ? std::optional(int(place.Prop->Color)) : std::nullopt);
+  Equips::SetForging(player, equip);
+}
+
+void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
+  using EquipForging::kTenTimes;
+  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
+  player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Forge, wish.is_multi ? kTenTimes : 1));
+  if (!wish.is_multi) {
+    place.Prop = Forged(player, equip, place);
+    ++place.ForgeCount;
+    return Equips::SetForging(player, equip);
+  }
+  ForgeResults::Rolled rolled{equip.EquipID, place, {}};
+  for (std::uint32_t i = 1; i <= kTenTimes; ++i) rolled.results.push_back({.index = i, .prop = Forged(player, equip, place)});
+  player.Send(TSM_LEVEL_FORGE_RES_LIST{.equip_id = equip.EquipID, .slot_index = place.SlotIndex, .prop_list = rolled.results});
+  player.lobby.Part<ForgeResults>().of[player.role] = std::move(rolled);
+}
+
+void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
+  auto& all = player.lobby.Part<ForgeResults>().of;
+  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
+  const auto rolled = all.find(player.role);
+  if (rolled == all.end() || rolled->second.equip != equip.EquipID || !SameForged(rolled->second.from, place))
+    throw Refused(eRoom_EquipForge_InvalidRes);
+  const auto chosen = std::ranges::find(rolled->second.results, wish.chosen_index, &TForgeResult::index);
+  if (chosen == rolled->second.results.end()) throw Refused(eRoom_EquipForge_InvalidRes);
+  place.Prop = *chosen->prop;
+  place.ForgeCount += EquipForging::kTenTimes;
+  Equips::SetForging(player, equip);
+  all.erase(rolled);
+}
+
+// All that was forged onto a weapon in the storage, as far as the other one has places for it.
+void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
+  stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
+  if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
+  const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) { return int(one.SlotIndex) <= places; };
+  if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
+  player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));
+  to.EquipForge.clear();
+  std::ranges::copy_if(from.EquipForge, std::back_inserter(to.EquipForge), fits);
+  std::erase_if(from.EquipForge, fits);
+  Equips::SetForging(player, from);
+  Equips::SetForging(player, to);
+  player.Send(TSM_FORGE_INHERIT_SUCCESS{});
+}
+
+// "@forge red" fills all places of what his first vehicle carries; a colour's number does as well.
+std::string CheatForge(Player& player, const Lobby::Words& words) {
+  const int colour = std::clamp(words.Number(0, kRed), 0, kRed);
+  int places = 0;
+  for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
+    equip.EquipForge.clear();
+    for (int place = 1; place <= EquipForging::Places(equip); ++place, ++places) {
+      equip.EquipForge.push_back({.SlotIndex = std::uint32_t(place), .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1, colour)});
+    }
+    Equips::SetForging(player, equip);
+  }
+  return std::to_string(places) + " places";
+}
+
+}  // namespace
+
+// Players forge attributes onto their weapons.
+void ForgeFeature(Lobby& lobby) {
+  lobby.OnLeave([](Player& player) { player.lobby.Part<ForgeResults>().of.erase(player.role); });
+  lobby.On(OpenForging);
+  lobby.On(ChangeForged);
+  lobby.On(Forge);
+  lobby.On(KeepForged);
+  lobby.On(TakeOverForged);
+  lobby.Cheat("forge", CheatForge);
+}

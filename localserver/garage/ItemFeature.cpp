@@ -1,0 +1,127 @@
+#include "base/Clock.h"
+#include "localserver/economy/Drops.h"
+#include "localserver/garage/Bag.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/Crates.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+constexpr std::uint32_t kMostAtOnce = 9'999;
+
+const StdItem& ItemRow(std::uint32_t item) {
+  const auto* row = GetMetaData<StdItem>(item);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+// ---- the bag itself
+
+// What older players have of a kind that the server has learned since, and what has expired.
+void SettleBag(Player& player) {
+  for (const Bag::Stack& stack : Bag::All(player)) {
+    const bool over = stack.due && stack.due <= Clock::UnixTime();
+    if (!over && !player.lobby.BecomesAtOnce(GetMetaData<StdItem>(stack.item))) continue;
+    Bag::Take(player, stack, stack.count);
+    if (!over) player.Give({stack.item, stack.count}, {.show = emItemShowType_None});
+  }
+}
+
+void TellBag(Player& player) {
+  std::vector<stItem> items;
+  for (const Bag::Stack& stack : Bag::All(player))
+    items.push_back({.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due});
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN);
+  player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_END);
+}
+
+void ExpireItems(Lobby& lobby) {
+  const auto over = lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime());
+  for (const RoleId role : std::vector<RoleId>(over.begin(), over.end()))
+    if (auto player = lobby.Online(role)) SettleBag(*player);
+}
+
+// ---- what players do with it
+
+void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
+  const Bag::Stack stack = Bag::Find(player, wish.ItemID);
+  const StdItem& item = ItemRow(stack.item);
+  if (!item.can_sell || item.price <= 0) throw Refused(eRoom_NotForSale);
+  Bag::Take(player, stack, wish.Num);
+  const std::int64_t paid = std::int64_t(item.price) * wish.Num;
+  player.Give({MoneyItem(std::uint32_t(item.currency_type)), paid}, {.show = emItemShowType_None});
+  player.Send(TSM_ITEMPACK_SELL_ADD{.currency_type = std::uint32_t(item.currency_type), .currency_num = std::uint32_t(paid)});
+}
+
+// The chosen entries of a box, each as often as boxes are opened. Their places count from 0.
+Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std::int64_t times) {
+  const auto inside = ChoicesOf(box.item_to_param2);
+  if (!inside) throw Refused(eRoom_NotForSale);
+  const Items& offered = inside->offered;
+  const std::set<std::uint32_t> different(places.begin(), places.end());
+  if (places.empty() || places.size() != std::size_t(inside->count) || different.size() != places.size() ||
+      *different.rbegin() >= offered.size())
+    throw Refused(eRoom_NotForSale);
+  Items chosen;
+  for (const std::uint32_t place : places) chosen.push_back({offered[place].id, offered[place].count * times});
+  return chosen;
+}
+
+// Each takes its own keys: as many are opened as he has keys for.
+std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) {
+  if (!item.keyopen) return wanted;
+  const std::int64_t each = std::max(item.keyopenNumber, 1);
+  const std::int64_t opened = std::clamp<std::int64_t>(player.Has(std::uint32_t(item.keyopen)) / each, 1, wanted);
+  player.Pay({item.keyopen, opened * each});
+  return opened;
+}
+
+void UseItem(Player& player, const TCM_ITEM_USE& wish) {
+  constexpr int kToUse = 2, kByChance = 1, kOfChoice = 2;  // StdItem::item_type, and item_to_param1 of boxes
+  const Bag::Stack stack = Bag::Find(player, wish.ItemID);
+  const StdItem& item = ItemRow(stack.item);
+  if (!item.can_use || !wish.Num || wish.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
+  const std::int64_t count = TakeKeys(player, item, wish.Num);
+  Bag::Take(player, stack, count);
+  const TSM_ITEMPACK_USE used{.ItemID = stack.item, .Num = std::uint32_t(count)};
+  if (item.item_type == kToUse) {
+    if (item.item_to_param1 == kByChance) player.Give(Drops::Draw(player.lobby, item.item_to_param2, count));
+    else if (item.item_to_param1 == kOfChoice) player.Give(ChosenOf(item, wish.chooseidx, count));
+    else throw Refused(eRoom_NotForSale);
+    return player.Send(used);
+  }
+  // A line tells what it has become, or the usual screen if he gets something else for it.
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN);
+  const bool all = player.Become(item, count, {}) == count;
+  player.Send(TSM_ITEMPACK_COLLECT_END{.type = std::uint32_t(all ? emItemShowType_None : emItemShowType_Default)});
+  if (all) player.Send(used);
+}
+
+void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
+  const StdItem& item = ItemRow(wish.ItemStdID);
+  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !wish.Num || wish.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
+  player.Pay({MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * wish.Num});
+  player.Give({item.id, wish.Num});
+}
+
+}  // namespace
+
+// What lies in the player's bag, and what he does with it; Player::Give and Pay tell him each change.
+void ItemFeature(Lobby& lobby) {
+  lobby.BeforeEnter(SettleBag);
+  lobby.OnEnter(TellBag);
+  lobby.On(SellItem);
+  lobby.On(UseItem);
+  lobby.On(BuyItem);
+  lobby.Every(1, [&lobby] { ExpireItems(lobby); });
+}

@@ -1,0 +1,46 @@
+#include "base/Clock.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/Loans.h"
+#include "localserver/lobby/Errors.h"
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+// Vehicles whose time is over stay until their drivers have read it.
+void EndLoans(Lobby& lobby) {
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver,
+                                                          Clock::UnixTime());
+  for (const auto& [role, vehicle] : over) {
+    lobby.db.Run("UPDATE vehicle SET due = ? WHERE role = ? AND vehicle = ?", Garage::kOver, role, vehicle);
+    lobby.Of(role).Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});
+  }
+}
+
+// Of one that is lent for some battles.
+void CountUse(const Player& player, std::uint32_t vehicle) {
+  const auto owned = Garage::Find(player, vehicle);
+  if (!owned || !Garage::IsLent(vehicle) || owned->uses == 0) return;
+  player.db.Run("UPDATE vehicle SET uses = uses - 1 WHERE role = ? AND vehicle = ?", player.role, vehicle);
+  if (owned->uses == 1) return Garage::Remove(player, vehicle);
+  TSM_VEHICLE_UPDATE update;
+  update.Vehicle.Make() = Garage::RecordOf(*Garage::Find(player, vehicle));
+  player.Send(std::move(update));
+}
+
+}  // namespace
+
+// Vehicles that players have for a while.
+void LentVehicleFeature(Lobby& lobby) {
+  lobby.Every(1, [&lobby] { EndLoans(lobby); });
+  lobby.On([](Player& player, const TCM_VEHICLE_DELETE& wish) {
+    const auto owned = Garage::Find(player, wish.VehicleStdID);
+    if (!owned || owned->due != Garage::kOver) throw Refused(eRoom_NotYourVehicle);
+    Garage::Remove(player, wish.VehicleStdID);
+  });
+  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    for (const BattleResult::Of& of : result.seats)
+      if (const RoleId role = RoleOf(of.role)) CountUse(lobby.Of(role), of.report.stdVehicleID);
+  });
+}

@@ -1,0 +1,223 @@
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/garage/Paints.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_PAINTING.h"
+#include "rules/economy/ItemSums.h"
+#include "rules/garage/PaintRules.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/rows_item.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_PAINTING;
+
+std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32_t vehicle) {
+  auto worn = player.db.Rows<std::uint32_t>("SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? ORDER BY kind",
+                                            player.role, vehicle);
+  std::erase_if(worn, [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // of a former edition of the tables
+  return worn;
+}
+
+static std::uint32_t LookOf(const Player& player, std::uint32_t paint) {
+  const auto look = player.db.First<std::uint32_t>("SELECT look FROM paint_look WHERE role = ? AND paint = ?", player.role, paint);
+  return look && GetMetaData<StdPaint>(*look) ? *look : paint;
+}
+std::vector<std::uint32_t> localserver::LooksOf(const Player& player, std::uint32_t vehicle) {
+  auto worn = WornBy(player, vehicle);
+  for (std::uint32_t& paint : worn) paint = LookOf(player, paint);
+  return worn;
+}
+
+namespace {
+
+bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
+
+// Until when he has it: 0 for ever.
+std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
+  if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
+  return player.db.First<std::int64_t>("SELECT until FROM paint WHERE role = ? AND paint = ? AND (until = 0 OR until > ?)",
+                                       player.role, paint.id, Clock::UnixTime());
+}
+
+bool WasBroken(const Player& player, const StdPaint& paint) {
+  return player.db.First<int>("SELECT 1 FROM paint_broken WHERE role = ? AND paint = ?", player.role, paint.id).has_value();
+}
+
+TPaintingInfo RecordOf(const Player& player, const StdPaint& paint) {
+  const auto until = OwnedUntil(player, paint);
+  return {.painting_id = std::uint32_t(paint.id),
+          .exp_time = std::uint32_t(until.value_or(0)),
+          .status = until ? EPS_AlreadyHave : WasBroken(player, paint) ? EPS_Breaked : EPS_NotHave,
+          .buyMode_list = BuyModesOf(paint),
+          .show_id = LookOf(player, std::uint32_t(paint.id))};
+}
+
+TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
+  return {.vehicle_id = vehicle, .painting_id = WornBy(player, vehicle)};
+}
+
+void TellPaints(const Player& player) {
+  TSM_SEND_PAINTINGS all;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
+  // Also those that wear nothing: his game may know better days.
+  std::set<std::uint32_t> vehicles;
+  for (const Garage::Owned& owned : Garage::All(player)) vehicles.insert(owned.vehicle);
+  for (const std::uint32_t vehicle :
+       player.db.Rows<std::uint32_t>("SELECT DISTINCT vehicle FROM paint_worn WHERE role = ?", player.role))
+    vehicles.insert(vehicle);
+  for (const std::uint32_t vehicle : vehicles) all.using_list.push_back(ListOf(player, vehicle));
+  player.Send(std::move(all));
+}
+
+void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const std::uint32_t vehicle = wish.painting->vehicle_id;
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  if (!row || !Garage::Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
+  const auto& ids = wish.painting->painting_id;
+  const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
+  if (!paint) throw Refused(eRoom_NotForSale);
+  if (wish.op == EOP_UNINSTALL) {
+    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle, paint->id);
+  } else {
+    if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
+    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type, paint->id);
+    player.lobby.Part<TaskCounts>().Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
+  }
+  player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
+}
+
+// For so many hours more, or for ever: 0.
+void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
+  constexpr std::int64_t kHour = 3600;
+  const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
+  player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id, hours ? from + hours * kHour : 0);
+  TSM_ADD_PAINTING added;
+  added.paint.Make() = RecordOf(player, paint);
+  player.Send(std::move(added));
+}
+
+void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const auto* paint = GetMetaData<StdPaint>(wish.id);
+  if (!paint || !IsShown(*paint) || OwnedUntil(player, *paint) == 0) throw Refused(eRoom_NotForSale);
+  const auto modes = BuyModesOf(*paint);
+  if (wish.mode >= modes.size()) throw Refused(eRoom_NotForSale);
+  player.Pay(PaintPrice(modes[wish.mode]));
+  OwnPaint(player, *paint, modes[wish.mode].valid_time);
+}
+
+// It is his no more; the answer names each vehicle that wore it.
+TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
+  TSM_UPDATE_PAINTING bare{.id_list = {id}};
+  const auto vehicles = player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
+  for (const char* table : {"paint_worn", "paint", "paint_look"})
+    player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
+  for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
+  return bare;
+}
+
+// Only what he has for good: what was lent for silver would else become tins.
+void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
+  Items returns;
+  for (const std::uint32_t id : ids) {
+    const auto* paint = GetMetaData<StdPaint>(id);
+    const auto one = paint ? BreakReturns(*paint) : std::nullopt;
+    if (!one || OwnedUntil(player, *paint) != 0 || BuyModesOf(*paint).empty()) throw Refused(eRoom_NotForSale);
+    AddTo(returns, one);
+    player.Send(TakeAway(player, id));
+    player.db.Run("INSERT OR IGNORE INTO paint_broken VALUES (?, ?)", player.role, id);
+    player.Send(TSM_UPDATE_PAINTING_INFO{.paint_list = {RecordOf(player, *paint)}});
+  }
+  player.Give(returns);
+}
+
+// One of his paints shall look like another one, which he has for good or had once.
+void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
+  player.Need(FunctionType::Paint);
+  const auto& ids = wish.painting->painting_id;
+  const auto& looks = wish.painting->show_painting_id;
+  const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
+  if (!paint || OwnedUntil(player, *paint) != 0) throw Refused(eRoom_NotForSale);
+  if (wish.op == EOP_UNINSTALL) {
+    player.db.Run("DELETE FROM paint_look WHERE role = ? AND paint = ?", player.role, paint->id);
+  } else {
+    const auto* look = looks.size() == 1 ? GetMetaData<StdPaint>(looks.front()) : nullptr;
+    const bool his = look && (OwnedUntil(player, *look) == 0 || WasBroken(player, *look));
+    if (!his || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front()) throw Refused(eRoom_NotForSale);
+    player.Pay(PaintLookPrice());
+    player.db.Run("INSERT OR REPLACE INTO paint_look VALUES (?, ?, ?)", player.role, paint->id, look->id);
+  }
+  player.Send(TSM_UPDATE_PAINTING{
+      .paint_list = {{.vehicle_id = 0, .painting_id = ids, .show_painting_id = {LookOf(player, ids.front())}}}, .id_list = ids});
+}
+
+// What is over can be bought again.
+void TakeOver(Lobby& lobby) {
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
+                                                          Clock::UnixTime());
+  for (const auto& [role, id] : over) {
+    const Player player = lobby.Of(role);
+    TSM_UPDATE_PAINTING bare = TakeAway(player, id);
+    if (!lobby.Online(role)) continue;
+    player.Send(std::move(bare));
+    if (const auto* paint = GetMetaData<StdPaint>(id)) player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
+  }
+}
+
+// As a reward, for so many hours or for ever. Who has it for ever gets what remains of a broken one.
+Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
+  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
+  if (!paint) throw std::invalid_argument("there is no such paint");
+  if (OwnedUntil(player, *paint) != 0) {
+    const std::int64_t hours = item.item_to_param3;
+    OwnPaint(player, *paint, hours * count);
+    count = hours ? 0 : count - 1;
+  }
+  return {count, Times(BreakReturns(*paint).value_or(Items()), count)};
+}
+
+}  // namespace
+
+// What players paint their vehicles with.
+void PaintFeature(Lobby& lobby) {
+  lobby.Tables("paint", {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
+                         "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
+                         "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         // Once they cost nothing: what was worn then stays his.
+                         "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
+                         "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+                         "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
+  lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
+  lobby.OnEnter(TellPaints);
+  lobby.On(DressVehicle);
+  lobby.On(BuyPaint);
+  lobby.On(BreakPaints);
+  lobby.On(ChangePaintLook);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)}; });
+  lobby.Every(1, [&lobby] { TakeOver(lobby); });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
+    const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
+    return std::int64_t(paint && OwnedUntil(player, *paint));
+  }});
+  // "@paint 1108", or "@paint" for all.
+  lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {
+    int given = 0;
+    for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+      if ((words.empty() || words.front() == std::to_string(paint.id)) && OwnedUntil(player, paint) != 0)
+        OwnPaint(player, paint, 0), ++given;
+    return Format("{0} paints", given);
+  });
+}

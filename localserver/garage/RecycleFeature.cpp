@@ -1,0 +1,30 @@
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "rules/garage/VehicleReturns.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+// Players break up vehicles that they don't need, or begin anew with them.
+void RecycleFeature(Lobby& lobby) {
+  lobby.On([](Player& player, const TCM_VEHICLE_BREAK& wish) {
+    const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+    const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
+    if (!row || !row->can_break) throw Refused(eRoom_NotForSale);
+    const auto parts = Garage::PartsOf(player, owned.vehicle);
+    Garage::Remove(player, owned.vehicle);
+    player.Give(VehicleReturns(owned.vehicle, int(owned.rank), parts, true));
+  });
+  lobby.On([](Player& player, const TCM_VEHICLE_RESET& wish) {
+    const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+    const auto parts = Garage::PartsOf(player, owned.vehicle);
+    const bool raised = owned.rank > 1 || std::ranges::any_of(parts, [](const stBasePart& part) { return part.Rank > 1; });
+    if (!raised) throw Refused(eGarage_Lowest);
+    Garage::Reset(player, owned.vehicle);
+    player.Give(VehicleReturns(owned.vehicle, int(owned.rank), parts, false));
+  });
+}

@@ -1,0 +1,98 @@
+#include "localserver/garage/AdvancePartStore.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_ERROR.h"
+#include "rules/garage/EquipRules.h"
+#include "rules/garage/VehicleAbilities.h"
+#include "rules/growth/VehicleSlots.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+using namespace PROTO_ERROR;
+
+namespace {
+
+void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
+  const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+  const auto all = VehicleAbilities::Of(owned.vehicle);
+  const auto ability = std::ranges::find(all, std::int32_t(wish.SkillID), &ProtoVehicleSkill::SkillID);
+  const auto* science = GetMetaData<StdScience>(wish.SkillID);
+  if (ability == all.end() || !science || int(owned.rank) < ability->UnlockRank) throw Refused(eRoom_VehicleRemould_Skill_Err);
+  const auto abilities = Garage::AbilitiesOf(player, owned.vehicle);
+  stRemouldSkill raised = *std::ranges::find(abilities, wish.SkillID, &stRemouldSkill::SkillID);
+  if (int(raised.SkillLV) >= science->max_level) throw Refused(eRoom_VehicleRemould_Skill_LevelMax);
+  player.Pay(PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, int(raised.SkillLV))));
+  ++raised.SkillLV;
+  Garage::SetAbility(player, raised);
+}
+
+// What he has put into the old one goes over to the new one, as far as that can carry it.
+void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank) {
+  std::vector<std::uint32_t> taken;
+  const auto place = [&](const auto& fits) -> std::uint32_t {
+    for (const StdEquipSlot* slot : SlotsOf(to)) {
+      if (slot->unlock_rank > rank || std::ranges::count(taken, std::uint32_t(slot->id)) || !fits(*slot)) continue;
+      return taken.emplace_back(std::uint32_t(slot->id));
+    }
+    return 0;
+  };
+  for (stEquip& equip : Equips::Of(player, from)) {
+    const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+    equip.EquipSlotStdID = row ? place([&](const StdEquipSlot& slot) { return EquipFits(*row, slot, rank); }) : 0;
+    Equips::Set(player, equip);
+  }
+  for (AdvancePartStore::Part& part : AdvancePartStore::Of(player, from)) {
+    const auto* old = GetMetaData<StdEquipSlot>(part.AdvencePartSlotStdID);
+    part.AdvencePartSlotStdID =
+        old ? place([&](const StdEquipSlot& slot) { return slot.equip_weapontype == old->equip_weapontype; }) : 0;
+    AdvancePartStore::Set(player, part);
+  }
+}
+
+// The new one comes first: so nobody is left without a vehicle.
+void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
+  const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+  const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
+  const auto* becomes = GetMetaData<StdVehicleSkill>(owned.vehicle);
+  const auto* next = becomes ? GetMetaData<StdVehicle>(becomes->LifteVehicleSkill) : nullptr;
+  if (!row || !next) throw Refused(eRoom_VehicleRemould_ID_Err);
+  if (int(owned.rank) < row->rank_max) throw Refused(eRoom_VehicleRemould_Rank_Err);
+  const auto target = std::uint32_t(next->id), rank = std::uint32_t(next->rank_max);
+  if (Garage::Find(player, target)) throw Refused(eGarage_HasIt);
+  player.Pay(PriceOf(becomes->Remouldformula));
+  Refit(player, owned.vehicle, target, int(rank));
+  const auto abilities = Garage::AbilitiesOf(player, owned.vehicle);
+  Garage::Add(player, target, rank);
+  for (const stRemouldSkill& ability : Garage::AbilitiesOf(player, target))
+    if (const auto had = std::ranges::find(abilities, ability.SkillID, &stRemouldSkill::SkillID); had != abilities.end() && had->SkillLV > 1)
+      Garage::SetAbility(player, {.VehicleStdID = target, .SkillID = ability.SkillID, .SkillLV = had->SkillLV});
+  Garage::Remove(player, owned.vehicle);
+}
+
+}  // namespace
+
+// Vehicles have abilities that grow. At their top rank some become another vehicle.
+void RemouldFeature(Lobby& lobby) {
+  lobby.On(RaiseAbility);
+  lobby.On(Remould);
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    setup.All<stRemouldSkill>() = Garage::AbilitiesOf(player, setup.vehicle);
+  });
+  // "@ability 3" raises all abilities of his first vehicle to that level.
+  lobby.Cheat("ability", [](Player& player, const Lobby::Words& words) {
+    const int level = std::clamp(words.Number(0, 1), 1, 5);
+    for (stRemouldSkill ability : Garage::AbilitiesOf(player, Garage::Chosen(player, 0).vehicle)) {
+      ability.SkillLV = std::uint32_t(level);
+      Garage::SetAbility(player, ability);
+    }
+    return "raised";
+  });
+}

@@ -1,0 +1,217 @@
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
+#include "rules/garage/VehicleStudy.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/ids.h"
+#include "tables/rows_item.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using StudyRecord = VehicleStudy::Record;
+using StudyTaskRecord = PROTO_TASK_VEHICLE_STUDY::TTask;
+
+namespace {
+
+// ---- what is found out
+
+StudyRecord StudyOf(const Player& player, std::uint32_t vehicle) {
+  StudyRecord study{.vehicle_std_id = vehicle};
+  for (const auto& [node, level] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT node, level FROM study WHERE role = ? AND vehicle = ? ORDER BY node", player.role, vehicle))
+    study.node_list.push_back({.std_id = node, .level = level});
+  study.cur_process = std::uint32_t(VehicleStudy::PointsOfStudy(study));
+  return study;
+}
+
+// His, and of those that can be studied.
+void NeedStudied(const Player& player, std::uint32_t vehicle) {
+  if (!Garage::Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
+  if (VehicleStudy::NodesOf(vehicle).empty()) throw Refused(eRoom_NotForSale);
+}
+
+void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP& wish) {
+  NeedStudied(player, wish.vehicle_std_id);
+  const auto nodes = VehicleStudy::NodesOf(wish.vehicle_std_id);
+  const auto node = std::ranges::find(nodes, std::int64_t(wish.std_id), [](const StdVehicleStudyNode* row) { return std::int64_t(row->ID); });
+  if (node == nodes.end()) throw Refused(eRoom_NotForSale);
+  const StudyRecord study = StudyOf(player, wish.vehicle_std_id);
+  const int level = VehicleStudy::LevelOfNode(study, wish.std_id);
+  if (!VehicleStudy::IsOpen(study, **node)) throw Refused(eScience_Closed);
+  if (level >= VehicleStudy::MaxLevelOf(**node)) throw Refused(eGarage_Highest);
+  player.Pay(PriceOf(StudyNodeUpgradeCost(**node, level)));
+  player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, wish.vehicle_std_id, wish.std_id, level + 1);
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
+  told.info.Make() = StudyOf(player, wish.vehicle_std_id);
+  player.Send(std::move(told));
+}
+
+void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& wish) {
+  NeedStudied(player, wish.vehicle_std_id);
+  const Items returns = VehicleStudy::ReturnsOfStudy(StudyOf(player, wish.vehicle_std_id));
+  if (returns.empty()) throw Refused(eRoom_NotForSale);
+  player.db.Run("DELETE FROM study WHERE role = ? AND vehicle = ?", player.role, wish.vehicle_std_id);
+  player.Send(PROTO_VEHICLE_STUDY::TSM_STUDY_DELETE{.vehicle_std_id = wish.vehicle_std_id});
+  player.Give(returns);
+}
+
+// ---- its tasks: a few a day for each vehicle, counted from the moment at which he accepts them
+
+constexpr int kStudyTasks = 3, kFreshTasksPrice = 2000;  // in silver, after a free change a day
+constexpr ItemCount kFieldNotes{6301, 12};               // for each task
+
+struct StudyTask {
+  std::uint32_t vehicle = 0, slot = 0, id = 0;  // id: of StdVehicleStudyTask, and of what it asks for
+  PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status{};
+  TaskCounts::Task Count() const {
+    return {.name = "study " + std::to_string(vehicle) + " " + std::to_string(slot), .condition = int(id), .vehicle = vehicle, .period = Period::Day};
+  }
+};
+
+void StoreStudyTask(const Player& player, const StudyTask& task) {
+  player.db.Run("INSERT OR REPLACE INTO study_task VALUES (?, ?, ?, ?, ?, ?)", player.role, task.vehicle, task.slot, task.id, task.status,
+                player.lobby.Day());
+}
+
+std::vector<StudyTask> StudyTasksOf(const Player& player, std::uint32_t vehicle) {
+  std::vector<StudyTask> tasks;
+  for (const auto& [slot, id, status] : player.db.Rows<std::uint32_t, std::uint32_t, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus>(
+           "SELECT slot, task, status FROM study_task WHERE role = ? AND vehicle = ? AND day = ? ORDER BY slot", player.role, vehicle,
+           player.lobby.Day()))
+    tasks.push_back({vehicle, slot, id, status});
+  return tasks;
+}
+
+// Others than he has now, in these places.
+void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vector<std::uint32_t>& slots) {
+  std::vector<std::uint32_t> free;
+  const auto now = StudyTasksOf(player, vehicle);
+  for (const StdVehicleStudyTask& row : GetMetaDataMap<StdVehicleStudyTask>())
+    if (std::ranges::find(now, std::uint32_t(row.ID), &StudyTask::id) == now.end()) free.push_back(std::uint32_t(row.ID));
+  std::ranges::shuffle(free, player.lobby.Random);
+  for (std::size_t i = 0; i < slots.size() && i < free.size(); ++i)
+    StoreStudyTask(player, {vehicle, slots[i], free[i], PROTO_TASK_VEHICLE_STUDY::ENotGet});
+}
+
+StudyTaskRecord RecordOf(const Player& player, const StudyTask& task) {
+  const TaskCounts& counts = player.lobby.Part<TaskCounts>();
+  const bool runs = task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet;
+  StudyTaskRecord record{.task_id = task.id, .task_index = task.slot,
+                         .task_status = runs && counts.Done(player, task.Count()) ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
+                         .task_progress = std::uint32_t(task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet ? 0 : counts.Of(player, task.Count()))};
+  record.task_reward.push_back({.item_id = std::uint32_t(kFieldNotes.id), .item_num = std::uint32_t(kFieldNotes.count)});
+  return record;
+}
+
+void TellStudyTasks(const Player& player, std::uint32_t vehicle) {
+  if (StudyTasksOf(player, vehicle).empty()) DrawStudyTasks(player, vehicle, {1, 2, 3});
+  PROTO_TASK_VEHICLE_STUDY::TSM_TASK_INFO list{.vehicle_std_id = vehicle};
+  std::uint32_t rewarded = 0;
+  for (const StudyTask& task : StudyTasksOf(player, vehicle)) {
+    list.task_list.push_back(RecordOf(player, task));
+    rewarded += task.status == PROTO_TASK_VEHICLE_STUDY::EGetReward;
+  }
+  player.Send(std::move(list));
+  const bool free = player.Tally("study.changes", Period::Day) == 0;
+  player.Send(PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO{.complete_count = rewarded, .total_count = kStudyTasks,
+                                                            .refresh_left_second = std::uint32_t(Midnight(1) - Clock::UnixTime()),
+                                                            .refresh_cost_type = PROTO_ITEMPACK::CurrencyType_Silver,
+                                                            .refresh_cost_num = std::uint32_t(free ? 0 : kFreshTasksPrice)});
+}
+
+// One of today's that is in this state.
+StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32_t id, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
+  NeedStudied(player, vehicle);
+  for (const StudyTask& task : StudyTasksOf(player, vehicle))
+    if (task.id == id && RecordOf(player, task).task_status == status) return task;
+  throw Refused(eRoom_NotForSale);
+}
+
+void SetStudyTask(const Player& player, StudyTask task, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
+  task.status = status;
+  StoreStudyTask(player, task);
+  TellStudyTasks(player, task.vehicle);
+}
+
+void AcceptStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_TASK& wish) {
+  const StudyTask task = FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::ENotGet);
+  player.lobby.Part<TaskCounts>().Forget(player, task.Count());
+  SetStudyTask(player, task, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet);
+}
+void CancelStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_CANCEL_TASK& wish) {
+  SetStudyTask(player, FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet),
+               PROTO_TASK_VEHICLE_STUDY::ENotGet);
+}
+void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REWARD& wish) {
+  SetStudyTask(player, FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::EComplete),
+               PROTO_TASK_VEHICLE_STUDY::EGetReward);
+  player.Give(kFieldNotes);
+}
+
+// Those that he hasn't accepted give way to others.
+void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK& wish) {
+  NeedStudied(player, wish.vehicle_std_id);
+  std::vector<std::uint32_t> slots;
+  for (const StudyTask& task : StudyTasksOf(player, wish.vehicle_std_id))
+    if (task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet) slots.push_back(task.slot);
+  if (slots.empty()) throw Refused(eRoom_NotForSale);
+  Counter changes = player.Tally("study.changes", Period::Day);
+  if (changes > 0) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kFreshTasksPrice});
+  ++changes;
+  DrawStudyTasks(player, wish.vehicle_std_id, slots);
+  TellStudyTasks(player, wish.vehicle_std_id);
+}
+
+// "@study 110061" finds out all about that one.
+std::string CheatStudy(Player& player, const Lobby::Words& words) {
+  const std::uint32_t vehicle = Garage::Chosen(player, words.Number<std::uint32_t>(0)).vehicle;
+  for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
+    player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, vehicle, node->ID, VehicleStudy::MaxLevelOf(*node));
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
+  told.info.Make() = StudyOf(player, vehicle);
+  player.Send(std::move(told));
+  return VehicleStudy::NodesOf(vehicle).empty() ? "only remoulded ones can be studied" : "finished";
+}
+
+}  // namespace
+
+// What players find out about their remoulded vehicles (rules/garage/VehicleStudy.h), and the tasks that bring them field notes.
+void StudyFeature(Lobby& lobby) {
+  lobby.Tables("study", {"CREATE TABLE study (role INTEGER, vehicle INTEGER, node INTEGER, level INTEGER NOT NULL, "
+                         "PRIMARY KEY (role, vehicle, node)) WITHOUT ROWID",
+                         "CREATE TABLE study_task (role INTEGER, vehicle INTEGER, slot INTEGER, task INTEGER, status INTEGER, day INTEGER, "
+                         "PRIMARY KEY (role, vehicle, slot)) WITHOUT ROWID"});
+  lobby.OnEnter([](Player& player) {
+    PROTO_VEHICLE_STUDY::TSM_STUDY_INFO all;
+    for (const auto vehicle : player.db.Rows<std::uint32_t>("SELECT DISTINCT vehicle FROM study WHERE role = ?", player.role))
+      all.info_list.push_back(StudyOf(player, vehicle));
+    player.Send(std::move(all));
+  });
+  lobby.On(RaiseStudy);
+  lobby.On(ForgetStudy);
+  lobby.On([](Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK& wish) {
+    NeedStudied(player, wish.vehicle_std_id);
+    TellStudyTasks(player, wish.vehicle_std_id);
+  });
+  lobby.On(AcceptStudyTask);
+  lobby.On(CancelStudyTask);
+  lobby.On(RewardStudyTask);
+  lobby.On(ChangeStudyTasks);
+  lobby.Part<TaskCounts>().Add({.open =
+                                    [](const Player& player) {
+                                      std::vector<TaskCounts::Task> open;
+                                      for (const auto vehicle : player.db.Rows<std::uint32_t>(
+                                               "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?", player.role, player.lobby.Day()))
+                                        for (const StudyTask& task : StudyTasksOf(player, vehicle))
+                                          if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet) open.push_back(task.Count());
+                                      return open;
+                                    },
+                                .moved = [](Player&, BattleResult::Of*) {}});  // he hears of it when he looks
+  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
+  lobby.Cheat("study", CheatStudy);
+}

@@ -1,0 +1,102 @@
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "rules/garage/RankUp.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+const StdVehicle& RowOf(std::uint32_t vehicle) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+void NeedResearch(const Player& player, const StdVehicle& row) {
+  if (row.have_type != Garage::kResearched) throw Refused(eRoom_NotForSale);
+  if (std::int64_t(player.Level()) < row.unlock_level) throw Refused(eGarage_HigherRank);
+}
+
+// Also one of a vehicle that he doesn't have yet: so research begins.
+void RaisePart(Player& player, const TCM_BASEPART_RANKUP& wish) {
+  const auto* part = GetMetaData<StdFightparts>(wish.PartStdID);
+  if (!part || std::uint32_t(part->vehicle_id) != wish.VehicleStdID) throw Refused(eRoom_NotForSale);
+  const auto owned = Garage::Find(player, wish.VehicleStdID);
+  const StdVehicle& row = RowOf(wish.VehicleStdID);
+  if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+  if (!owned) NeedResearch(player, row);
+  const auto parts = Garage::PartsOf(player, wish.VehicleStdID);
+  const auto stored = std::ranges::find(parts, wish.PartStdID, &stBasePart::PartStdID);
+  const std::uint32_t rank = stored == parts.end() ? 0 : stored->Rank;
+  if (int(rank) >= part->rank_max) throw Refused(eGarage_Highest);
+  if (rank > (owned ? owned->rank : 0)) throw Refused(eGarage_VehicleFirst);
+  player.Pay(PriceOf(PartRankUpCost(*part, int(rank))));
+  Garage::SetPart(player, wish.VehicleStdID, part->type, rank + 1);
+}
+
+void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& wish) {
+  const auto owned = Garage::Find(player, wish.VehicleStdID);
+  if (!owned) throw Refused(eRoom_NotYourVehicle);
+  const StdVehicle& row = RowOf(wish.VehicleStdID);
+  if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+  if (int(owned->rank) >= row.rank_max) throw Refused(eGarage_Highest);
+  const RankUp next = NextRankOf(owned->vehicle, int(owned->rank), Garage::PartsOf(player, owned->vehicle));
+  if (wish.OneKey) player.Need(FunctionType::OneKeyRank);
+  else if (!next.parts.empty()) throw Refused(eGarage_PartsFirst);
+  player.Pay(next.price);
+  for (const std::uint32_t part : next.parts) Garage::SetPart(player, owned->vehicle, int(part % 10), owned->rank + 1);
+  Garage::SetRank(player, owned->vehicle, owned->rank + 1);
+}
+
+// The garage's screen waits for the update, all others for the new vehicle.
+void GiveNew(const Player& player, std::uint32_t vehicle) {
+  Garage::Add(player, vehicle);
+  Garage::SetRank(player, vehicle, Garage::Find(player, vehicle)->rank);
+}
+
+void Research(Player& player, const TCM_VEHICLE_UNLOCK& wish) {
+  NeedResearch(player, RowOf(wish.VehicleStdID));
+  if (Garage::Find(player, wish.VehicleStdID)) throw Refused(eGarage_HasIt);
+  const RankUp next = NextRankOf(wish.VehicleStdID, 0, Garage::PartsOf(player, wish.VehicleStdID));
+  if (!next.parts.empty()) throw Refused(eGarage_PartsFirst);
+  player.Pay(next.price);
+  GiveNew(player, wish.VehicleStdID);
+}
+
+// Each week another one of those that cost gold is cheaper.
+std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
+  constexpr std::uint32_t kCheaper = 8000;  // ten-thousandths of its price
+  std::vector<std::uint32_t> sold;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type == Garage::kForGold) sold.push_back(std::uint32_t(row.id));
+  std::ranges::sort(sold);
+  return !sold.empty() && sold[std::size_t(lobby.Week()) % sold.size()] == vehicle ? kCheaper : 0;
+}
+
+void Buy(Player& player, const TCM_VEHICLE_BUY& wish) {
+  const StdVehicle& row = RowOf(wish.VehicleStdID);
+  if (row.have_type != Garage::kForGold) throw Refused(eRoom_NotForSale);
+  if (Garage::Find(player, wish.VehicleStdID)) throw Refused(eGarage_HasIt);
+  player.Need(FunctionType::BuyVehicleByGold);
+  player.Pay(GoldPriceOf(row, DiscountOf(player.lobby, wish.VehicleStdID)));
+  GiveNew(player, wish.VehicleStdID);
+}
+
+}  // namespace
+
+// Players raise their vehicles, and come by new ones.
+void UpgradeFeature(Lobby& lobby) {
+  lobby.On(RaisePart);
+  lobby.On(RaiseVehicle);
+  lobby.On(Research);
+  lobby.On(Buy);
+  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& wish) {
+    player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = wish.VehicleStdID, .Discount = DiscountOf(player.lobby, wish.VehicleStdID)});
+  });
+}

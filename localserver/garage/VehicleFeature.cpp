@@ -1,0 +1,132 @@
+#include "base/Format.h"
+#include "localserver/garage/Loans.h"
+#include "localserver/lobby/Errors.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+namespace {
+
+constexpr std::uint32_t kFirst = 110024;  // what everybody begins with
+
+void TellVehicles(Player& player) {
+  auto all = Garage::All(player);
+  if (all.empty()) {  // a player from the time before there were garages
+    Garage::Add(player, kFirst);
+    all = Garage::All(player);
+  }
+  TSM_VEHICLE_LIST vehicles;
+  TSM_BASEPART_LIST parts;
+  for (const Garage::Owned& owned : all) vehicles.Vehicle.push_back(Garage::RecordOf(owned));
+  // Also those of vehicles that he is researching.
+  for (const auto& [part, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT part, rank FROM part WHERE role = ? ORDER BY part", player.role))
+    parts.Part.push_back({.PartStdID = part, .Rank = rank});
+  player.Send(std::move(parts));
+  player.Send(std::move(vehicles));
+  Garage::TellAbilities(player);
+}
+
+void FitParts(const Player& player, VehicleSetup& setup) {
+  const std::vector<stBasePart> stored = Garage::PartsOf(player, setup.vehicle);
+  for (stBasePart& part : setup.All<stBasePart>()) {
+    const auto own = std::ranges::find(stored, part.PartStdID, &stBasePart::PartStdID);
+    part.Rank = own == stored.end() ? 1 : own->Rank;
+  }
+}
+
+// Who has it gets what its row names instead. Lent ones last longer.
+Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
+  const auto id = std::uint32_t(item.item_to_param2);
+  const auto* vehicle = GetMetaData<StdVehicle>(id);
+  if (Garage::IsLent(id)) {
+    const auto amount = [count](std::int32_t one) { return std::uint32_t(one * count); };
+    const bool forTime = item.item_to_param3 > 1;
+    Garage::Lend(player, id, forTime ? amount(item.item_to_param3) : 0, forTime ? 0 : amount(item.item_to_param4));
+    return {};
+  }
+  if (Garage::Add(player, id)) --count;
+  return {count, {{vehicle->VehicleTransformID, vehicle->VehicleTransformNub * count}}};
+}
+
+std::int64_t CountVehicles(const Player& player, const StdItem& item) {
+  return std::ranges::count(Garage::All(player), std::uint32_t(item.item_to_param2), &Garage::Owned::vehicle);
+}
+
+// ---- for trying things
+
+std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) { return std::uint32_t(std::clamp(words.Number(place), 1, 5)); }
+
+// "@grade 5" for his first vehicle, "@grade 5 110025" for another one.
+std::string CheatGrade(Player& player, const Lobby::Words& words) {
+  const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(1));
+  Garage::SetRank(player, owned.vehicle, WishedRank(words, 0));
+  return Format("Rank {0}", Garage::Chosen(player, owned.vehicle).rank);
+}
+
+// "@part 2 3" raises its second part to rank 3.
+std::string CheatPart(Player& player, const Lobby::Words& words) {
+  const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(2));
+  const int part = words.Number(0);
+  if (part < 1 || part > 4) return "a part from 1 to 4, and its rank";
+  Garage::SetPart(player, owned.vehicle, part, WishedRank(words, 1));
+  return "raised";
+}
+
+// "@lend 110069 60": for a minute.
+std::string CheatLend(Player& player, const Lobby::Words& words) {
+  const auto vehicle = words.Number<std::uint32_t>(0);
+  if (!Garage::IsLent(vehicle)) return "a vehicle that is only lent, and seconds";
+  Garage::Lend(player, vehicle, std::uint32_t(std::max(words.Number(1), 1)), 0);
+  return "lent";
+}
+
+// "@vehicle 110025", or "@vehicle" for all that there are.
+std::string CheatVehicle(Player& player, const Lobby::Words& words) {
+  std::vector<std::uint32_t> wished;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (words.empty() ? row.have_type != 0 && row.have_type != Garage::kLent : words.Number(0) == row.id)
+      wished.push_back(std::uint32_t(row.id));
+  std::ranges::sort(wished);
+  for (const std::uint32_t vehicle : wished) Garage::Add(player, vehicle);
+  return Format("{0} vehicles", Garage::All(player).size());
+}
+
+
+}  // namespace
+
+// What stands in a player's garage.
+void VehicleFeature(Lobby& lobby) {
+  lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",
+                           "ALTER TABLE vehicle ADD COLUMN own_paints INTEGER NOT NULL DEFAULT 1",
+                           "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1",
+                           "CREATE TABLE part (role INTEGER, part INTEGER, rank INTEGER, PRIMARY KEY (role, part))",
+                           "INSERT INTO part SELECT role, vehicle * 10 + column1, rank FROM vehicle, (VALUES (1), (2), (3), (4))",
+                           "ALTER TABLE vehicle ADD COLUMN battle INTEGER NOT NULL DEFAULT 1",
+                           "ALTER TABLE vehicle ADD COLUMN due INTEGER NOT NULL DEFAULT 0",
+                           "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
+                           "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, vehicle, skill))",
+                           "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
+  lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
+    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
+                  wish.VehicleStdID);
+  });
+  lobby.On([](Player& player, const TCM_PAINTING_THEME& wish) {
+    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(wish.UseTheme), player.role, wish.VehicleStdID);
+  });
+  lobby.On([](Player& player, const TCM_VEHICLE_BATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, true); });
+  lobby.On([](Player& player, const TCM_VEHICLE_UNBATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, false); });
+  lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
+  lobby.OnEnter(TellVehicles);
+  lobby.Fits(FitParts);
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle, {.give = GiveVehicle, .has = CountVehicles});
+  lobby.Cheat("grade", CheatGrade);
+  lobby.Cheat("part", CheatPart);
+  lobby.Cheat("lend", CheatLend);
+  lobby.Cheat("vehicle", CheatVehicle);
+}

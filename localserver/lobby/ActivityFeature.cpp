@@ -1,6 +1,0 @@
-#include "localserver/lobby/Activities.h"
-
-// Tells who enters what goes on.
-void ActivityFeature(localserver::Lobby& lobby) {
-  lobby.OnEnter([](localserver::Player& player) { player.lobby.Part<localserver::Activities>().Tell(player); });
-}

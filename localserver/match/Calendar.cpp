@@ -1,0 +1,124 @@
+#include "localserver/match/Calendar.h"
+
+#include "base/Clock.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/helpers.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_TEAM;
+
+namespace {
+
+Counter RunsOf(const Player& player, std::int64_t mode) {
+  return player.Tally("runs." + std::to_string(mode), Period::Day);
+}
+
+bool IsIn(const std::vector<TDayOpenTime>& windows, const TDayModel& day, const std::tm& now) {
+  return int(day.DayID) == now.tm_wday && std::ranges::any_of(windows, [&](const TDayOpenTime& window) {
+    return int(window.BeginTime) <= now.tm_hour && now.tm_hour < int(window.EndTime);
+  });
+}
+
+using Opened = std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>>;
+bool IsOpenedNow(const Opened& opened, std::uint32_t mode) {
+  const auto found = opened.find(mode);
+  return found != opened.end() && Clock::UnixTime() < found->second.second;
+}
+
+}  // namespace
+
+std::vector<TDayModel> Calendar::Week() const {
+  std::vector<TDayModel> days;
+  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv"))
+    for (const std::int32_t day : ReadIds(row.Text("days"))) {
+      TDayModel& one = days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
+      one.OpenTime.push_back(
+          {.ID = 1, .BeginTime = std::uint32_t(row.Number("begin")), .EndTime = std::uint32_t(row.Number("end"))});
+      if (row.Number("cold"))
+        one.HotTime.push_back({.ID = 1, .BeginTime = std::uint32_t(row.Number("hot")), .EndTime = std::uint32_t(row.Number("cold"))});
+      for (const std::int32_t type : ReadIds(row.Text("vehicles"))) one.VehicleLimit.push_back(std::uint32_t(type));
+    }
+  return days;
+}
+
+void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
+  const std::vector<TDayModel> all = Week();
+  if (std::ranges::find(all, mode, &TDayModel::Model) == all.end() || IsOpenedNow(opened_, mode)) return;
+  const std::tm now = Clock::LocalDate();
+  const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
+  if (open == all.end()) throw Refused(eTeam_Closed);
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  const auto& types = open->VehicleLimit;
+  if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end())) throw Refused(eTeam_Limits);
+}
+
+std::optional<std::pair<std::int64_t, std::int64_t>> Calendar::Opening(std::uint32_t mode) const {
+  if (IsOpenedNow(opened_, mode)) return opened_.at(mode);
+  std::optional<std::pair<std::int64_t, std::int64_t>> next;
+  const std::tm now = Clock::LocalDate();
+  for (const TDayModel& day : Week())
+    for (int days = 0; days <= 7 && day.Model == mode; ++days) {
+      if (int(day.DayID) != (now.tm_wday + days) % 7) continue;
+      for (const TDayOpenTime& window : day.OpenTime) {
+        const std::pair at{LocalHour(days, int(window.BeginTime)), LocalHour(days, int(window.EndTime))};
+        if (at.second > Clock::UnixTime() && (!next || at < *next)) next = at;
+      }
+    }
+  return next;
+}
+
+bool Calendar::IsOpen(std::uint32_t mode) const {
+  const auto window = Opening(mode);
+  return !window || window->first <= Clock::UnixTime();
+}
+
+void Calendar::OpenFor(std::uint32_t mode, std::int64_t seconds) {
+  opened_[mode] = {Clock::UnixTime(), Clock::UnixTime() + seconds};
+}
+
+bool Calendar::IsHot(std::uint32_t mode) const {
+  const std::tm now = Clock::LocalDate();
+  return std::ranges::any_of(Week(), [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, now); });
+}
+
+std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {
+  std::vector<TPVEDATE> runs;
+  for (const DataRow& row : ServerRows(lobby_, "calendar.tsv")) {
+    const std::int64_t mode = row.Number("mode"), most = row.Number("runs");
+    if (std::ranges::find(runs, std::uint32_t(mode), &TPVEDATE::Model) != runs.end()) continue;
+    runs.push_back({.UsedCount = std::uint32_t(std::min<std::int64_t>(RunsOf(player, mode), most)),
+                    .MaxCount = std::uint32_t(most),
+                    .PveFightCount = Victories(player, std::uint32_t(mode)),
+                    .Model = std::uint32_t(mode)});
+  }
+  return runs;
+}
+
+bool Calendar::CountRun(const Player& player, std::uint32_t mode) const {
+  const std::vector<TPVEDATE> runs = Runs(player);
+  const auto of = std::ranges::find(runs, mode, &TPVEDATE::Model);
+  if (of == runs.end()) return true;
+  ++RunsOf(player, mode);
+  return of->UsedCount < of->MaxCount;
+}
+
+Counter Calendar::Victories(const Player& player, std::uint32_t mode, int difficulty) {
+  return player.Tally("won." + std::to_string(mode) + "." + std::to_string(difficulty), Period::Ever);
+}
+std::vector<std::uint32_t> Calendar::Victories(const Player& player, std::uint32_t mode) {
+  std::vector<std::uint32_t> all;
+  for (int difficulty = 1; difficulty <= EPveDifficulty_Count; ++difficulty)
+    all.push_back(std::uint32_t(Victories(player, mode, difficulty)));
+  return all;
+}
+Counter Calendar::BestWave(const Player& player) { return player.Tally("endless.wave", Period::Ever); }
+
+}  // namespace localserver

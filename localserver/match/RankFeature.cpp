@@ -1,0 +1,63 @@
+#include "localserver/battle/Fights.h"
+#include "localserver/match/BestTimes.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_RANK.h"
+
+using namespace localserver;
+using namespace PROTO_RANK;
+using namespace BATTLEPROP;
+
+namespace {
+
+constexpr EBattleStat kBestOfWeek[] = {EBattleStatAtkKill, EBattleStatAtkOut};
+
+void NoteWeek(Lobby& lobby, const BattleResult& result) {
+  if (!result.AgainstPlayers()) return;
+  for (const BattleResult::Of& of : result.seats)
+    for (const EBattleStat stat : kBestOfWeek)
+      if (const RoleId role = RoleOf(of.role); role && of.Stat(stat) > 0)
+        lobby.db.Run("INSERT INTO week_best VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET role = excluded.role, "
+                     "value = excluded.value, vehicle = excluded.vehicle, grade = excluded.grade WHERE excluded.value > value",
+                     lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
+}
+
+// Until somebody has fought this week, the one who asks is the best, with nothing.
+TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
+  const auto best = asking.db.First<std::string, std::uint32_t, std::uint32_t, std::uint32_t>(
+      "SELECT role, value, vehicle, grade FROM week_best WHERE week = ? AND stat = ?", asking.lobby.Week(), stat);
+  if (!best) return {.role_id = asking.Uid()};
+  const auto& [role, value, vehicle, grade] = *best;
+  return {.role_id = role, .value = value, .vehicle_id = vehicle, .vehicle_rank = grade};
+}
+
+}  // namespace
+
+// Who is the best at what.
+void RankFeature(Lobby& lobby) {
+  lobby.Tables("week_best", {"CREATE TABLE week_best (week INTEGER, stat INTEGER, role INTEGER, value INTEGER, vehicle INTEGER, "
+                             "grade INTEGER, PRIMARY KEY (week, stat)) WITHOUT ROWID"});
+  BestTimes& times = lobby.Part<BestTimes>();
+  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { NoteWeek(lobby, result); });
+
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RANK, CM_WEEK_REQUEST, [](Player& player) {
+    TSM_WEEK_RESULT best;
+    best.kill_top.Make() = BestOfWeek(player, EBattleStatAtkKill);
+    best.hurt_top.Make() = BestOfWeek(player, EBattleStatAtkOut);
+    player.Send(std::move(best));
+  });
+  lobby.On([&times](Player& player, const TCM_PVE_REQUEST& wish) {
+    TSM_PVE_RESULT answer{.difficult = wish.difficult, .match_mode = wish.match_mode};
+    for (const BestTimes::Time& one : times.Places(BestTimes::Pve(wish.match_mode, wish.difficult), 1, 5))
+      answer.pve_top.push_back({.role_id = std::to_string(one.role), .value = one.seconds, .vehicle_id = one.vehicle});
+    player.Send(std::move(answer));
+  });
+  lobby.On([&times](Player& player, const TCM_CLIMB_TOWER& wish) {
+    const std::string board = BestTimes::Tower(wish.level_id);
+    const BestTimes::Time own = times.Of(board, player.role);
+    TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.seconds};
+    for (const BestTimes::Time& one : times.Places(board, wish.from_idx, wish.to_idx))
+      answer.player_list.push_back({.role_id = std::to_string(one.role), .rank_value = one.seconds, .rank_idx = one.place});
+    answer.param_list = wish.param_list;
+    player.Send(std::move(answer));
+  });
+}

@@ -1,0 +1,231 @@
+#include "localserver/social/Comrades.h"
+
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/social/Friends.h"
+#include "localserver/social/InviteCode.h"
+#include "protocol/PROTO_ERROR.h"
+#include "tables/rows_social.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <string>
+
+namespace localserver {
+
+using namespace PROTO_SOLDER;
+using namespace PROTO_TASKSOLDER;
+using namespace PROTO_ERROR;
+
+namespace {
+
+constexpr std::size_t kMostAsking = 100;      // that wait for one veteran
+constexpr std::int64_t kProgressOfTask = 10;  // for a veteran who is paid for one
+enum TaskStatus : std::uint32_t { kRuns, kDone, kPaid };
+
+// The newcomer's tallies, which outlive who leads him: whether a task has been paid.
+Counter PaidToVeteran(const Player& newcomer, std::uint32_t task) {
+  return newcomer.Tally("comrades.task " + std::to_string(task), Period::Ever);
+}
+Counter PaidToNewcomer(const Player& newcomer, std::uint32_t task) {
+  return newcomer.Tally("comrades.own task " + std::to_string(task), Period::Ever);
+}
+// The veteran's.
+Counter LedInAll(const Player& veteran) { return veteran.Tally("comrades.led", Period::Ever); }
+Counter Progress(const Player& veteran) { return veteran.Tally("comrades.progress", Period::Ever); }
+Counter Opened(const Player& veteran, std::uint32_t box) {
+  return veteran.Tally("comrades.box " + std::to_string(box), Period::Ever);
+}
+
+struct Step {
+  std::uint32_t reached = 0;
+  TaskStatus status = kRuns;
+};
+Step StepOf(const Player& newcomer, int condition, const Counter& paid) {
+  const auto* asked = GetMetaData<StdTaskComplete>(condition);
+  if (!asked) return {};
+  const std::int64_t reached = std::min<std::int64_t>(newcomer.lobby.Part<TaskCounts>().Ever(newcomer, *asked), asked->ConditionP1);
+  return {std::uint32_t(reached), paid ? kPaid : reached >= asked->ConditionP1 ? kDone : kRuns};
+}
+
+template <class Row> Items RewardOf(const Row& row) { return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds); }
+
+}  // namespace
+
+Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("comrades", {"CREATE TABLE comrade (newcomer INTEGER PRIMARY KEY, veteran INTEGER);"
+                            "CREATE INDEX comrade_veteran ON comrade (veteran);"
+                            "CREATE TABLE comrade_request (newcomer INTEGER, veteran INTEGER, PRIMARY KEY (veteran, newcomer)) WITHOUT ROWID"});
+}
+
+// ---- who leads whom. Players may have been deleted since.
+
+RoleId Comrades::VeteranOf(RoleId newcomer) const {
+  return lobby_.db.First<RoleId>("SELECT veteran FROM comrade JOIN role ON role.id = veteran WHERE newcomer = ?", newcomer).value_or(0);
+}
+std::vector<RoleId> Comrades::LedBy(RoleId veteran) const {
+  return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
+}
+std::vector<RoleId> Comrades::Asking(RoleId veteran) const {
+  return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade_request JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
+}
+
+// ---- what they hear by themselves
+
+TSM_SOLDER_BASE Comrades::BaseOf(const Player& player) const {
+  const RoleId veteran = VeteranOf(player.role);
+  return {.Invitation_Code = InviteCode::Of(player.role),
+          .Solder_Total = std::uint32_t(LedInAll(player)),
+          .Solder_Total_MAX = kInAll,
+          .Solder_MAX = kAtOnce,
+          .SolderRoleID_LOG = veteran ? lobby_.Of(veteran).Uid() : "",
+          .NewMaxLevel = kNewBelow,
+          .OldMinLevel = kVeteranFrom};
+}
+
+TSM_SOLDER_TASK Comrades::TasksOf(const Player& newcomer) const {
+  TSM_SOLDER_TASK tasks{.RoleID = newcomer.Uid()};
+  for (const StdFetter& task : GetMetaDataMap<StdFetter>()) {
+    const Step step = StepOf(newcomer, task.TaskComplate, PaidToVeteran(newcomer, std::uint32_t(task.ID)));
+    tasks.Tasks.push_back({.taskstdid = std::uint32_t(task.ID), .progressval = step.reached, .status = step.status});
+  }
+  return tasks;
+}
+
+// Without a veteran nothing is done: what he can't have yet isn't offered.
+std::vector<stTask> Comrades::OwnTasksOf(const Player& newcomer) const {
+  const bool led = VeteranOf(newcomer.role) != 0;
+  std::vector<stTask> tasks;
+  for (const StdFetterNewuser& task : GetMetaDataMap<StdFetterNewuser>()) {
+    const Step step = StepOf(newcomer, task.TaskComplate, PaidToNewcomer(newcomer, std::uint32_t(task.ID)));
+    stTask& told = tasks.emplace_back(stTask{.taskstdid = std::uint32_t(task.ID), .status = step.status});
+    if (step.status == kDone && !led) told.status = kRuns;
+    told.progress.push_back({.conditionid = std::uint32_t(task.TaskComplate), .progressval = step.reached});
+  }
+  return tasks;
+}
+
+TSM_SOLDER_PROGRESS Comrades::ProgressOf(const Player& veteran) const {
+  TSM_SOLDER_PROGRESS progress{.progress = std::uint32_t(Progress(veteran))};
+  for (const StdFetterProgress& box : GetMetaDataMap<StdFetterProgress>())
+    if (Opened(veteran, std::uint32_t(box.ID))) progress.AwardGetted.push_back(std::uint32_t(box.ID));
+  return progress;
+}
+
+// His button comes with the base record. By then his tasks must be there, or his screen takes them for done.
+void Comrades::TellAll(const Player& player) const {
+  if (!lobby_.db.First<int>("SELECT 1 FROM role WHERE id <> ?", player.role)) return;
+  player.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(player)});
+  TSM_SOLDER_LIST led;
+  TSM_SOLDER_APPLY asking;
+  const std::vector<RoleId> newcomers = LedBy(player.role);
+  for (const RoleId role : newcomers) led.RoleID.push_back(lobby_.Of(role).Uid());
+  for (const RoleId role : Asking(player.role)) asking.RoleID.push_back(lobby_.Of(role).Uid());
+  player.Send(std::move(led));
+  player.Send(std::move(asking));
+  for (const RoleId role : newcomers) player.Send(TasksOf(lobby_.Of(role)));
+  player.Send(ProgressOf(player));
+  player.Send(BaseOf(player));
+}
+
+void Comrades::TellSteps(const Player& player) const {
+  const RoleId veteran = VeteranOf(player.role);
+  if (!veteran) return;
+  if (lobby_.Online(player.role)) player.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(player)});
+  const auto here = lobby_.Online(veteran);
+  if (!here) return;
+  for (const TTask& task : TasksOf(player).Tasks)
+    if (task.status != kPaid)
+      here->Send(TSM_SOLDER_TASK_CHG{.RoleID = player.Uid(), .taskstdid = task.taskstdid, .progressval = task.progressval, .status = task.status});
+}
+
+void Comrades::TellBound(const Player& newcomer) const {
+  newcomer.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(newcomer)});
+  newcomer.Send(BaseOf(newcomer));
+}
+
+// ---- what they ask for
+
+bool Comrades::DropRequest(const Player& newcomer, const Player& veteran) const {
+  if (!lobby_.db.Run("DELETE FROM comrade_request WHERE newcomer = ? AND veteran = ?", newcomer.role, veteran.role)) return false;
+  veteran.Send(TSM_SOLDER_APPLY_DEL{.RoleID = newcomer.Uid()});
+  return true;
+}
+
+void Comrades::Ask(const Player& newcomer, std::string_view code) {
+  if (newcomer.Level() >= kNewBelow) throw Refused(eComrade_NotNew);
+  if (VeteranOf(newcomer.role)) throw Refused(eComrade_HasVeteran);
+  const Player veteran = lobby_.Of(InviteCode::RoleOf(code));
+  if (veteran.role == newcomer.role || veteran.Name().empty() || veteran.Level() < kVeteranFrom) throw Refused(eComrade_NoCode);
+  if (VeteranOf(veteran.role) == newcomer.role) throw Refused(eComrade_Turned);
+  const Friends& friends = lobby_.Part<Friends>();
+  if (friends.Blocks(newcomer.role, veteran.role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
+  if (!friends.Blocks(veteran.role, newcomer.role)) {  // else he needn't know
+    if (Asking(veteran.role).size() >= kMostAsking) throw Refused(eRoom_Friend_NumMax_CantAdd);
+    if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role, veteran.role))
+      veteran.Send(TSM_SOLDER_APPLY_ADD{.RoleID = newcomer.Uid()});
+  }
+  newcomer.Send(BaseOf(newcomer));
+  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: his request has been sent
+}
+
+void Comrades::Agree(const Player& veteran, RoleId whose) {
+  const Player newcomer = lobby_.Of(whose);
+  if (LedInAll(veteran) >= kInAll) throw Refused(eComrade_Enough);
+  if (std::int64_t(LedBy(veteran.role).size()) >= kAtOnce) throw Refused(eRoom_Friend_NumMax);
+  if (VeteranOf(veteran.role) == whose) throw Refused(eComrade_Turned);
+  if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(whose)) throw Refused(eRoom_Friend_ApplyNonExistent);
+  lobby_.db.Run("INSERT OR REPLACE INTO comrade VALUES (?, ?)", whose, veteran.role);
+  ++LedInAll(veteran);
+  veteran.Send(TSM_SOLDER_LIST_ADD{.RoleID = newcomer.Uid()});
+  veteran.Send(TasksOf(newcomer));
+  for (const RoleId other : lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", whose))
+    DropRequest(newcomer, lobby_.Of(other));
+  TellBound(newcomer);
+}
+
+void Comrades::Refuse(const Player& veteran, RoleId whose) {
+  if (!DropRequest(lobby_.Of(whose), veteran)) throw Refused(eRoom_Friend_ApplyNonExistent);
+}
+
+void Comrades::LetGo(const Player& veteran, RoleId whom) {
+  if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", whom, veteran.role)) throw Refused(eComrade_Gone);
+  const Player newcomer = lobby_.Of(whom);
+  veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
+  TellBound(newcomer);
+}
+
+void Comrades::PayVeteran(const Player& veteran, RoleId whose, std::uint32_t id) const {
+  if (VeteranOf(whose) != veteran.role) throw Refused(eComrade_Gone);
+  const Player newcomer = lobby_.Of(whose);
+  const auto* task = GetMetaData<StdFetter>(id);
+  Counter paid = PaidToVeteran(newcomer, id);
+  const Step step = task ? StepOf(newcomer, task->TaskComplate, paid) : Step();
+  if (step.status != kDone) throw Refused(eSign_NotNow);
+  ++paid;
+  Progress(veteran) += kProgressOfTask;
+  veteran.Give(RewardOf(*task));
+  veteran.Send(TSM_SOLDER_TASK_CHG{.RoleID = newcomer.Uid(), .taskstdid = id, .progressval = step.reached, .status = kPaid});
+  veteran.Send(ProgressOf(veteran));
+}
+
+void Comrades::PayNewcomer(const Player& newcomer, std::uint32_t id) const {
+  const auto* task = GetMetaData<StdFetterNewuser>(id);
+  Counter paid = PaidToNewcomer(newcomer, id);
+  if (!task || !VeteranOf(newcomer.role) || StepOf(newcomer, task->TaskComplate, paid).status != kDone) throw Refused(eSign_NotNow);
+  ++paid;
+  newcomer.Give(RewardOf(*task));
+  newcomer.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(newcomer)});
+}
+
+void Comrades::OpenBox(const Player& veteran, std::uint32_t id) const {
+  const auto* box = GetMetaData<StdFetterProgress>(id);
+  Counter opened = Opened(veteran, id);
+  if (!box || opened || Progress(veteran) < std::int64_t(id)) throw Refused(eSign_NotNow);
+  ++opened;
+  veteran.Give(RewardOf(*box));
+  veteran.Send(ProgressOf(veteran));
+}
+
+}  // namespace localserver

@@ -1,0 +1,40 @@
+#include "localserver/match/Matchmaker.h"
+#include "localserver/social/Friends.h"
+#include "protocol/PROTO_SOCIAL_MAIN.h"
+
+using namespace localserver;
+using namespace PROTO_FRIEND;
+
+// What players ask of their friendships, and what they hear of their friends.
+void FriendFeature(Lobby& lobby) {
+  Friends& friends = lobby.Part<Friends>();
+  lobby.OnNewRole([&friends](Player& player) { friends.Introduce(player); });
+  lobby.OnEnter([&friends](Player& player) { friends.TellLists(player); });
+  lobby.OnEntered([&friends](Player& player) {
+    friends.TellAbout(player);
+    friends.Tell(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
+    friends.TellState(player);
+  });
+  lobby.OnLeave([&friends](Player& player) {
+    friends.TellState(player);
+    friends.Tell(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()});
+  });
+  const auto moves = [&lobby, &friends](RoleId role) { friends.TellState(lobby.Of(role)); };
+  lobby.Part<Matchmaker>().OnMoved(moves);
+  lobby.Part<Fights>().OnBegun([moves](const std::string& role) { moves(RoleOf(role)); });
+  lobby.Part<Fights>().OnReleased([&lobby, &friends, moves](const std::string& role, const std::string&) {
+    moves(RoleOf(role));
+    friends.TellFights(lobby.Of(RoleOf(role)));
+  });
+
+  lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& wish) {
+    player.Need(FunctionType::Friend);
+    friends.Ask(player, RoleOf(wish.FriendID));
+  });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_AGREE& wish) { friends.Agree(player, RoleOf(wish.ApplyID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_REFUSE& wish) { friends.Refuse(player, RoleOf(wish.ApplyID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_DEL& wish) { friends.End(player, RoleOf(wish.FriendID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_ADD& wish) { friends.Block(player, RoleOf(wish.BlackID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_DEL& wish) { friends.Unblock(player, RoleOf(wish.BlackID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_RECOMMEND& wish) { friends.Propose(player, wish.RecommendNum); });
+}

@@ -1,0 +1,94 @@
+#include "localserver/economy/Fuel.h"
+#include "localserver/social/Friends.h"
+#include "protocol/PROTO_ERROR.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_FRIEND;
+
+namespace {
+
+constexpr std::int64_t kFuel = 5;        // in each gift
+constexpr std::int64_t kMostTaken = 10;  // gifts a day
+constexpr std::uint32_t kWaits = 0, kTaken = 1;  // stSendRole::ReceFlag
+
+Counter TakenToday(const Player& player) { return player.Tally("friend.gifts", Period::Day); }
+
+void TellGiven(const Player& player) {
+  TSM_FRIEND_SENDGIVE_LIST given;
+  for (const RoleId role : player.db.Rows<RoleId>("SELECT receiver FROM friend_gift JOIN role ON role.id = receiver "
+                                                  "WHERE giver = ? AND friend_gift.day = ?", player.role, player.lobby.Day()))
+    given.ReceRoles.push_back(player.lobby.Of(role).Uid());
+  player.Send(std::move(given));
+}
+
+// His screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any more.
+void TellReceived(const Player& player) {
+  TSM_FRIEND_RECEGIVE_LIST received;
+  std::int64_t listed = 0;
+  for (const auto& [role, taken] : player.db.Rows<RoleId, std::int64_t>(
+           "SELECT giver, taken FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ? AND taken IN (0, ?)", player.role,
+           player.lobby.Day())) {
+    received.SendRoles.push_back({.sendRoleID = player.lobby.Of(role).Uid(), .ReceFlag = taken ? kTaken : kWaits});
+    listed += taken != 0;
+  }
+  received.MaxReceCount = std::uint32_t(std::max<std::int64_t>(kMostTaken - TakenToday(player) + listed, 0));
+  player.Send(std::move(received));
+}
+
+void TellGifts(Player& player) {
+  TellGiven(player);
+  TellReceived(player);
+}
+
+// One to each friend a day. Who hasn't taken the last one finds only the new one.
+void Give(const Player& player, const Player& to) {
+  const std::int64_t today = player.lobby.Day();
+  if (!player.lobby.Part<Friends>().Are(player.role, to.role)) return;
+  const auto last = player.db.First<std::int64_t, std::int64_t>("SELECT day, taken FROM friend_gift WHERE giver = ? AND receiver = ?",
+                                                                player.role, to.role);
+  if (last && std::get<0>(*last) == today) return;
+  player.db.Run("INSERT OR REPLACE INTO friend_gift VALUES (?, ?, ?, 0)", player.role, to.role, today);
+  player.Send(TSM_FRIEND_SEND_GIVE{.ReceRoleID = to.Uid()});
+  if (last && std::get<1>(*last) == today) return TellReceived(to);
+  TSM_FRIEND_RECE_GIVE news;
+  news.SendRole.Make() = {.sendRoleID = player.Uid(), .ReceFlag = kWaits};
+  to.Send(std::move(news));
+}
+
+bool Take(const Player& player, const Player& from) {
+  Counter taken = TakenToday(player);
+  if (taken >= kMostTaken || !player.db.Run("UPDATE friend_gift SET taken = ? WHERE giver = ? AND receiver = ? AND taken = 0",
+                                            player.lobby.Day(), from.role, player.role))
+    return false;
+  ++taken;
+  TSM_FRIEND_RECE_GIVE news;
+  news.SendRole.Make() = {.sendRoleID = from.Uid(), .ReceFlag = kTaken};
+  player.Send(std::move(news));
+  return true;
+}
+
+}  // namespace
+
+// Friends send each other fuel.
+void FuelGiftFeature(Lobby& lobby) {
+  lobby.Tables("friend_gifts", {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
+                                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day, 0 while it waits
+                                "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
+  lobby.OnEnter(TellGifts);
+  lobby.OnNewDay(TellGifts);
+  lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& wish) {
+    if (wish.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
+    for (const auto& role : wish.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));
+  });
+  lobby.On([](Player& player, const TCM_FRIEND_RECE_GIVE& wish) {
+    if (wish.SendRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
+    if (TakenToday(player) >= kMostTaken) throw Refused(PROTO_ERROR::eRoom_Friend_ReceGiveNumMax);
+    std::int64_t fuel = 0;
+    for (const auto& role : wish.SendRoles) fuel += kFuel * Take(player, player.lobby.Of(RoleOf(role)));
+    if (!fuel) throw Refused(PROTO_ERROR::eRoom_Friend_ReceGiveNonExistent);
+    player.Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.Send(TSM_FRIEND_RECE_COUNT{.ReceCount = std::uint32_t(fuel)});
+  });
+}

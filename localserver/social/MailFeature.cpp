@@ -1,0 +1,54 @@
+#include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/ServerData.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/helpers.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+using namespace localserver;
+
+namespace {
+
+// data/server/mails.tsv: to everybody, once each.
+void SendToAll(const Player& player) {
+  for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
+    Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);
+    if (sent) continue;
+    ++sent;
+    Mail mail{.items = ReadItems(row.Text("items"))};
+    if (const auto one = row.Number("template")) mail.template_ = std::uint32_t(one);
+    if (const std::string text = row.Text("text"); !text.empty()) mail.params = {text};
+    player.lobby.Part<Mails>().Send(player.role, mail);
+  }
+}
+
+void TellAllMails(const Player& player) {
+  constexpr std::size_t kFirst = 50;  // a list replaces what the client has, and must fit into a package
+  auto mails = player.lobby.Part<Mails>().Of(player.role);
+  const auto rest = mails.begin() + std::ptrdiff_t(std::min(mails.size(), kFirst));
+  const std::vector<PROTO_EMAIL::TEmail> older(rest, mails.end());
+  mails.erase(rest, mails.end());
+  player.Send(PROTO_EMAIL::TSM_LIST{.Emails = std::move(mails)});
+  for (const PROTO_EMAIL::TEmail& mail : older) player.Send(PROTO_EMAIL::TSM_APPEND{.Email = mail});
+}
+
+}  // namespace
+
+void MailFeature(Lobby& lobby) {
+  Mails& mails = lobby.Part<Mails>();
+  lobby.BeforeEnter([&mails](Player& player) { mails.EndOld(player); });
+  lobby.BeforeEnter(SendToAll);
+  lobby.OnEnter(TellAllMails);
+  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_MARKREAD& wish) { mails.MarkRead(player, wish.EmailId); });
+  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_GETITEM& wish) { mails.Take(player, wish.EmailId); });
+  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_REMOVE& wish) { mails.Remove(player, wish.EmailId); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, PROTO_EMAIL::CM_ONEKYGETITEM,
+           [&mails](Player& player) { mails.TakeAll(player); });
+  lobby.Cheat("mail", [&mails](Player& player, const Lobby::Words& words) {  // item, count
+    const int item = words.Number(0);
+    if (!GetMetaData<StdItem>(item)) return std::string("There is no such item");
+    mails.Send(player.role, {.params = {"ID_Mail_Parcel"}, .items = {{item, words.Number(1, 1)}}});
+    return std::string("Sent");
+  });
+}

@@ -1,0 +1,137 @@
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Number.h"
+#include "localserver/World.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/garage/Paints.h"
+#include "localserver/http/Json.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/social/Sharing.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_COMMANDER.h"
+#include "protocol/PROTO_MEMBER.h"
+#include "protocol/PROTO_SHARE.h"
+#include "rules/crew/CommanderRules.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_SHARE;
+
+std::int64_t localserver::NewestPicture(const Lobby& lobby) {
+  return lobby.db.First<std::int64_t>("SELECT MAX(id) FROM picture").value_or(0);
+}
+
+namespace {
+
+constexpr const char* kPosted = "pictures";  // tally
+
+// ---- pictures, on the club's page
+
+bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff") && bytes.ends_with("\xff\xd9"); }
+
+// {"login_data": what the gateway gave him, "picture": Base64 of a JPEG}
+HttpAnswer HangUp(Lobby& lobby, const HttpRequest& request) {
+  constexpr std::size_t kLargest = 300 * 1024;
+  constexpr int kADay = 10, kKept = 60;
+  const Json wish = ReadJson(request.body);
+  const auto role = lobby.Part<Accounts>().OfLoginData(TextOf(wish, "login_data"));
+  const Player player = lobby.Of(role.value_or(0));
+  if (player.Name().empty()) throw Refused(eRoom_NotForSale, "Log in first");
+  const std::string picture = FromBase64(TextOf(wish, "picture"));
+  if (picture.size() > kLargest || !IsJpeg(picture)) throw Refused(eRoom_NotForSale, "This is no such picture");
+  Counter today = player.Tally(kPosted, Period::Day);
+  if (today >= kADay) throw Refused(eRoom_TooMuch, "Enough for today");
+  ++today;
+  lobby.db.Run("INSERT INTO picture (role, time, jpeg) VALUES (?, ?, ?)", player.role, Clock::UnixTime(), picture);
+  lobby.db.Run("DELETE FROM picture WHERE id <= ?", lobby.db.LastId() - kKept);
+  return JsonAnswer(Json::object());
+}
+
+// "/club/list", and "/club/12.jpg" for each of them.
+HttpAnswer Show(const Lobby& lobby, const HttpRequest& request) {
+  const std::string_view name = std::string_view(request.path).substr(std::string_view("/club/").size());
+  if (name == "list") {
+    Json all = Json::array();
+    for (const auto& [id, time, who] : lobby.db.Rows<std::int64_t, std::int64_t, std::string>(
+             "SELECT picture.id, time, name FROM picture JOIN role ON role.id = picture.role ORDER BY picture.id DESC"))
+      all.push_back({{"id", id}, {"time", time}, {"name", who}});
+    return JsonAnswer({{"pictures", all}});
+  }
+  const auto id = ReadNumber<std::int64_t>(name.substr(0, name.find('.')));
+  const auto picture = lobby.db.First<std::string>("SELECT jpeg FROM picture WHERE id = ?", id.value_or(0));
+  if (!picture) return {.body = "", .status = 404};
+  return {.body = *picture, .type = "image/jpeg"};
+}
+
+void Reward(const Player& player) {
+  constexpr std::int64_t kSilver = 2000;
+  Counter given = player.Tally("pictures rewarded", Period::Day);
+  if (given || player.Tally(kPosted, Period::Day) == 0) return;
+  ++given;
+  player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver});
+}
+
+// ---- vehicles, as their owners have them today
+
+Garage::Owned Need(const Player& owner, std::uint32_t vehicle) {
+  const auto owned = Garage::Find(owner, vehicle);
+  if (!owned) throw Refused(eRoom_NotYourVehicle);
+  return *owned;
+}
+
+template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owned& vehicle, T& told) {
+  VehicleSetup setup = Garage::SetupOf(owner, vehicle);
+  told.Vehicle.Make() = {.VehicleStdID = vehicle.vehicle, .Rank = vehicle.rank};
+  for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
+    auto& shown = told.Equip.emplace_back();
+    shown = {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID};
+    for (const auto& skill : equip.Equipskill)
+      shown.Skill.push_back({.EquipSkillSlot = skill.EquipSkillSlot, .EquipSkillStdID = skill.EquipSkillStdID, .EquipSkillLevel = skill.EquipSkillLevel});
+  }
+  for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>()) told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+  for (const auto& part : setup.All<PROTO_VEHICLE::stAdvencePart>()) {
+    auto& shown = told.AdvencePart.emplace_back();
+    shown = {.AdvencePartID = part.AdvencePartID, .AdvencePartStdID = part.AdvencePartStdID, .Rank = part.Rank, .AdvencePartSlotStdID = part.AdvencePartSlotStdID};
+    for (const auto& attribute : part.BaseAttribute)
+      shown.BaseAttribute.push_back({.indexID = attribute.indexID, .AttributeNum = attribute.AttributeNum, .AttributeValue = attribute.AttributeValue, .Color = attribute.Color});
+  }
+  for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
+    told.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
+  return setup;
+}
+
+void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
+  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
+  TSM_VEHICLE_INFO told{.RoleID = owner.Uid()};
+  Describe(owner, Need(owner, wish.VehicleStdID), told);
+  player.Send(std::move(told));
+}
+
+// With its crew and their commanders: the one in which he last fought.
+void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
+  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
+  TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
+  auto& info = told.vehicle_info.Make();
+  const VehicleSetup setup = Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
+  for (const auto& member : setup.All<PROTO_MEMBER::TMember>())
+    info.Member.push_back({.MemberID = member.MemberStdID, .MemberLevel = member.Level, .MemberRank = member.Stage});
+  for (const auto& commander : setup.All<PROTO_COMMANDER::TCommander>())
+    info.Commander.push_back({.CommanderID = commander.stdID, .CommanderLevel = commander.level, .CommanderRank = commander.rank,
+                              .CommanderType = commander.status == CommanderRules::kChief ? 1u : 2u});
+  player.Send(std::move(told));
+}
+
+}  // namespace
+
+// What players show each other: pictures on the club's page, and their vehicles.
+void SharingFeature(Lobby& lobby) {
+  lobby.Tables("pictures", {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
+  lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return HangUp(lobby, request); });
+  lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
+  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) { Need(player, wish.VehicleStdID); });  // the chat line leads there
+  lobby.On(TellVehicle);
+  lobby.On(TellRanked);
+}

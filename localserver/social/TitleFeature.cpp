@@ -1,0 +1,108 @@
+#include "base/Number.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Abstracts.h"
+#include "localserver/social/Titles.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/rows_item.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_TITLE;
+
+namespace {
+
+// Who has done most of these in a week wears the title for it in the next one.
+void CountForWeek(Scores& scores, const BattleResult& result) {
+  if (!result.AgainstPlayers()) return;
+  for (const BattleResult::Of& of : result.seats)
+    if (const RoleId role = RoleOf(of.role)) {
+      scores.Add(kKillsOfWeek, role, of.Stat(BATTLEPROP::EBattleStatAtkKill));
+      scores.Add(kTreesOfWeek, role, of.Stat(BATTLEPROP::EBattleStatTree));
+    }
+}
+
+void Show(const std::vector<std::uint32_t>& worn, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+  for (const std::uint32_t id : worn) {
+    const StdTitle* row = GetMetaData<StdTitle>(id);
+    switch (row ? row->Type : 0) {
+      case eTitleType_Title: shown.title = id; break;
+      case eTitleType_HeadPic: shown.head_pic = id; break;
+      case eTitleType_HeadFrame: shown.head_frame = id; break;
+      case eTitleType_Backgroud: shown.background = id; break;
+    }
+  }
+}
+
+// As a reward, for so many hours or for ever. Who has it for ever gets silver.
+Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& item, std::int64_t count) {
+  constexpr std::int64_t kSilver = 20000;
+  const StdTitle* title = GetMetaData<StdTitle>(item.item_to_param2);
+  if (!title) throw std::invalid_argument("there is no such title");
+  const auto all = titles.Of(player);
+  const bool has = std::ranges::any_of(all, [&](const TTitleData& one) { return one.title_id == std::uint32_t(title->ID) && !one.expire; });
+  const std::int64_t hours = item.item_to_param3;
+  if (!has) {
+    titles.Give(player, *title, hours * 3600 * count);
+    titles.TellAll(player);
+    count = hours ? 0 : count - 1;
+  }
+  return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver * count}}};
+}
+
+}  // namespace
+
+// What players wear: titles and what surrounds their heads, the look of their hall, what others see when they destroy somebody.
+void TitleFeature(Lobby& lobby) {
+  Titles& titles = lobby.Part<Titles>();
+  Scores& scores = lobby.Part<Scores>();
+  for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek}) scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
+  lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
+  lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // a week may have begun
+  lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });
+  // By then his new rank counts, too.
+  lobby.Part<Fights>().OnReleased([&lobby, &titles](const std::string& role, const std::string&) {
+    const Player player = lobby.Of(RoleOf(role));
+    if (titles.GiveEarned(player)) titles.Tell(player);
+  });
+  lobby.Part<Abstracts>().parts.push_back(
+      [&titles](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) { Show(titles.WornBy(player), shown); });
+  lobby.Fits([&titles](const Player& player, VehicleSetup& setup) {
+    setup.All<TTitleData>() = titles.Worn(player);
+  });
+
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Tell(player); });
+  lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& wish) {
+    titles.Wear(player, wish.equip_list);
+    titles.TellAll(player);
+  });
+  // What he has earned he has, whatever he names: rows that came later than his deeds.
+  lobby.On([&titles](Player& player, const TCM_TITLE_UNLOCK&) {
+    if (titles.GiveEarned(player)) titles.Tell(player);
+  });
+  lobby.On([&titles](Player& player, const TCM_TITLE_CHANGE_SHOW& wish) {
+    constexpr std::size_t kMostAtOnce = 10;
+    if (wish.title_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
+    for (const TTitleData& one : wish.title_list) titles.ChangeLook(player, one);
+    titles.TellAll(player);
+  });
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Title,
+              {.give = [&titles](Player& player, const StdItem& item, std::int64_t count) { return GiveItem(titles, player, item, count); },
+               .has =
+                   [&titles](const Player& player, const StdItem& item) {
+                     return std::int64_t(std::ranges::count(titles.Of(player), std::uint32_t(item.item_to_param2), &TTitleData::title_id));
+                   }});
+  // "@title 101 301" gives them and puts them on; "@title" gives all.
+  lobby.Cheat("title", [&titles](Player& player, const Lobby::Words& words) {
+    std::vector<std::uint32_t> wanted;
+    for (const std::string& word : words) wanted.push_back(ReadNumber<std::uint32_t>(word).value_or(0));
+    for (const StdTitle& row : GetMetaDataMap<StdTitle>())
+      if (wanted.empty() || std::ranges::count(wanted, std::uint32_t(row.ID))) titles.Give(player, row);
+    if (!wanted.empty()) titles.Wear(player, wanted);
+    titles.TellAll(player);
+    return std::string("They are yours");
+  });
+}

@@ -1,0 +1,155 @@
+#include "localserver/social/Titles.h"
+
+#include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Friends.h"
+#include "tables/rows_general.h"
+#include "tables/rows_social.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace localserver {
+
+using namespace PROTO_TITLE;
+
+namespace {
+
+constexpr std::uint32_t kFirstTheme = 40000;
+
+const StdTitle& Known(std::uint32_t id) {
+  const StdTitle* row = GetMetaData<StdTitle>(id);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+}  // namespace
+
+Titles::Titles(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("theme", {"CREATE TABLE theme (role INTEGER PRIMARY KEY, id INTEGER)",  // from the time when players only chose their hall
+                         "CREATE TABLE title (role INTEGER, title INTEGER, until INTEGER, look INTEGER, PRIMARY KEY (role, title)) WITHOUT ROWID",
+                         "CREATE TABLE title_worn (role INTEGER, kind INTEGER, title INTEGER, PRIMARY KEY (role, kind)) WITHOUT ROWID",
+                         "INSERT INTO title_worn SELECT role, 5, id FROM theme", "DROP TABLE theme"});
+}
+
+std::vector<Titles::Record> Titles::Of(const Player& player) const {
+  std::map<std::uint32_t, Record> given;
+  for (const auto& [title, until, look] : player.db.Rows<std::uint32_t, std::uint64_t, std::uint32_t>(
+           "SELECT title, until, look FROM title WHERE role = ? AND (until = 0 OR until > ?)", player.role, Clock::UnixTime()))
+    given[title] = {.title_id = title, .expire = until, .show_id = look};
+  const Scores& scores = lobby_.Part<Scores>();
+  std::vector<Record> all;
+  for (const StdTitle& row : GetMetaDataMap<StdTitle>()) {
+    const auto id = std::uint32_t(row.ID);
+    const auto own = given.find(id);
+    if (own != given.end()) all.push_back(own->second);
+    else if (row.Task && scores.Of(std::uint32_t(row.Task), player.role, lobby_.Week() - 1).place == 1)
+      all.push_back({.title_id = id, .expire = std::uint64_t(Scores::WeekBegins(lobby_.Week() + 1))});
+    else if (!row.Task && !row.TaskComplete) all.push_back({.title_id = id});
+    else continue;
+    if (!GetMetaData<StdTitle>(all.back().show_id)) all.back().show_id = id;
+  }
+  return all;
+}
+
+std::vector<Titles::Record> Titles::Worn(const Player& player) const {
+  const std::vector<Record> all = Of(player);
+  std::vector<Record> worn;
+  bool theme = false;
+  for (const auto& [kind, title] : player.db.Rows<int, std::uint32_t>(
+           "SELECT kind, title FROM title_worn WHERE role = ? ORDER BY kind", player.role)) {
+    const auto own = std::ranges::find(all, title, &Record::title_id);
+    if (own == all.end()) continue;  // it was his for a week
+    worn.push_back(*own);
+    theme |= kind == eTitleType_Theme;
+  }
+  if (!theme) worn.push_back({.title_id = kFirstTheme, .show_id = kFirstTheme});
+  return worn;
+}
+
+std::vector<std::uint32_t> Titles::WornBy(const Player& player) const {
+  std::vector<std::uint32_t> looks;
+  for (const Record& one : Worn(player)) looks.push_back(one.show_id);
+  return looks;
+}
+
+std::uint32_t Titles::ThemeOf(const Player& player) const {
+  return player.db.First<std::uint32_t>("SELECT title FROM title_worn WHERE role = ? AND kind = ?", player.role, int(eTitleType_Theme))
+      .value_or(kFirstTheme);
+}
+
+void Titles::Give(const Player& player, const StdTitle& title, std::int64_t seconds) {
+  const auto until = player.db.First<std::int64_t>("SELECT until FROM title WHERE role = ? AND title = ?", player.role, title.ID);
+  if (until == 0) return;
+  const std::int64_t from = std::max(until.value_or(0), Clock::UnixTime());
+  player.db.Run("INSERT INTO title VALUES (?, ?, ?, 0) ON CONFLICT (role, title) DO UPDATE SET until = excluded.until", player.role,
+                title.ID, seconds ? from + seconds : 0);
+}
+
+std::vector<std::uint32_t> Titles::Earned(const Player& player) const {
+  const auto had = player.db.Rows<std::int64_t>("SELECT title FROM title WHERE role = ? AND until = 0", player.role);
+  const std::set<std::int64_t> given(had.begin(), had.end());
+  std::vector<std::uint32_t> earned;
+  for (const StdTitle& row : GetMetaDataMap<StdTitle>()) {
+    const auto* condition = row.TaskComplete ? GetMetaData<StdTaskComplete>(row.TaskComplete) : nullptr;
+    if (condition && !given.contains(row.ID) && lobby_.Part<TaskCounts>().Ever(player, *condition) >= condition->ConditionP1)
+      earned.push_back(std::uint32_t(row.ID));
+  }
+  return earned;
+}
+
+bool Titles::GiveEarned(const Player& player) const {
+  const std::vector<std::uint32_t> earned = Earned(player);
+  for (const std::uint32_t id : earned)
+    player.db.Run("INSERT INTO title VALUES (?, ?, 0, 0) ON CONFLICT (role, title) DO UPDATE SET until = 0", player.role, id);
+  return !earned.empty();
+}
+
+void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) const {
+  const std::vector<Record> all = Of(player);
+  std::map<int, std::uint32_t> worn;
+  for (const std::uint32_t id : ids) {
+    if (!id) continue;  // nothing of that kind
+    const bool own = std::ranges::count(all, id, &Record::title_id) > 0;
+    if (!own || !worn.emplace(Known(id).Type, id).second) throw Refused(eRoom_NotForSale);
+  }
+  worn.try_emplace(eTitleType_Theme, ThemeOf(player));  // there is always one
+  player.db.Run("DELETE FROM title_worn WHERE role = ?", player.role);
+  for (const auto& [kind, id] : worn) player.db.Run("INSERT INTO title_worn VALUES (?, ?, ?)", player.role, kind, id);
+}
+
+void Titles::ChangeLook(const Player& player, const Record& wish) const {
+  constexpr int kPrice = 85;  // StdOther: gold
+  const std::vector<Record> all = Of(player);
+  const auto forEver = [&all](std::uint32_t id) {
+    const auto own = std::ranges::find(all, id, &Record::title_id);
+    return own != all.end() && own->expire == 0 ? own : all.end();
+  };
+  const auto own = forEver(wish.title_id);
+  if (own == all.end() || forEver(wish.show_id) == all.end()) throw Refused(eRoom_NotForSale);
+  const int kind = Known(wish.title_id).Type;
+  if (kind != Known(wish.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast || own->show_id == wish.show_id)
+    throw Refused(eRoom_NotForSale);
+  const StdOther* price = GetMetaData<StdOther>(kPrice);
+  if (wish.show_id != wish.title_id && price) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price->type_int});
+  player.db.Run("INSERT INTO title VALUES (?1, ?2, 0, ?3) ON CONFLICT (role, title) DO UPDATE SET look = ?3", player.role,
+                wish.title_id, wish.show_id);
+}
+
+void Titles::Tell(const Player& player) const {
+  TSM_TITLE told{.title_list = Of(player), .can_unlock = Earned(player)};
+  for (const Record& one : Worn(player)) told.equip_list.push_back(one.title_id);
+  player.Send(std::move(told));
+}
+
+void Titles::TellAll(const Player& player) const {
+  Tell(player);
+  lobby_.Part<Friends>().TellAbout(player);
+}
+
+}  // namespace localserver

@@ -1,0 +1,112 @@
+#include "base/Clock.h"
+#include "localserver/Allowance.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/match/Teams.h"
+#include "localserver/social/Friends.h"
+#include "protocol/PROTO_VOICE.h"
+
+#include <map>
+#include <string>
+#include <utility>
+
+using namespace localserver;
+using namespace PROTO_VOICE;
+
+namespace {
+
+struct Talker {
+  std::string channel;  // empty: in none
+  bool fights = false;  // it is a battle's
+  bool muted = true;
+  Allowance pieces{150, 60};  // he says 50 a second; what his line has held up comes together
+  Allowance changes{20, 4};   // of channel and microphone
+};
+struct Voices : std::map<RoleId, Talker> {};
+
+constexpr std::size_t kLongest = 400;  // bytes of a piece
+
+std::uint32_t User(RoleId role) { return std::uint32_t(role); }
+
+std::string TeamOf(const Player& player) {
+  const Teams::Team* team = player.lobby.Part<Teams>().Of(player.role);
+  return team ? team->id : "";
+}
+// His side in a battle. Who only watches has no seat, and none.
+std::string SideOf(const Player& player) {
+  const Seat* seat = player.lobby.Part<Fights>().SeatOf(player);
+  return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
+}
+
+template <class T> void TellOthers(const Player& player, const std::string& channel, const T& record) {
+  for (const auto& [role, talker] : player.lobby.Part<Voices>())
+    if (talker.channel == channel && role != player.role) player.lobby.Of(role).Send(record);
+}
+
+void Leave(Player& player) {
+  const std::string channel = std::exchange(player.lobby.Part<Voices>()[player.role].channel, "");
+  if (!channel.empty()) TellOthers(player, channel, TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
+}
+
+void PutOut(Player& player, const std::string& channel) {
+  Leave(player);
+  player.Send(TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
+}
+
+// Whether he still belongs there. After a battle its sides may talk on, until they go somewhere else.
+bool Stays(Player player, const Talker& talker) {
+  const std::string now = talker.fights ? SideOf(player) : TeamOf(player);
+  if (now == talker.channel || (talker.fights && now.empty())) return true;
+  PutOut(player, std::string(talker.channel));
+  return false;
+}
+
+void Join(Player& player, const TCM_VOICE_JOIN& wish) {
+  Voices& voices = player.lobby.Part<Voices>();
+  if (!voices[player.role].changes.Take(Clock::Now())) return;
+  Leave(player);
+  const std::string channel = wish.channel;
+  const bool fights = channel == SideOf(player);
+  if (channel.empty() || (!fights && channel != TeamOf(player))) return PutOut(player, channel);
+  player.Send(TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
+  for (const auto& [role, talker] : voices)
+    if (talker.channel == channel) player.Send(TSM_VOICE_JOIN{.user = User(role), .muted = talker.muted});
+  TellOthers(player, channel, TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
+  Talker& own = voices[player.role];
+  own.channel = channel, own.fights = fights, own.muted = true;
+}
+
+void Mute(Player& player, const TCM_VOICE_MUTE& wish) {
+  Talker& own = player.lobby.Part<Voices>()[player.role];
+  if (own.channel.empty() || own.muted == wish.muted || !own.changes.Take(Clock::Now())) return;
+  own.muted = wish.muted;
+  TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = wish.muted});
+}
+
+// Too much of it isn't refused, it just isn't heard.
+void Say(Player& player, const TCM_VOICE_SOUND& piece) {
+  Voices& voices = player.lobby.Part<Voices>();
+  Talker& own = voices[player.role];
+  if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take(Clock::Now())) return;
+  if (!Stays(player, own)) return;
+  const TSM_VOICE_SOUND told{.user = User(player.role), .sound = piece.sound, .number = piece.number};
+  std::vector<RoleId> hearers;
+  for (const auto& [role, talker] : voices)
+    if (talker.channel == own.channel && role != player.role) hearers.push_back(role);
+  for (const RoleId role : hearers)
+    if (Stays(player.lobby.Of(role), voices[role]) && !player.lobby.Part<Friends>().Blocks(role, player.role))
+      player.lobby.Of(role).Send(told);
+}
+
+}  // namespace
+
+// Players talk to each other, by the connection to the lobby, which holds during battles too.
+void VoiceFeature(Lobby& lobby) {
+  lobby.OnLeave([](Player& player) {
+    Leave(player);
+    player.lobby.Part<Voices>().erase(player.role);
+  });
+  lobby.On(Join);
+  lobby.On([](Player& player, const TCM_VOICE_LEAVE&) { Leave(player); });
+  lobby.On(Mute);
+  lobby.On(Say);
+}

@@ -1,0 +1,51 @@
+// What players ask of the war of the camps, and what battles bring for it.
+#include "localserver/activities/Activities.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/social/Abstracts.h"
+#include "localserver/social/guild/CampWar.h"
+#include "protocol/PROTO_CAMPMANEUVER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/social/CampRules.h"
+
+using namespace localserver;
+using namespace PROTO_CAMPMANEUVER;
+
+namespace {
+
+void FindPennants(const CampWar& war, Earned& earned) {
+  constexpr float kLongEnough = 0.5f;  // of the battle
+  const auto now = war.Now();
+  if (!now || !now->Runs() || earned.of.share < kLongEnough || !war.CampOf(earned.player.role)) return;
+  earned.found.push_back({Pennant::kItem, earned.result.Won(earned.of) ? 2 : 1});
+}
+
+constexpr const char* kPhases[] = {"", "announced", "open", "in its last days", "over", "gone"};
+
+}  // namespace
+
+void CampFeature(Lobby& lobby) {
+  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_CAMPMANEUVER;
+  CampWar& war = lobby.Part<CampWar>();
+  lobby.Part<Activities>().Add([&war] { return war.Schedule(); });
+  lobby.Part<Earnings>().changes.push_back([&war](Earned& earned) { FindPennants(war, earned); });
+  lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+    if (!war.Now()) return;
+    shown.camp = war.CampOf(player.role);
+    shown.camp_score = war.PointsOf(player.role);
+  });
+  lobby.BeforeEnter([&war](Player&) { war.Turn(); });  // nobody may have played since it ended
+  lobby.OnEnter([&war](Player& player) { war.Tell(player); });
+  constexpr double kLook = 30;  // s
+  lobby.Every(kLook, [&war] { war.Turn(); });
+
+  lobby.On(kArea, CM_JOIN_CAMP, [&war](Player& player) { war.Join(player); });
+  lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.TellPoints(player); });
+  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_ITEM& wish) { war.Buy(player, wish.ItemCount); });
+  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_INTEGRAL& wish) { war.Raise(player, wish.ItemCount); });
+
+  lobby.Cheat("camp", [&war](Player&, const Lobby::Words& words) {  // its next phase, or one from 1 to 5
+    const int next = war.PhaseNow() == CampWar::Gone ? CampWar::Announced : war.PhaseNow() + 1;
+    war.Put(CampWar::Phase(std::clamp<int>(words.Number(0, next), CampWar::Announced, CampWar::Gone)));
+    return std::string("The camp war is ") + kPhases[war.PhaseNow()];
+  });
+}

@@ -1,0 +1,108 @@
+// Guilds that collect for an activity: whose members have given most.
+#include "base/Clock.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_ARMY_ACTIVITY.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+namespace collect = PROTO_ARMY_ACTIVITY;  // its names also stand in the guilds' own area
+
+namespace {
+
+constexpr std::uint32_t kGuilds = 107, kMembers = 108;  // boards; the first is a row of StdRank
+constexpr std::int64_t kDay = 86400;
+
+// It lasts for a day, from when somebody opens it.
+struct Collection {
+  std::int64_t begins = 0;
+  bool Runs() const { return begins && Clock::UnixTime() < begins + kDay; }
+};
+
+Collection Latest(Database& db) { return {db.First<std::int64_t>("SELECT MAX(begins) FROM guild_collection").value_or(0)}; }
+
+void TellOwn(const Player& player, const Guild& guild) {
+  const Scores& scores = player.lobby.Part<Scores>();
+  collect::TSM_DONATE_ROLE own;
+  own.Integral.Make() = {.RoleID = player.Uid(), .RoleIntegral = scores.Of(kMembers, player.role).points};
+  player.Send(std::move(own));
+  player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(kGuilds, guild.id).points});
+}
+
+// His own points come first: what they rise by is added to the list that his game has.
+void TellMembers(const Player& player) {
+  const Guilds& guilds = player.lobby.Part<Guilds>();
+  const Guild guild = guilds.Need(player);
+  TellOwn(player, guild);
+  collect::TSM_DONATE_MEMBER all;
+  for (const Guilds::Member& one : guilds.Members(guild))
+    all.Integral.push_back({.RoleID = std::to_string(one.role), .RoleIntegral = player.lobby.Part<Scores>().Of(kMembers, one.role).points});
+  player.Send(std::move(all));
+}
+
+// From the first place on, whatever he wants to see next: his game keeps the latest list alone.
+void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
+  constexpr std::uint32_t kShown = 100;
+  const Guilds& guilds = player.lobby.Part<Guilds>();
+  const std::uint32_t last = wish.count ? std::clamp(wish.from_idx, 1u, kShown) + std::min(wish.count, kShown) - 1 : 0;
+  collect::TSM_RANK_RESULT list;
+  for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, 1, std::min(last, kShown)))
+    if (const auto guild = guilds.Find(one.who)) {
+      const auto about = guilds.Describe(*guild);
+      list.List.push_back({.Rank = one.place, .ID = about.ID, .Name = about.Name, .Member = about.Member, .MasterID = about.MasterID,
+                           .DonateIntegral = one.points});
+    }
+  player.Send(std::move(list));
+}
+
+void Collect(Player& player, const collect::TCM_DONATE& wish) {
+  constexpr int kWhat = 50;  // of StdOther: the item, each of which is a point
+  const Guild guild = player.lobby.Part<Guilds>().Need(player);
+  const StdOther* row = GetMetaData<StdOther>(kWhat);
+  if (!row || !Latest(player.db).Runs()) throw Refused(PROTO_ERROR::eRoom_Army_ActivityNotOpen);
+  if (wish.count == 0) throw Refused(PROTO_ERROR::eRoom_Army_Activity_Number_Err);
+  player.Pay({row->type_int, wish.count});
+  player.lobby.Part<Scores>().Add(kMembers, player.role, wish.count);
+  player.lobby.Part<Scores>().Add(kGuilds, guild.id, wish.count);
+  TellOwn(player, guild);
+}
+
+std::optional<PROTO_ACTIVITY::TACTIVITY> Describe(Database& db) {
+  const Collection now = Latest(db);
+  if (!now.Runs()) return std::nullopt;
+  return PROTO_ACTIVITY::TACTIVITY{.activity_id = 1300,
+                                   .start_time = std::uint32_t(now.begins),
+                                   .end_time = std::uint32_t(now.begins + kDay),
+                                   .show_start_time = std::uint32_t(now.begins),
+                                   .show_end_time = std::uint32_t(now.begins + kDay),
+                                   .activity_name = "ID_GuildCollection",
+                                   .description = "ID_GuildCollectionText",
+                                   .activity_type = PROTO_ACTIVITY::EACTIVITY_LEGION,
+                                   .cumstom_param = kGuilds};
+}
+
+}  // namespace
+
+void GuildActivityFeature(Lobby& lobby) {
+  lobby.Tables("guild collections", {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)"});
+  Scores& scores = lobby.Part<Scores>();
+  for (const std::uint32_t board : {kGuilds, kMembers}) scores.Has(board, {.period = [&lobby] { return Latest(lobby.db).begins; }});
+  lobby.Part<Activities>().Add([&lobby] { return Describe(lobby.db); });
+  lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });
+  lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(kGuilds, guild.id, 0); });
+  lobby.On(Collect);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL, [](Player& player) { TellMembers(player); });
+  lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& wish) { TellGuilds(player, wish); });
+  lobby.Cheat("collection", [&lobby](Player&, const Lobby::Words&) {
+    lobby.db.Run("INSERT OR IGNORE INTO guild_collection VALUES (?)", Clock::UnixTime());
+    lobby.Part<Activities>().Changed();
+    return std::string("The guilds collect for a day");
+  });
+}

@@ -1,0 +1,97 @@
+// Founding, finding, joining and leaving guilds, and what their members see and say there.
+#include "base/Number.h"
+#include "localserver/social/Abstracts.h"
+#include "localserver/social/Chat.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr std::size_t kMostShown = 100;  // guilds in a list
+
+bool Within(const TSearchCondition& range, std::uint32_t value) { return value >= range.min_id && value <= range.max_id; }
+
+bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
+  const TArmyInfo info = guilds.Describe(guild);
+  return Within(*wish.ArmyLevel, info.Level) && Within(*wish.MemberCount, info.Member) && Within(*wish.ArmyRank, info.Rank) &&
+         Within(*wish.VIPLevel, info.JoinVip) && (!wish.MemberNotFull || info.Member < info.MemberMax) &&
+         (!wish.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
+         (!wish.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
+}
+
+// Of those that fit, from one place on.
+template <class F> TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::size_t most = kMostShown) {
+  TSM_ARMY_LIST found;
+  for (const Guild& guild : guilds.All()) {
+    if (found.List.size() >= std::min(most, kMostShown)) break;
+    if (!fits(guild)) continue;
+    if (from > 0) --from;
+    else found.List.push_back(guilds.Describe(guild));  // which takes long: none of the others is
+  }
+  return found;
+}
+
+// His screen passes over an empty answer to a search.
+void TellFound(const Player& player, TSM_ARMY_LIST found) {
+  if (found.List.empty()) throw Refused(eGuild_NotFound);
+  player.Send(std::move(found));
+}
+
+}  // namespace
+
+void GuildFeature(Lobby& lobby) {
+  using namespace PROTO_CMD_TYPE;
+  constexpr auto kArea = CMD_TYPE_SOCIAL_ARMY_FRAME;
+  Guilds& guilds = lobby.Part<Guilds>();
+  lobby.OnEnter([&guilds](Player& player) { guilds.TellAll(player); });
+  lobby.OnNewDay([&guilds](Player& player) { guilds.FollowAbsentLeader(player); });
+  lobby.Part<Abstracts>().parts.push_back([&guilds](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+    if (const auto guild = guilds.Of(player.role)) {
+      shown.army_name = guild->name;
+      shown.army_job = std::uint32_t(guilds.MemberOf(player.role)->job);
+    }
+  });
+
+  lobby.On([&guilds](Player& player, const TCM_ARMY_CREATE& wish) { guilds.Found(player, wish); });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_APPLYFOR& wish) {
+    guilds.Apply(player, ReadNumber<std::int64_t>(wish.ArmyID).value_or(0));
+  });
+  lobby.On(kArea, CM_ARMY_APPLYFOR_ONEKEY, [&guilds](Player& player) { guilds.ApplyToAll(player); });
+  lobby.On(kArea, CM_ARMY_EXIT, [&guilds](Player& player) { guilds.Leave(player); });
+  lobby.On(kArea, CM_ARMY_DESTROY, [&guilds](Player& player) { guilds.End(player); });
+
+  lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
+  lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
+
+  lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: he may found the first one
+    player.Send(Listed(guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
+  });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& wish) {
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));
+  });
+  lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& wish) {
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(wish, guild, guilds, lobby); }));
+  });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& wish) {
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == wish.NameID; }));
+  });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& wish) {
+    player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == wish.ArmyID; }));
+  });
+
+  lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {
+    lobby.Part<Chat>().Say(player, Chat::Legion, said.Type, said.TextContent, 0, said.Number);
+  });
+
+  lobby.Cheat("guild", [&guilds](Player& player, const Lobby::Words& words) {
+    const auto amount = words.Number<std::uint32_t>(1);
+    if (words.Text(0) != "exp" || !amount) return std::string("@guild exp 500");
+    guilds.Gain(guilds.Need(player), amount);
+    return std::string("Gained");
+  });
+}

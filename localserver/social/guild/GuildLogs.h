@@ -1,0 +1,45 @@
+#pragma once
+
+#include "localserver/social/guild/Guilds.h"
+
+#include <set>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+// What has happened in a guild, for its pages: events, draws of the wheel, donations. Who has one of the pages open hears what is new.
+//
+//   lobby.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
+enum GuildEvent : std::uint32_t { kGuildJoined = 1001, kGuildLeft = 1002, kGuildPost = 1003, kGuildSkill = 1007 };  // StdNotice
+
+class GuildLogs {
+public:
+  explicit GuildLogs(Lobby& lobby);
+
+  // Parameters are roles; the last one of `kGuildPost` is the new post.
+  void Note(const Guild& guild, GuildEvent event, const std::vector<std::string>& parameters) const;
+  void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogWelfare& drawn) const;
+  void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogDonate& given) const;
+
+  PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST Events(const Guild& guild) const;
+  PROTO_ARMY_FRAME::TSM_LOG_WELFARE_LIST Draws(const Guild& guild) const;
+  PROTO_ARMY_FRAME::TSM_LOG_DONATE_LIST Donations(const Guild& guild) const;
+
+  std::set<RoleId> watching;
+
+private:
+  enum Kind { Event, Draw, Donation };
+  struct Line {
+    std::uint64_t time;
+    std::uint32_t what, count;
+    std::string roles;
+  };
+  void Keep(const Guild& guild, Kind kind, std::uint32_t what, std::uint32_t count, const std::string& roles) const;
+  std::vector<Line> Lines(const Guild& guild, Kind kind) const;
+  template <class T> void Tell(const Guild& guild, const T& record) const;
+
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

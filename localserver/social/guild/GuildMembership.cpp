@@ -1,0 +1,229 @@
+// Who comes into a guild, who leaves it, and who leads it.
+#include "base/Clock.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Names.h"
+#include "localserver/social/guild/GuildLogs.h"
+#include "localserver/social/guild/Guilds.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr int kFoundingPrice = 17;        // a row of StdOther
+constexpr std::size_t kMostWaiting = 100;  // applications to one guild
+constexpr std::size_t kAtOnce = 20;        // guilds to which one tap applies
+constexpr std::int64_t kPatience = 14 * 24 * 3600;  // s for which a leader may be away
+
+// How many there may be of a post, by the guild's level.
+std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
+  const StdLegion& row = guild.Row();
+  switch (job) {
+    case eArmyJob_ViceMaster: return row.ViceCaption_Count;
+    case eArmyJob_CommanderRazi: return row.instructor1;
+    case eArmyJob_CommanderArmored: return row.instructor2;
+    case eArmyJob_CommanderHelicopter: return row.instructor3;
+    case eArmyJob_CommanderRPG: return row.instructor4;
+    default: return 0;
+  }
+}
+
+}  // namespace
+
+void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
+  player.Need(FunctionType::ArmyGroup);
+  if (Of(player.role)) throw Refused(eGuild_InGuild);
+  CheckName(wish.Name);
+  NeedFreeName(wish.Name);
+  NeedVipLevel(wish.JoinVip);
+  player.Pay(GuildPrice(kFoundingPrice));
+  lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", std::string(wish.Name),
+                wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip, Clock::UnixTime());
+  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all himself
+}
+
+// ---- those who want to come
+
+std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
+  if (guild.joinSet == eJoinSet_Prohibit) return eGuild_Closed;
+  if (player.Level() < guild.joinLevel || guild.joinVip > 0) return eGuild_TooLow;  // nobody has a VIP level yet
+  return HasRoom(guild) ? 0 : std::uint32_t(eGuild_Full);
+}
+
+bool Guilds::Ask(const Player& player, const Guild& guild) const {
+  if (ApplicationsTo(guild).List.size() >= kMostWaiting) return false;
+  if (!lobby_.db.Run("INSERT OR IGNORE INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role)) return true;
+  TellThose(guild, &StdLegionMemLimit::Approval,
+            TSM_APPROVE_ADD{.ID = std::uint32_t(lobby_.db.LastId()), .RoleID = player.Uid()});
+  return true;
+}
+
+void Guilds::Apply(Player& player, std::int64_t id) {
+  player.Need(FunctionType::ArmyGroup);
+  if (Of(player.role)) throw Refused(eGuild_InGuild);
+  const auto guild = Find(id);
+  if (!guild || CountOf(*guild) == 0) throw Refused(eGuild_Gone);
+  if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
+  if (guild->joinSet == eJoinSet_Immediate) {
+    Join(player, *guild, eArmyJob_Normal);
+    return TellMembers(*guild);
+  }
+  if (!Ask(player, *guild)) throw Refused(eGuild_Full);
+  player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});  // thrown, it would undo the application
+}
+
+void Guilds::ApplyToAll(Player& player) {
+  player.Need(FunctionType::ArmyGroup);
+  if (Of(player.role)) throw Refused(eGuild_InGuild);
+  std::vector<Guild> open = All();
+  std::erase_if(open, [&](const Guild& one) { return WhyNot(player, one) != 0; });
+  if (open.empty()) throw Refused(eGuild_NotFound);
+  const auto takes = std::ranges::find(open, eJoinSet_Immediate, &Guild::joinSet);
+  if (takes != open.end()) {
+    Join(player, *takes, eArmyJob_Normal);
+    return TellMembers(*takes);
+  }
+  for (std::size_t i = 0; i < std::min(open.size(), kAtOnce); ++i) Ask(player, open[i]);
+  player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});
+}
+
+void Guilds::DropApplication(std::uint32_t id, std::int64_t to) const {
+  if (!lobby_.db.Run("DELETE FROM guild_application WHERE id = ?", id)) return;
+  if (const auto guild = Find(to)) TellThose(*guild, &StdLegionMemLimit::Approval, TSM_APPROVE_DEL{.ID = id});
+}
+
+void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass) {
+  const Guild guild = Need(officer, &StdLegionMemLimit::Approval);
+  bool joined = false;
+  for (const std::uint32_t id : applications) {
+    const auto role = lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
+    if (!role) continue;  // another officer was faster
+    if (pass && !HasRoom(guild)) {  // who came before stays
+      officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});
+      break;
+    }
+    DropApplication(id, guild.id);
+    const Player player = lobby_.Of(*role);
+    if (!pass || player.Name().empty() || Of(*role)) continue;
+    Join(player, guild, eArmyJob_Normal);
+    joined = true;
+  }
+  if (joined) TellMembers(guild);  // once, however many have come
+}
+
+// ---- members
+
+void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
+  lobby_.db.Run("INSERT OR REPLACE INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, ?, ?, ?)", player.role,
+                guild.id, job, Clock::UnixTime(), guild.level);
+  for (const auto& [id, to] : lobby_.db.Rows<std::uint32_t, std::int64_t>("SELECT id, guild FROM guild_application WHERE role = ?", player.role))
+    DropApplication(id, to);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
+  TellAll(player);
+  Changed(player);
+}
+
+void Guilds::Remove(const Player& player, const Guild& guild) const {
+  lobby_.db.Run("DELETE FROM guild_member WHERE role = ?", player.role);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
+  for (const Welcome& end : left_) end(player, guild);
+  TellAll(player);
+  TellMembers(guild);
+  Changed(player);
+}
+
+void Guilds::Leave(Player& player) {
+  const Guild guild = Need(player);
+  if (MemberOf(player.role)->job == eArmyJob_Master) throw Refused(eGuild_Leader);
+  Remove(player, guild);
+}
+
+void Guilds::End(Player& player) {
+  const Guild guild = Need(player);
+  if (MemberOf(player.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
+  if (CountOf(guild) > 1) throw Refused(eGuild_Leader);
+  Remove(player, guild);
+  Forget(guild);
+}
+
+void Guilds::Forget(const Guild& guild) const {
+  for (const auto& forget : ended_) forget(guild);
+  for (const char* what : {"DELETE FROM guild_member WHERE guild = ?", "DELETE FROM guild_application WHERE guild = ?",
+                           "DELETE FROM guild_log WHERE guild = ?", "DELETE FROM guild WHERE id = ?"})
+    lobby_.db.Run(what, guild.id);
+}
+
+// A guild whose members have all deleted their accounts ends with the first one who wants its name.
+void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
+  const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
+  if (!taken) return;
+  const Guild guild = *Find(*taken);
+  if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
+  Forget(guild);
+}
+
+Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId whom) const {
+  const auto member = MemberOf(whom);
+  if (!member || Of(whom)->id != guild.id || member->job >= MemberOf(officer.role)->job) throw Refused(eGuild_NoMember);
+  return *member;
+}
+
+void Guilds::Expel(Player& officer, RoleId whom) {
+  const Guild guild = Need(officer, &StdLegionMemLimit::kick_out);
+  Subordinate(officer, guild, whom);
+  Remove(lobby_.Of(whom), guild);
+}
+
+void Guilds::SetJob(Player& officer, RoleId whom, Job job) {
+  const Guild guild = Need(officer, &StdLegionMemLimit::appointandremove);
+  const Member member = Subordinate(officer, guild, whom);
+  if (job == member.job) return;
+  if (job == eArmyJob_Master) {
+    if (MemberOf(officer.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
+    return Lead(guild, whom);
+  }
+  if (job != eArmyJob_Normal) {
+    const std::vector<Member> all = Members(guild);
+    if (std::ranges::count(all, job, &Member::job) >= PostsOf(guild, job)) throw Refused(eGuild_NoPost);
+  }
+  Appoint(whom, job);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(whom), std::to_string(job)});
+  TellMembers(guild);
+}
+
+void Guilds::Appoint(RoleId whom, Job job) const {
+  lobby_.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, whom);
+  const Player player = lobby_.Of(whom);
+  player.Send(TSM_ARMY_NEW_JOB{.Job = job});
+  if (May(whom, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(whom)));
+  Changed(player);
+}
+
+void Guilds::Lead(const Guild& guild, RoleId whom) const {
+  for (const Member& one : Members(guild))
+    if (one.job == eArmyJob_Master) Appoint(one.role, eArmyJob_Normal);
+  Appoint(whom, eArmyJob_Master);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(whom), std::to_string(eArmyJob_Master)});
+  Tell(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(whom)});
+  TellMembers(guild);
+}
+
+// The highest post that is still played follows, then who has given most.
+void Guilds::FollowAbsentLeader(const Player& member) const {
+  const auto guild = Of(member.role);
+  if (!guild) return;
+  const auto plays = [&](const Member& one) {
+    if (one.role == member.role || lobby_.Online(one.role)) return true;
+    const auto seen = lobby_.db.First<std::int64_t>("SELECT time FROM last_seen WHERE role = ?", one.role);
+    return seen.value_or(one.joined) > Clock::UnixTime() - kPatience;
+  };
+  const std::vector<Member> all = Members(*guild);
+  const auto next = std::ranges::find_if(all, plays);
+  if (next != all.end() && next->job != eArmyJob_Master) Lead(*guild, next->role);
+}
+
+}  // namespace localserver

@@ -1,0 +1,90 @@
+// What officers do, as far as their posts allow it (StdLegionMemLimit), and the log of it all.
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Names.h"
+#include "localserver/social/guild/GuildLogs.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr int kRenamePrice = 18;  // a row of StdOther
+constexpr std::size_t kLongestNotice = 60, kLongestManifesto = 20;  // characters
+
+void Rename(const Guilds& guilds, Player& player, const std::string& name) {
+  const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Name);
+  if (name == guild.name) return;
+  CheckName(name);
+  guilds.NeedFreeName(name, guild.id);
+  player.Pay(GuildPrice(kRenamePrice));
+  player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);
+  guilds.Tell(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
+  for (const Guilds::Member& one : guilds.Members(guild)) guilds.Changed(player.lobby.Of(one.role));
+}
+
+void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOINSET& wish) {
+  const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Setting);
+  if (!GetMetaData<StdRoleInfo>(wish.JoinLevel)) throw Refused(eRoom_TooMuch);
+  NeedVipLevel(wish.JoinVip);
+  player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", wish.JoinLevel, wish.JoinVip, guild.id);
+  guilds.Tell(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = wish.JoinLevel, .JoinVip = wish.JoinVip});
+}
+
+void CountInvitation(const Guilds& guilds, const Player& player) {
+  const Guild guild = guilds.Need(player, &StdLegionMemLimit::GlobalInvite);
+  const std::uint32_t count = guilds.InvitesOf(guild) + 1;
+  if (std::cmp_greater(count, guild.Row().invite)) throw Refused(eGuild_NoInvites);
+  player.db.Run("UPDATE guild SET invites = ?, invite_day = ? WHERE id = ?", count, player.lobby.Day(), guild.id);
+  guilds.Tell(guild, TSM_INVITE_COUNT{.Count = count});
+}
+
+}  // namespace
+
+void GuildOfficerFeature(Lobby& lobby) {
+  using namespace PROTO_CMD_TYPE;
+  constexpr auto kArea = CMD_TYPE_SOCIAL_ARMY_FRAME;
+  Guilds& guilds = lobby.Part<Guilds>();
+  GuildLogs& logs = lobby.Part<GuildLogs>();
+
+  lobby.On([&guilds](Player& player, const TCM_SET_NAME& wish) { Rename(guilds, player, wish.Name); });
+  lobby.On([&guilds](Player& player, const TCM_SET_NOTICE& wish) {
+    const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);
+    const std::string text = GuildText(wish.Notice, kLongestNotice);
+    player.db.Run("UPDATE guild SET notice = ? WHERE id = ?", text, guild.id);
+    guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
+  });
+  lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& wish) {
+    const Guild guild = guilds.Need(player, &StdLegionMemLimit::Manifesto);
+    const std::string text = GuildText(wish.Manifesto, kLongestManifesto);
+    player.db.Run("UPDATE guild SET manifesto = ? WHERE id = ?", text, guild.id);
+    guilds.Tell(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
+  });
+  lobby.On([&guilds](Player& player, const TCM_SET_JOINSET& wish) { SetConditions(guilds, player, wish); });
+  lobby.On([&guilds](Player& player, const TCM_SET_APPROVESET& wish) {
+    const Guild guild = guilds.Need(player, &StdLegionMemLimit::SetAuto_ApplyHandle);
+    player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", wish.JoinSet, guild.id);
+    guilds.Tell(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = wish.JoinSet});
+  });
+  lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) { CountInvitation(guilds, player); });
+
+  lobby.On(kArea, CM_APPROVE_LIST_ASK, [&guilds](Player& player) {
+    player.Send(guilds.ApplicationsTo(guilds.Need(player, &StdLegionMemLimit::Approval)));
+  });
+  lobby.On([&guilds](Player& player, const TCM_APPROVE_HANDLE& wish) { guilds.Answer(player, wish.ID, wish.Pass); });
+  lobby.On([&guilds](Player& player, const TCM_MEMBER_KICK& wish) { guilds.Expel(player, RoleOf(wish.MemberID)); });
+  lobby.On([&guilds](Player& player, const TCM_MEMBER_CHGJOB& wish) { guilds.SetJob(player, RoleOf(wish.MemberID), wish.Job); });
+
+  lobby.On(kArea, CM_LOG_ARMY_ASK, [&](Player& player) { player.Send(logs.Events(guilds.Need(player))); });
+  lobby.On(kArea, CM_LOG_WELFARE_ASK, [&](Player& player) { player.Send(logs.Draws(guilds.Need(player))); });
+  lobby.On(kArea, CM_LOG_DONATE_ASK, [&](Player& player) { player.Send(logs.Donations(guilds.Need(player))); });
+  // His game asks for all three at once.
+  for (const auto begin : {CM_LOG_ARMY_BEGIN, CM_LOG_WELFARE_BEGIN, CM_LOG_DONATE_BEGIN})
+    lobby.On(kArea, begin, [&logs](Player& player) { logs.watching.insert(player.role); });
+  for (const auto end : {CM_LOG_ARMY_END, CM_LOG_WELFARE_END, CM_LOG_DONATE_END})
+    lobby.On(kArea, end, [&logs](Player& player) { logs.watching.erase(player.role); });
+  lobby.OnLeave([&logs](Player& player) { logs.watching.erase(player.role); });
+}

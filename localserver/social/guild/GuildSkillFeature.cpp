@@ -1,0 +1,134 @@
+#include "base/Clock.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/social/guild/GuildLogs.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/growth/VehicleSetup.h"
+#include "rules/social/GuildSkills.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+// The client asks as soon as its clock says so, which may be a second early.
+std::int64_t DueBy() { return Clock::UnixTime() + 1; }
+
+Counter GivenToSkills(const Player& player, const char* what, std::uint32_t kind) {
+  return player.Tally("guild skill " + std::string(what) + std::to_string(kind), Period::Day);
+}
+
+// All that there are, as they stand now.
+std::vector<TArmySkill> SkillsOf(const Guild& guild, Database& db) {
+  std::vector<TArmySkill> skills;
+  for (const StdBianconeriskills* row : GuildSkills::All()) {
+    TArmySkill skill{.stdID = std::uint32_t(row->ID)};
+    if (const auto stored = db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
+            "SELECT exp, level, complete FROM guild_skill WHERE guild = ? AND skill = ?", guild.id, row->ID))
+      std::tie(skill.exp, skill.level, skill.complete) = *stored;
+    skills.push_back(GuildSkills::At(skill, DueBy()));
+  }
+  return skills;
+}
+
+void StoreSkill(const Guild& guild, const TArmySkill& skill, Database& db) {
+  db.Run("INSERT OR REPLACE INTO guild_skill VALUES (?, ?, ?, ?, ?)", guild.id, skill.stdID, skill.exp, skill.level, skill.complete);
+}
+
+// A full skill begins its next level as soon as the guild's own allows it.
+bool BeginLevel(const Guild& guild, TArmySkill& skill) {
+  const std::uint32_t needed = GuildSkills::MaxExp(skill);
+  if (skill.complete || needed == 0 || skill.exp < needed || skill.level >= guild.level) return false;
+  skill.complete = std::uint32_t(Clock::UnixTime()) + GuildSkills::CompleteTime(skill);
+  return true;
+}
+
+void TellSkills(const Player& player, const Guild& guild) {
+  TSM_SKILL_LIST list;
+  for (TArmySkill skill : SkillsOf(guild, player.db)) {
+    if (BeginLevel(guild, skill)) StoreSkill(guild, skill, player.db);
+    list.skill_list.push_back(skill);
+  }
+  for (std::uint32_t kind = 1; kind <= GuildSkills::kDonations; ++kind)
+    list.con_list.push_back({.id = kind, .count = std::uint32_t(GivenToSkills(player, "donation", kind))});
+  for (std::uint32_t kind = 1; kind <= GuildSkills::kSpeedUps; ++kind)
+    list.skillcd_list.push_back({.id = kind, .count = std::uint32_t(GivenToSkills(player, "speed", kind))});
+  player.Send(std::move(list));
+}
+
+void TellSkillsToAll(Lobby& lobby, const Guild& guild) {
+  for (const Guilds::Member& one : lobby.Part<Guilds>().Members(guild))
+    if (const auto here = lobby.Online(one.role)) TellSkills(*here, guild);
+}
+
+TArmySkill SkillOf(const Guild& guild, std::uint32_t id, Database& db) {
+  const auto skills = SkillsOf(guild, db);
+  const auto skill = std::ranges::find(skills, id, &TArmySkill::stdID);
+  if (skill == skills.end()) throw Refused(eRoom_NotForSale);
+  return *skill;
+}
+
+ItemCount CostOf(std::int64_t type, std::int64_t what, std::int64_t count) {
+  constexpr int kMoney = 1;  // else an item
+  return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
+}
+
+void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
+  Guilds& guilds = lobby.Part<Guilds>();
+  const Guild guild = guilds.Need(player);
+  TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
+  if (GuildSkills::StateOf(skill, guild.level) != GuildSkills::SkillDonateState::CanDonate) throw Refused(eGarage_Highest);
+  const std::uint32_t kind = wish.buy_id / 1000;
+  Counter given = GivenToSkills(player, "donation", kind);
+  const auto* row = GuildSkills::GetDonateData(kind, std::uint32_t(given));
+  if (!row || row->ID != std::int64_t(wish.buy_id) || wish.buy_count != 1) throw Refused(eRoom_NotForSale);
+  if (GuildSkills::DonationsLeft(*row, std::uint32_t(given)) == 0) throw Refused(eRoom_TooMuch);
+  player.Pay(CostOf(row->Type, row->Parameter1, row->Parameter2));
+  ++given;
+  skill.exp = std::min(skill.exp + std::uint32_t(row->Donation), GuildSkills::MaxExp(skill));
+  guilds.Contribute(player, std::uint32_t(row->Donation));
+  if (row->Thegifts1) player.Give({row->Thegifts1, row->ThegiftsNum1}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
+  if (BeginLevel(guild, skill))
+    lobby.Part<GuildLogs>().Note(guild, kGuildSkill, {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});
+  StoreSkill(guild, skill, player.db);
+  TellSkillsToAll(lobby, guild);
+}
+
+void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& wish) {
+  const Guild guild = lobby.Part<Guilds>().Need(player);
+  TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
+  const auto* row = GetMetaData<StdBianconeriskillsCD>(wish.std_id);
+  if (!row || !skill.complete || wish.count == 0 || row->Speeduptime1 <= 0) throw Refused(eRoom_NotForSale);
+  // No more than it takes.
+  const std::int64_t left = skill.complete - Clock::UnixTime(), unit = row->Speeduptime1;
+  const std::int64_t count = std::min<std::int64_t>(wish.count, (left + unit - 1) / unit);
+  Counter used = GivenToSkills(player, "speed", wish.std_id);
+  const int most = GuildSkills::SpeedUpsLeft(*row, std::uint32_t(used));
+  if (most >= 0 && count > most) throw Refused(eRoom_TooMuch);
+  player.Pay(CostOf(row->Type, row->Currencyspeedup, row->Quantityofmoney * count));
+  used += count;
+  skill.complete = std::uint32_t(std::max<std::int64_t>(skill.complete - count * unit, Clock::UnixTime()));
+  StoreSkill(guild, GuildSkills::At(skill, DueBy()), player.db);
+  TellSkillsToAll(lobby, guild);
+}
+
+}  // namespace
+
+// What a guild learns for all of its members (rules/social/GuildSkills.h).
+void GuildSkillFeature(Lobby& lobby) {
+  Guilds& guilds = lobby.Part<Guilds>();
+  lobby.Tables("guild skills", {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
+                                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID"});
+  guilds.OnWelcome([](const Player& member, const Guild& guild) { TellSkills(member, guild); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
+           [&guilds](Player& player) { TellSkills(player, guilds.Need(player)); });
+  lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& wish) { GiveToSkill(lobby, player, wish); });
+  lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& wish) { ShortenSkill(lobby, player, wish); });
+  lobby.On([&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
+  lobby.Fits([&guilds](const Player& player, VehicleSetup& setup) {
+    if (const auto guild = guilds.Of(player.role)) setup.All<TArmySkill>() = SkillsOf(*guild, player.db);
+  });
+}

@@ -1,0 +1,79 @@
+// The guild's wheel: each member draws from data/server/guild_wheel.tsv, some times a day.
+#include "base/Guard.h"
+#include "localserver/lobby/ServerData.h"
+#include "localserver/social/guild/GuildLogs.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+struct Wheel {
+  std::vector<TWelfare> places;
+  std::vector<std::int64_t> weights;  // of the same places
+};
+
+Wheel ReadWheel(const Lobby& lobby) {
+  constexpr std::size_t kPlaces = 12;  // that the wheel has
+  Wheel wheel;
+  for (const DataRow& row : ServerRows(lobby, "guild_wheel.tsv")) {
+    const std::int64_t item = row.Number("item"), count = row.Number("count"), weight = row.Number("weight");
+    if (wheel.places.size() == kPlaces || count <= 0 || weight <= 0 || !GetMetaData<StdItem>(item)) {
+      ReportException("guild_wheel.tsv", "the line with " + row.Text("item") + " can't be used");
+      continue;
+    }
+    wheel.places.push_back({.ID = std::uint32_t(wheel.places.size() + 1), .ItemID = std::uint32_t(item), .Count = std::uint32_t(count)});
+    wheel.weights.push_back(weight);
+  }
+  return wheel;
+}
+
+// One a day, and one more at the guild's levels 3, 6 and 9.
+std::uint32_t DrawsOf(const Guild& guild) { return 1 + std::min(guild.level / 3, 3u); }
+Counter DrawnToday(const Player& player) { return player.Tally("guild.drawn", Period::Day); }
+
+void TellWheel(const Player& player, const Guild& guild) {
+  player.Send(TSM_WELFARE_INFO{.List = ReadWheel(player.lobby).places,
+                               .Count = std::uint32_t(DrawnToday(player)),
+                               .MaxCount = DrawsOf(guild)});
+}
+
+void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) {
+  const Guild guild = guilds.Need(player);
+  const Wheel wheel = ReadWheel(player.lobby);
+  Counter drawn = DrawnToday(player);
+  const std::int64_t left = DrawsOf(guild) - drawn;
+  if (left <= 0 || wheel.places.empty()) throw Refused(eGuild_Drawn);
+  TSM_WELFARE_RESULT result;
+  Items items;
+  std::discrete_distribution<std::size_t> chance(wheel.weights.begin(), wheel.weights.end());
+  for (std::int64_t i = wish.Repeat ? left : 1; i > 0; --i) {
+    const TWelfare& prize = wheel.places[chance(player.lobby.Random)];
+    items.push_back({prize.ItemID, prize.Count});
+    result.List.push_back({.ID = prize.ID, .NextList = wheel.places});  // where his game looks for the next one
+    player.lobby.Part<GuildLogs>().Note(guild, TlogWelfare{.RoleID = player.Uid(), .ItemID = prize.ItemID, .Count = prize.Count});
+  }
+  drawn += std::ssize(result.List);
+  player.Give(Summed(items), {.show = PROTO_ITEMPACK::emItemShowType_None});  // the wheel shows them
+  result.Count = std::uint32_t(drawn);
+  player.Send(std::move(result));
+}
+
+}  // namespace
+
+void GuildWheelFeature(Lobby& lobby) {
+  Guilds& guilds = lobby.Part<Guilds>();
+  guilds.OnWelcome(TellWheel);
+  lobby.OnNewDay([&guilds](Player& player) {
+    if (const auto guild = guilds.Of(player.role)) TellWheel(player, *guild);
+  });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK,
+           [&guilds](Player& player) { TellWheel(player, guilds.Need(player)); });
+  lobby.On([&guilds](Player& player, const TCM_WELFARE_RANDOM& wish) { Draw(guilds, player, wish); });
+}

@@ -1,0 +1,266 @@
+#include "localserver/social/guild/Guilds.h"
+
+#include "base/Clock.h"
+#include "localserver/ChatLine.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Names.h"
+#include "localserver/social/Friends.h"
+#include "localserver/social/guild/GuildLogs.h"
+#include "tables/rows_general.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+
+namespace localserver {
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr std::string_view kGuild =
+    "SELECT id, name, notice, manifesto, level, exp, join_set, join_level, join_vip, created FROM guild WHERE id = ?";
+}  // namespace
+
+const StdLegion& Guild::Row() const {
+  static const StdLegion kNone;
+  const StdLegion* row = GetMetaData<StdLegion>(level);
+  return row ? *row : kNone;
+}
+
+Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("guilds",
+               {"CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE, notice TEXT DEFAULT '', "
+                "manifesto TEXT DEFAULT '', level INTEGER DEFAULT 1, exp INTEGER DEFAULT 0, join_set INTEGER, join_level INTEGER, "
+                "join_vip INTEGER, created INTEGER, invites INTEGER DEFAULT 0, invite_day INTEGER DEFAULT 0);"
+                "INSERT INTO sqlite_sequence VALUES ('guild', 1000);"
+                "CREATE TABLE guild_member (role INTEGER PRIMARY KEY, guild INTEGER, job INTEGER, joined INTEGER, "
+                "contribution INTEGER DEFAULT 0, level_seen INTEGER);"
+                "CREATE INDEX members_of_guild ON guild_member (guild);"
+                "CREATE TABLE guild_application (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, role INTEGER, "
+                "UNIQUE (guild, role))"});
+}
+
+// ---- who belongs together. Players may have been deleted since.
+
+std::optional<Guild> Guilds::Find(std::int64_t id) const {
+  const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t, EJoinSet,
+                                   std::uint32_t, std::uint32_t, std::int64_t>(kGuild, id);
+  if (!row) return std::nullopt;
+  const auto& [number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created] = *row;
+  return Guild{number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created};
+}
+
+std::optional<Guild> Guilds::Of(RoleId role) const {
+  const auto id = lobby_.db.First<std::int64_t>("SELECT guild FROM guild_member WHERE role = ?", role);
+  return id ? Find(*id) : std::nullopt;
+}
+
+Guild Guilds::Need(const Player& player) const {
+  auto guild = Of(player.role);
+  if (!guild) throw Refused(eGuild_Gone);
+  return std::move(*guild);
+}
+
+Guild Guilds::Need(const Player& player, Right right) const {
+  Guild guild = Need(player);
+  if (!May(player.role, right)) throw Refused(eGuild_NoRight);
+  return guild;
+}
+
+bool Guilds::May(RoleId role, Right right) const {
+  const auto member = MemberOf(role);
+  const StdLegionMemLimit* row = member ? GetMetaData<StdLegionMemLimit>(member->job) : nullptr;
+  return row && row->*right != 0;
+}
+
+std::vector<Guilds::Member> Guilds::Members(const Guild& guild) const {
+  std::vector<Member> members;
+  for (const auto& [role, job, contribution, joined] : lobby_.db.Rows<RoleId, Job, std::uint32_t, std::uint32_t>(
+           "SELECT one.role, job, contribution, joined FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ? "
+           "ORDER BY job DESC, contribution DESC, joined, one.role",
+           guild.id))
+    members.push_back({role, job, contribution, joined});
+  return members;
+}
+
+std::optional<Guilds::Member> Guilds::MemberOf(RoleId role) const {
+  const auto row = lobby_.db.First<Job, std::uint32_t, std::uint32_t>(
+      "SELECT job, contribution, joined FROM guild_member WHERE role = ?", role);
+  if (!row) return std::nullopt;
+  const auto& [job, contribution, joined] = *row;
+  return Member{role, job, contribution, joined};
+}
+
+std::uint32_t Guilds::CountOf(const Guild& guild) const {
+  return lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ?",
+                                        guild.id).value_or(0);
+}
+
+std::vector<Guild> Guilds::All() const {
+  std::map<std::int64_t, std::uint32_t> members;
+  for (const auto& [guild, count] : lobby_.db.Rows<std::int64_t, std::uint32_t>(
+           "SELECT guild, COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role GROUP BY guild"))
+    members[guild] = count;
+  std::vector<Guild> all;
+  for (const auto id : lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id"))
+    if (members.contains(id)) all.push_back(*Find(id));
+  std::ranges::stable_partition(all, [&](const Guild& one) {
+    return one.joinSet != eJoinSet_Prohibit && std::cmp_less(members.at(one.id), one.Row().Member_Count);
+  });
+  return all;
+}
+
+std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
+  return 1 + lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,
+                                            guild.exp, -guild.id).value_or(0);
+}
+
+// ---- work for it
+
+void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
+  auto now = Find(guild.id);
+  if (!now) return;
+  now->exp += std::min(exp, UINT32_MAX - now->exp);
+  for (const StdLegion* next; (next = GetMetaData<StdLegion>(now->level + 1)) && std::cmp_less_equal(next->MaxExp, now->exp); ++now->level)
+    now->exp -= std::uint32_t(next->MaxExp);
+  lobby_.db.Run("UPDATE guild SET level = ?, exp = ? WHERE id = ?", now->level, now->exp, now->id);
+  Tell(*now, TSM_ARMY_EXP_CHG{.Level = now->level,
+                              .Exp = now->exp,
+                              .MemberMax = std::uint32_t(now->Row().Member_Count),
+                              .InviteCountMax = std::uint32_t(now->Row().invite)});
+}
+
+void Guilds::Contribute(const Player& member, std::uint32_t amount) const {
+  lobby_.db.Run("UPDATE guild_member SET contribution = MIN(contribution + ?, 4294967295) WHERE role = ?", amount, member.role);
+  if (const auto now = MemberOf(member.role)) member.Send(TSM_CONTRIBUTION_CHG{.Value = now->contribution});
+}
+
+// ---- what they hear
+
+TSM_ARMY_INFO Guilds::InfoOf(const Guild& guild, const Member& member) const {
+  const std::vector<Member> all = Members(guild);
+  return {.ID = guild.Uid(),
+          .Name = guild.name,
+          .Notice = guild.notice,
+          .Manifesto = guild.manifesto,
+          .Level = guild.level,
+          .Exp = guild.exp,
+          .Rank = PlaceOf(guild),
+          .MasterID = all.empty() ? "" : std::to_string(all.front().role),
+          .Member = std::uint32_t(all.size()),
+          .MemberMax = std::uint32_t(guild.Row().Member_Count),
+          .JoinSet = guild.joinSet,
+          .JoinLevel = guild.joinLevel,
+          .JoinVip = guild.joinVip,
+          .FreeChgName = 0,
+          .InviteCount = InvitesOf(guild),
+          .InviteCountMax = std::uint32_t(guild.Row().invite),
+          .CreateTime = std::uint64_t(guild.created),
+          .Contribution = member.contribution,
+          .Job = member.job,
+          .NameID = std::uint32_t(guild.id)};
+}
+
+void Guilds::TellInfo(const Player& player, bool celebrates) const {
+  const auto guild = Of(player.role);
+  if (!guild) return;
+  TSM_ARMY_INFO info = InfoOf(*guild, *MemberOf(player.role));
+  info.ShowSpecially = celebrates && lobby_.db.Run("UPDATE guild_member SET level_seen = ? WHERE role = ? AND level_seen < ?",
+                                                   guild->level, player.role, guild->level) > 0;
+  player.Send(std::move(info));
+}
+
+void Guilds::TellAll(const Player& player) const {
+  const auto guild = Of(player.role);
+  if (!guild) return player.Send(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  const bool approves = May(player.role, &StdLegionMemLimit::Approval);
+  const TSM_APPROVE_LIST applications = approves ? ApplicationsTo(*guild) : TSM_APPROVE_LIST{};
+  player.Send(TSM_ARMY_ID{.ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
+  TellInfo(player);
+  player.Send(ListOf(*guild));
+  player.Send(JobsOf(*guild));
+  if (approves) player.Send(applications);
+  for (const Welcome& tell : welcome_) tell(player, *guild);
+}
+
+void Guilds::TellMembers(const Guild& guild) const {
+  const TSM_MEMBER_LIST list = ListOf(guild);
+  Tell(guild, TSM_ARMY_MEMBER_COUNT_CHG{.Member = std::uint32_t(list.List.size()), .MemberMax = std::uint32_t(guild.Row().Member_Count)});
+  Tell(guild, list);
+  Tell(guild, JobsOf(guild));
+}
+
+TSM_MEMBER_LIST Guilds::ListOf(const Guild& guild) const {
+  constexpr std::uint32_t kHere = 1, kFights = 2;
+  TSM_MEMBER_LIST list;
+  for (const Member& one : Members(guild)) {
+    const auto here = lobby_.Online(one.role);
+    Row row{.RoleID = std::to_string(one.role), .Job = one.job, .Contribution = one.contribution};
+    row.online = !here ? 0 : lobby_.Part<Fights>().IsFighting(*here) ? kFights : kHere;
+    row.joinTime = one.joined;
+    for (const auto& fill : rows) fill(one.role, row);
+    list.List.push_back(std::move(row));
+  }
+  return list;
+}
+
+// With the leader: an empty list would leave the last officer on show.
+TSM_ARMY_JOB_INFO Guilds::JobsOf(const Guild& guild) const {
+  TSM_ARMY_JOB_INFO jobs;
+  for (const Member& one : Members(guild))
+    if (one.job != eArmyJob_Normal) jobs.info_list.push_back({.MemberID = std::to_string(one.role), .Job = one.job});
+  return jobs;
+}
+
+TSM_APPROVE_LIST Guilds::ApplicationsTo(const Guild& guild) const {
+  TSM_APPROVE_LIST list;
+  for (const auto& [id, role, level] : lobby_.db.Rows<std::uint32_t, std::string, std::uint32_t>(
+           "SELECT one.id, role.id, level FROM guild_application AS one JOIN role ON role.id = one.role WHERE guild = ? ORDER BY one.id",
+           guild.id))
+    list.List.push_back({.ID = id, .RoleID = role, .Select = false, .Level = level});
+  return list;
+}
+
+TArmyInfo Guilds::Describe(const Guild& guild) const {
+  const std::vector<Member> all = Members(guild);
+  return {.Rank = PlaceOf(guild),
+          .ID = guild.Uid(),
+          .Name = guild.name,
+          .Manifesto = guild.manifesto,
+          .Level = guild.level,
+          .MasterID = all.empty() ? "" : std::to_string(all.front().role),
+          .Member = std::uint32_t(all.size()),
+          .MemberMax = std::uint32_t(guild.Row().Member_Count),
+          .JoinLevel = guild.joinLevel,
+          .JoinVip = guild.joinVip,
+          .Exp = guild.exp};
+}
+
+std::uint32_t Guilds::InvitesOf(const Guild& guild) const {
+  return lobby_.db.First<std::uint32_t>("SELECT invites FROM guild WHERE id = ? AND invite_day = ?", guild.id, lobby_.Day()).value_or(0);
+}
+
+void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().TellAbout(member); }
+
+// ---- helpers of its features
+
+std::string GuildText(const std::string& text, std::size_t longest) {
+  std::string line = ChatLine(LobbyLine(text), longest);
+  if (HasBadWord(line)) throw Refused(eGuild_BadWord);
+  return line;
+}
+
+void NeedVipLevel(std::uint32_t level) {
+  if (!GetMetaData<StdVip>(std::int64_t(level) + 1)) throw Refused(eRoom_TooMuch);
+}
+
+ItemCount GuildPrice(int row) {
+  const StdOther* price = GetMetaData<StdOther>(row);
+  if (!price) throw Refused(eGuild_Gone);  // nothing is free for want of a row
+  return {MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)};
+}
+
+}  // namespace localserver

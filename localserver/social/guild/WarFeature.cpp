@@ -1,0 +1,104 @@
+// The war of the guilds: who may fight in it, when, and who leads.
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/match/Calendar.h"
+#include "localserver/match/Scores.h"
+#include "localserver/match/Teams.h"
+#include "localserver/social/Abstracts.h"
+#include "localserver/social/guild/GuildWar.h"
+#include "protocol/PROTO_ARMYBATTLE.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_match.h"
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+constexpr auto kWarMode = std::uint32_t(GuildWar::kMode);
+
+bool IsWar(const StdTeamMode& mode) { return mode.battle_mode == std::int64_t(kWarMode); }
+
+void TellHours(const Player& player) {
+  const auto open = player.lobby.Part<Calendar>().Opening(kWarMode);
+  if (!open) return;
+  player.Send(PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO{.lastCount = player.lobby.Part<GuildWar>().BattlesLeft(player),
+                                                    .showBeginTime = std::uint32_t(Midnight(0, open->first)),
+                                                    .showEndTime = std::uint32_t(Midnight(1, open->first) - 1),
+                                                    .beginTime = std::uint32_t(open->first),
+                                                    .endTime = std::uint32_t(open->second - 1)});  // its last second
+}
+
+void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& wish) {
+  if (wish.RankID != GuildWar::LegionWeek && wish.RankID != GuildWar::LegionMonth) throw Refused(eGuild_NotFound);
+  const Scores& scores = player.lobby.Part<Scores>();
+  const auto guild = player.lobby.Part<Guilds>().Of(player.role);
+  const Scores::Place own = guild ? scores.Of(wish.RankID, guild->id) : Scores::Place{};
+  TSM_ARMY_BATTLE_RANK answer{.RankID = wish.RankID, .RankIdx = own.place, .RankValue = own.points};
+  for (const Scores::Place& one : scores.Places(wish.RankID, wish.FromIdx, wish.ToIdx))
+    answer.ArmyRankDataList.push_back({.ArmyID = std::to_string(one.who), .Score = one.points, .RankIdx = one.place});
+  player.Send(std::move(answer));
+}
+
+// Those of a guild stand together, and never against each other.
+void AdmitFighters(Lobby& lobby) {
+  const auto sameGuild = [&lobby](const Player& player, RoleId other) {
+    const Guild guild = lobby.Part<GuildWar>().Need(player);
+    const auto his = lobby.Part<Guilds>().Of(other);
+    if (!his || his->id != guild.id) throw Refused(eWar_OtherGuild);
+    return guild;
+  };
+  lobby.Part<Matchmaker>().OnWish([&lobby, sameGuild](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit& unit) {
+    if (!IsWar(mode)) return;
+    for (const Matchmaker::Fighter& one : fighters) unit.guild = sameGuild(lobby.Of(one.role), fighters.front().role).Uid();
+  });
+  lobby.Part<Teams>().OnJoin([&lobby, sameGuild](const Player& whom, const Teams::Team& team) {
+    if (!IsWar(*team.mode)) return;
+    if (!lobby.Part<Calendar>().IsOpen(kWarMode)) throw Refused(eTeam_Closed);
+    sameGuild(whom, team.captain);
+  });
+}
+
+void ShowFighters(Lobby& lobby) {
+  GuildWar& war = lobby.Part<GuildWar>();
+  lobby.Part<Guilds>().rows.push_back([&war](RoleId role, Guilds::Row& row) {
+    row.socre = war.Of(role, GuildWar::LegionWeek).points;
+    row.totalSocre = war.Of(role, GuildWar::LegionMonth).points;
+  });
+  lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+    const GuildWar::Sum week = war.Of(player.role, GuildWar::LegionWeek), month = war.Of(player.role, GuildWar::LegionMonth);
+    shown.armybattle_score_week = week.points, shown.armybattle_score_month = month.points;
+    shown.armybattle_win_week = week.wins, shown.armybattle_win_month = month.wins;
+    shown.armybattle_mvp_week = week.best, shown.armybattle_mvp_month = month.best;
+    shown.armybattle_count_week = week.battles, shown.armybattle_count_month = month.battles;
+  });
+}
+
+}  // namespace
+
+void WarFeature(Lobby& lobby) {
+  GuildWar& war = lobby.Part<GuildWar>();
+  Guilds& guilds = lobby.Part<Guilds>();
+  AdmitFighters(lobby);
+  ShowFighters(lobby);
+  lobby.Part<Fights>().OnEnded([&war](BattleResult& result) { war.Count(result); });
+  guilds.OnWelcome([](const Player& player, const Guild&) { TellHours(player); });
+  guilds.OnEnded([&war](const Guild& guild) { war.Forget(guild); });
+  lobby.OnNewDay([&](Player& player) {
+    war.RewardEnded(player.role);
+    if (guilds.Of(player.role)) TellHours(player);
+  });
+
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO, [](Player& player) { TellHours(player); });
+  lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& wish) { player.Send(war.RecordsOf(guilds.Need(player), wish.requireType)); });
+  lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& wish) { TellGuilds(player, wish); });
+
+  lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {
+    constexpr std::int64_t kHour = 3600;
+    lobby.Part<Calendar>().OpenFor(kWarMode, kHour);
+    for (const Player& one : lobby.Online())
+      if (lobby.Part<Guilds>().Of(one.role)) TellHours(one);
+    return std::string("The guild war is open for an hour");
+  });
+}

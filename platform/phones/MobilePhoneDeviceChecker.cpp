@@ -1,0 +1,93 @@
+#include "platform/phones/MobilePhoneDeviceChecker.h"
+
+#include "base/Enum.h"
+#include "base/Split.h"
+#include "engine/assets/files.h"
+#include "engine/log.h"
+#include "engine/platform.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+namespace MobilePhoneDeviceChecker {
+namespace {
+
+constexpr int kMemoryForMedium = 4096, kMemoryForHigh = 6144;  // MB
+constexpr std::string_view kDeviceName = "GPU";                // stored for support
+
+using Words = std::span<const std::string_view>;
+
+Rating RatingOf(const DeviceGPU& device) { return {device.quality, device.resolution}; }
+bool Names(const DeviceGPU& device, std::string_view word) { return device.name == word; }
+
+// The last one of the list that the words name.
+std::optional<Rating> FindLast(const std::vector<DeviceGPU>& list, Words words) {
+  std::optional<Rating> found;
+  for (const DeviceGPU& device : list)
+    if (std::ranges::find(words, device.name) != words.end()) found = RatingOf(device);
+  return found;
+}
+
+// The first one, either under its name or under that of the older family in the same place.
+std::optional<Rating> FindPowerVR(const DeviceGPUAsset& list, Words words) {
+  for (std::size_t i = 0; i < list.PowerVR.size(); ++i)
+    for (const std::string_view word : words) {
+      if (Names(list.PowerVR[i], word)) return RatingOf(list.PowerVR[i]);
+      if (i < list.PowerVR_SGX.size() && Names(list.PowerVR_SGX[i], word)) return RatingOf(list.PowerVR_SGX[i]);
+    }
+  return {};
+}
+
+std::vector<std::string_view> WordsOf(std::string_view name, std::string_view separator) {
+  std::vector<std::string_view> words;
+  ForEachPart(name, separator, [&](std::string_view word) { words.push_back(word); });
+  return words;
+}
+
+std::optional<Rating> Find(std::string_view name, const DeviceGPUAsset& list) {
+  const std::vector<std::string_view> words = WordsOf(name, " ");
+  const std::string_view family = words.front();
+  const Words rest = Words(words).subspan(1);
+  const auto is = [&](auto... names) { return ((family == names) || ...); };
+  if (is("vivante")) return Rating{EQuality_Low, EResolution_Low};
+  if (is("adreno")) return FindLast(list.Adreno, rest);
+  if (is("tegra", "nvidia")) return FindLast(list.Tegra, rest);
+  if (is("powervr", "imagination", "sgx")) return FindPowerVR(list, rest);
+  if (name.find("arm") == name.npos && name.find("mali") == name.npos) return {};
+  const std::vector<std::string_view> parts = WordsOf(name, "-");
+  return FindLast(list.Mali, Words(parts).subspan(1));
+}
+
+EQuality CheckMemory(EQuality quality, int megabytes) {
+  if (quality == EQuality_High && megabytes < kMemoryForHigh) quality = EQuality_Medium;
+  if (quality == EQuality_Medium && megabytes < kMemoryForMedium) quality = EQuality_Low;
+  return quality;
+}
+
+void Apply(const DeviceGPUAsset& list) {
+  const std::string& name = engine::Module<engine::Desktop>().graphicsDevice;
+  const int memory = int(engine::MemoryMegabytes());
+  const Rating rating = Rate(name, memory, list);
+  engine::LogMessage("当前GPU型号:{0}, 当前内存:{1}, 当前品质:{2} ,当前分辨率:{3}", name, memory, Num(rating.quality),
+                     Num(rating.resolution));
+  GamePrefs::SetStringValue(kDeviceName, name);
+  if (!GameSetting::ResolutionIsChosen()) GameSetting::SetResolution(rating.resolution);
+  if (!GameSetting::QualityIsChosen()) GameSetting::SetQuality(rating.quality);
+  IsChecked.Set(true);
+}
+
+}  // namespace
+
+Rating Rate(std::string_view graphicsDevice, int megabytes, const DeviceGPUAsset& list) {
+  Rating rating = Find(engine::LowerCase(graphicsDevice), list).value_or(Rating());
+  rating.quality = CheckMemory(rating.quality, megabytes);
+  return rating;
+}
+
+void StartCheck() {
+  const std::string server = DomainName();
+  if (!server.empty() && !IsChecked()) DeviceGPUDownloader::StartDownload(server, Apply);
+}
+
+}  // namespace MobilePhoneDeviceChecker

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "rules/crew/Learning.h"
+#include "tables/helpers.h"
+
+#include <cstdint>
+#include <vector>
+
+struct StdCommander;
+struct StdCommanderUpgrade;
+
+// How commanders learn, rise and serve, for the server and for the screens.
+namespace CommanderRules {
+
+enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of who serves
+constexpr std::uint32_t kMaxFailed = 5;                    // promotions in a row; the next one succeeds
+
+// What he can do, with the rank that unlocks it. His abilities for battles come first and last.
+struct UnlockSkillstruct {
+  std::uint32_t SkillID = 0;  // StdScience
+  int UnlockRank = 0;
+};
+std::vector<UnlockSkillstruct> SkillsOf(const StdCommander& commander);
+// The ability that he brings into battles as chief: at his highest rank the final one.
+std::uint32_t AbilityOf(const StdCommander& commander, int rank);
+// The second one counts as if he had learned two thirds.
+int ServingLevel(int level, std::uint32_t status);
+
+// ---- levels
+std::int64_t ExpAfter(const StdCommander& commander, int level);  // from this level to the next; 0: it is the highest
+std::int64_t ExpToHighest(const StdCommander& commander, const Learning& now);
+Learning Learned(const StdCommander& commander, const Learning& now, std::int64_t exp);
+
+// ---- ranks. A promotion can fail; then the next one is likelier.
+constexpr int kCertain = 1000000;  // a chance is told in such parts
+const StdCommanderUpgrade* NextRank(const StdCommander& commander, int rank);  // null at the highest
+ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts);              // a boost: more of them for a better chance
+int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);           // that so many of them pay
+int ChanceOf(const StdCommanderUpgrade& step, int boosts);
+int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);  // comes on top
+// Of both together, and certain after `maxFailed` failures.
+int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, std::uint32_t maxFailed = kMaxFailed);
+
+// What he adds to the points for strategy.
+std::int64_t StrategyPoints(const StdCommander& commander, int level, int rank);
+
+}  // namespace CommanderRules

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "rules/crew/Learning.h"
+#include "rules/economy/Prices.h"
+
+struct StdMember;
+
+// How the people of a crew learn, rise and leave, for the server and for the screens.
+namespace MemberRules {
+
+std::int64_t ExpAfter(const StdMember& member, int level);  // from this level to the next; 0: it is the highest
+std::int64_t ExpToHighest(const StdMember& member, const Learning& now);
+Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp);
+
+// What promotes somebody: badges, or others like him.
+struct PromotionPrice {
+  std::optional<Items> withBadges;  // none: it can't be had that way
+  std::optional<Items> withOthers;  // on top of them
+  int others = 0;
+};
+PromotionPrice PriceOfPromotion(const StdMember& member, int stage);  // from this stage to the next
+
+Items ReturnsOfDismissal(const StdMember& member, int level, int stage);
+
+}  // namespace MemberRules

@@ -1,0 +1,44 @@
+#include "rules/economy/Crates.h"
+
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+// "MustGet{}" and "RandGet{}" end at their first 0.
+std::vector<int> KindsIn(const StdDropGroup& group, const std::string& column) {
+  std::vector<int> kinds;
+  for (int i = 1; const int kind = group.GetIntProperty(column + std::to_string(i)); ++i) kinds.push_back(kind);
+  return kinds;
+}
+
+}  // namespace
+
+BoxKind KindOfBox(const StdItem* item) {
+  constexpr int kToUse = 2;  // StdItem::item_type
+  const bool box = item && item->item_type == kToUse && (item->item_to_param1 == 1 || item->item_to_param1 == 2);
+  return box ? BoxKind(item->item_to_param1) : BoxKind::None;
+}
+
+std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
+  const auto* group = GetMetaData<StdDropGroup>(dropGroup);
+  if (!group) return std::nullopt;
+  CrateContents crate{KindsIn(*group, "MustGet"), KindsIn(*group, "RandGet"), group->DropItem, {}};
+  const auto holds = [&](int kind) { return std::ranges::count(crate.must, kind) || std::ranges::count(crate.random, kind); };
+  for (const StdDrop& row : GetMetaDataMap<StdDrop>()) {
+    if (row.drop_id != dropGroup || !holds(row.DropType)) continue;
+    const Items items = ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId);
+    Items& entries = crate.entries[row.DropType];
+    entries.insert(entries.end(), items.begin(), items.end());
+  }
+  return crate;
+}
+
+std::optional<BoxOfChoice> ChoicesOf(std::int64_t chooseBox) {
+  const auto* row = GetMetaData<StdChooseBox>(chooseBox);
+  if (!row) return std::nullopt;
+  return BoxOfChoice{row->choose_count, ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId)};
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <vector>
+
+// What lies in the boxes that players open (StdItem), for the server that draws and for the screens that let him look inside.
+
+enum class BoxKind : std::int32_t { None, Random = 1, Choice = 2 };  // StdItem::item_to_param1
+BoxKind KindOfBox(const StdItem* item);  // None also for a missing row
+
+// One entry of each kind in `must`, then `drawn` times one of the kinds in `random`. A kind that stands there several times comes
+// as much more often.
+struct CrateContents {
+  std::vector<int> must, random;
+  int drawn = 0;
+  std::map<int, Items> entries;  // of each kind
+};
+std::optional<CrateContents> ContentsOf(std::int64_t dropGroup);  // a row of StdDropGroup; nothing when there is none
+
+// Of these the player chooses: a row of StdChooseBox. TCM_ITEM_USE names them by their places, from 0 on.
+struct BoxOfChoice {
+  int count = 0;  // so many
+  Items offered;
+};
+std::optional<BoxOfChoice> ChoicesOf(std::int64_t chooseBox);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Prices.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+
+#include <cmath>
+#include <cstdint>
+#include <utility>
+
+// What the shops' goods cost, for the screens and for the server.
+
+// `discount`: what is left of the price, in ten-thousandths; 0: all of it. Fractions go to the buyer.
+inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
+  if (discount <= 0) return price;
+  return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
+}
+
+// What somebody has for good, whatever more of it he buys.
+inline bool IsHadOnce(const StdItem& item) {
+  using namespace PROTO_ITEMPACK;
+  return item.item_type == 3 && (item.item_to_param1 == ItemType_Vehicle || item.item_to_param1 == ItemType_Painting ||
+                                 item.item_to_param1 == ItemType_Title || item.item_to_param1 == ItemType_Commander);
+}
+
+// What goods may ask of who buys them: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
+enum class ShopCondition : std::int32_t {
+  None,
+  MilitaryRank,
+  Vip,
+  Ladder,
+  BattlePass,
+  MonthCards,
+  GuildLevel,
+};
+
+// Calls with each condition of the goods and its parameter, until one isn't met. True: all are.
+template <class F> bool MeetsAll(const StdShopCommonItem& goods, F met) {
+  for (const auto& [condition, parameter] : {std::pair(goods.condition1, goods.param1), std::pair(goods.condition2, goods.param2)})
+    if (condition > 0 && !met(ShopCondition(condition), parameter)) return false;
+  return true;
+}

@@ -1,0 +1,46 @@
+#include "rules/economy/Prices.h"
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+std::uint32_t CurrencyOf(const StdItem* item) {
+  constexpr int kBecomesSomething = 3;  // StdItem::item_type
+  const bool money = item && item->item_type == kBecomesSomething && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Currency;
+  return money ? std::uint32_t(item->item_to_param2) : 0;
+}
+
+std::optional<Items> PriceOf(std::int64_t expend, int moneyShare, int stuffShare) {
+  const StdExpend* row = GetMetaData<StdExpend>(expend);
+  if (!row) return std::nullopt;
+  Items price;
+  const auto add = [&](std::int64_t item, std::int64_t count) {
+    if (count > 0) price.push_back({item, count});
+  };
+  if (row->moneytype) add(MoneyItem(std::uint32_t(row->moneytype)), Share(row->moneynum, moneyShare));
+  for (const ItemCount& one : ReadPairs(*row, "item{}", "itemnum{}", PairRule::SkipEmptyPairs))
+    add(one.id, Share(one.count, stuffShare));
+  return price;
+}
+
+std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare, int stuffShare) {
+  if (!row || plan < 1 || plan > 2) return std::nullopt;
+  const std::string number = std::to_string(plan);
+  Items returns = ReadPairs(*row, "itemid" + number + "_{}", "num" + number + "_{}", PairRule::SkipEmptyPairs);
+  for (ItemCount& one : returns) one.count = Share(one.count, CurrencyOf(GetMetaData<StdItem>(one.id)) ? moneyShare : stuffShare);
+  std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0; });
+  return returns;
+}
+
+Items Summed(const Items& items) {
+  Items sums;
+  for (const ItemCount& one : items) {
+    const auto same = std::ranges::find(sums, one.id, &ItemCount::id);
+    if (same == sums.end()) sums.push_back(one);
+    else same->count += one.count;
+  }
+  return sums;
+}

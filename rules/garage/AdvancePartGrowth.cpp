@@ -1,0 +1,15 @@
+#include "rules/garage/AdvanceParts.h"
+#include "tables/rows_equip.h"
+
+// The advance parts that are mounted: their attributes, and what those of one colour bring together.
+void AdvancePartGrowth(const VehicleSetup& setup, FightShares& shares) {
+  for (const AdvanceParts::Part& part : setup.All<AdvanceParts::Part>()) {
+    const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+    if (!row) continue;
+    for (const AdvanceParts::PartAttribute& attribute : part.BaseAttribute)
+      if (const auto kind = AdvanceParts::KindAt(part, int(attribute.AttributeNum)))
+        Bring(shares, PropertySource::S_AdPart, kind->Of(attribute.AttributeValue));
+    for (const AttributeSuit& suit : AdvanceParts::Suits(*row))
+      if (AdvanceParts::IsActive(suit, part)) Bring(shares, PropertySource::S_AdPart, suit.brings);
+  }
+}

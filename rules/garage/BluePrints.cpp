@@ -1,0 +1,65 @@
+#include "rules/garage/BluePrints.h"
+
+#include "tables/ids.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+int HighestOf(std::int64_t science) {
+  const auto* row = GetMetaData<StdScience>(science);
+  return row ? int(row->max_level) : 0;
+}
+
+}  // namespace
+
+std::vector<const StdBluePrint*> BluePrints::BluePrintsOf(int vehicleType) {
+  std::vector<const StdBluePrint*> prints;
+  for (const StdBluePrint& row : GetMetaDataMap<StdBluePrint>())
+    if (row.VehicleType == vehicleType) prints.push_back(&row);
+  std::ranges::sort(prints, {}, [](const StdBluePrint* row) { return row->ID; });
+  return prints;
+}
+
+const StdBluePrintSkill* BluePrints::SkillOfClass(int vehicleType) {
+  for (const StdBluePrintSkill& row : GetMetaDataMap<StdBluePrintSkill>())
+    if (row.VehicleType == vehicleType) return &row;
+  return nullptr;
+}
+
+int BluePrints::BluePrintMaxLevel(const StdBluePrint& print) { return HighestOf(print.StdScienceid); }
+int BluePrints::SkillMaxLevel(const StdBluePrintSkill& skill) { return HighestOf(skill.SkillID); }
+
+std::optional<Items> BluePrints::UpgradePrice(const StdBluePrint& print, int level) {
+  const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print.ID, level));
+  if (!row || level >= BluePrintMaxLevel(print)) return {};
+  Items price;
+  for (int i = 1; i <= 5; ++i) {
+    const std::string number = std::to_string(i);
+    const int item = row->GetIntProperty("ConsumeItem" + number), count = row->GetIntProperty("number" + number);
+    if (item > 0 && count > 0) price.push_back({item, count});
+  }
+  return price;
+}
+
+std::uint32_t BluePrints::BluePrintValue(int vehicleType, std::span<const Print> prints) {
+  std::uint32_t value = 0;
+  for (const Print& one : prints) {
+    const auto* print = GetMetaData<StdBluePrint>(one.stdID);
+    if (!print || print->VehicleType != vehicleType) continue;
+    for (int level = 0; level < int(one.level); ++level)
+      if (const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level))) value += std::uint32_t(row->IncreasePrice);
+  }
+  return value;
+}
+
+std::optional<Items> BluePrints::SkillPrice(const StdBluePrintSkill& skill, int level) {
+  if (level >= SkillMaxLevel(skill)) return {};
+  const std::string number = std::to_string(level + 1);
+  const int item = skill.GetIntProperty("ConsumeItem" + number), count = skill.GetIntProperty("number" + number);
+  if (item <= 0) return {};
+  return Items{{item, count}};
+}

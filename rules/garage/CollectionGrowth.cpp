@@ -1,0 +1,18 @@
+#include "rules/garage/Collections.h"
+#include "rules/growth/Improvements.h"
+#include "tables/store.h"
+
+// The sets of vehicles that its driver has complete. They count as its own.
+void CollectionGrowth(const VehicleSetup& setup, FightShares& shares) {
+  const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+  for (const Collections::Complete& one : setup.All<Collections::Complete>()) {
+    const auto* set = GetMetaData<StdCollection>(one.id);
+    if (!set || !vehicle || !Collections::CountsFor(*set, *vehicle)) continue;
+    for (const auto& [props, convert] : {std::pair(set->fightpropid, set->fightconvertid), {set->fightpropid2, set->fightconvertid2},
+                                         {set->fightpropid3, set->fightconvertid3}})
+      for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
+        Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
+    for (const std::int32_t skill : {set->collection_skillid, set->collection_skillid2, set->collection_skillid3})
+      shares.Grant(std::uint32_t(skill));
+  }
+}

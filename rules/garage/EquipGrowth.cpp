@@ -1,0 +1,53 @@
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/WeaponValues.h"
+#include "rules/garage/EquipForging.h"
+#include "rules/garage/EquipRules.h"
+#include "rules/growth/Improvements.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+namespace {
+
+// What is forged onto a weapon is its own, but for the turret, which turns with all of them. A slot of 0: it serves the whole vehicle.
+void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
+  constexpr std::uint32_t kTurret = 4103;
+  const auto bring = [&](const Attribute& one) {
+    const bool turret = one.type == AttributeType::Property && one.what == kTurret;
+    Bring(shares, PropertySource::S_Vehicle, one, turret ? 0 : slot);
+  };
+  for (const EquipForging::Place& place : equip.EquipForge)
+    if (const auto kind = EquipForging::KindOf(*place.Prop)) bring(kind->Of(place.Prop->Value));
+  for (const AttributeSuit& suit : EquipForging::Suits(equip))
+    if (EquipForging::IsActive(suit, equip)) bring(suit.brings);
+}
+
+}  // namespace
+
+// What is mounted, by its rank and level, with its skills and what is forged onto it.
+void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
+  constexpr std::uint32_t kTurretSpeed = 182;  // the vehicle's, whatever it fires
+  const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+  for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
+    const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+    const auto* place = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
+    if (!row || !place) continue;
+    const int slot = int(place->id % 100);
+    if (ServesAllWeapons(*row)) {
+      for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
+        Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
+      BringForged(equip, 0, shares);
+      continue;
+    }
+    shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
+    // How it turns and scatters is told by its place.
+    for (const auto& prop : WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
+      if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot)) shares.Own(prop.prop_id, prop.prop_value, slot);
+    using enum EVehicleEquipmentType;
+    const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
+    if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself
+    for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill) shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
+    BringForged(equip, plate ? 0 : slot, shares);
+  }
+}

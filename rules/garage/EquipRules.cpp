@@ -1,0 +1,88 @@
+#include "rules/garage/EquipRules.h"
+
+#include "rules/economy/ItemSums.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/enums.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <string>
+
+using PROTO_VEHICLE::stEquip;
+
+int TopLevel(const StdEquip& equip, int rank) { return equip.GetIntProperty("max_level" + std::to_string(rank)); }
+
+std::optional<EquipStep> NextStep(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return std::nullopt;
+  const int rank = int(equip.Rank);
+  const auto price = [row](std::int64_t expend) { return PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio)); };
+  if (int(equip.Level) < TopLevel(*row, rank))
+    return EquipStep{.rank = equip.Rank, .level = equip.Level + 1, .price = price(EquipLevelUpCost(*row, rank))};
+  if (rank < row->rank_max) return EquipStep{.rank = equip.Rank + 1, .level = 1, .price = price(EquipRankUpCost(*row, rank))};
+  return std::nullopt;
+}
+
+std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::int64_t(std::uint32_t item)>& has) {
+  std::optional<EquipStep> reached;
+  stEquip at = equip;
+  Items spent;
+  while (const auto next = NextStep(at)) {
+    if (!next->price) break;
+    Items sum = spent;
+    AddTo(sum, next->price);
+    if (std::ranges::any_of(sum, [&](const ItemCount& one) { return has(std::uint32_t(one.id)) < one.count; })) break;
+    spent = std::move(sum);
+    at.Rank = next->rank;
+    at.Level = next->level;
+    reached = EquipStep{.rank = next->rank, .level = next->level, .price = spent, .steps = reached ? reached->steps + 1 : 1};
+  }
+  return reached;
+}
+
+std::optional<EquipVersion> NextVersion(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquipSkill>(equip.EquipStdID);
+  if (!row || !GetMetaData<StdEquip>(row->Liftequip)) return std::nullopt;
+  return EquipVersion{.kind = std::uint32_t(row->Liftequip), .price = PriceOf(row->Remouldformula)};
+}
+
+std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan) {
+  const std::int64_t first = EquipBreak(row, rank);
+  auto returns = ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
+  if (!returns || level < 2) return returns;
+  const int more = level - 1;
+  AddTo(*returns, ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more, int(row.breakreturn_material) * more));
+  return returns;
+}
+
+bool ServesAllWeapons(const StdEquip& equip) {
+  using enum EVehicleEquipmentType;
+  return equip.Type == int(Equipment_Bullet) || equip.Type == int(Equipment_FireControlSystem) || equip.Type == int(Equipment_TrackTransducer);
+}
+
+std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row || !ServesAllWeapons(*row)) return {};
+  return FightRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
+}
+
+bool CanHandOver(const stEquip& from, const stEquip& to) {
+  const auto *source = GetMetaData<StdEquip>(from.EquipStdID), *target = GetMetaData<StdEquip>(to.EquipStdID);
+  return source && target && !from.EquipSlotStdID && from.EquipID != to.EquipID && source->Type == target->Type &&
+         source->VehicleType1 == target->VehicleType1;
+}
+
+bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
+  const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
+  if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
+  if (equip.equip_id == slot.init_weapon_id) return true;
+  constexpr int kVersions = 1000;  // of one thing differ in their thousands
+  const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id
+                    : equip.VehicleType1    ? equip.VehicleType1 == vehicle->type
+                                            : equip.equip_id % kVersions == slot.init_weapon_id % kVersions;
+  return made && equip.equip_star <= std::max(rank, 1);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/economy/Prices.h"
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+struct StdEquip;
+struct StdEquipSlot;
+
+// What can become of a weapon, for the screens that offer it and for the server that grants it.
+
+// The levels of each rank begin at 1. Behind the last one comes the next rank.
+struct EquipStep {
+  std::uint32_t rank = 1, level = 1;
+  std::optional<Items> price{};  // none: it isn't for sale
+  int steps = 1;
+};
+std::optional<EquipStep> NextStep(const PROTO_VEHICLE::stEquip& equip);  // nothing: it is finished
+// All at once, as far as what he has of each item lasts. Nothing when he can't even pay the next one.
+std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip, const std::function<std::int64_t(std::uint32_t item)>& has);
+
+// Behind the last step of a version comes the next one, with more stars. It keeps its skills and what is forged onto it.
+struct EquipVersion {
+  std::uint32_t kind = 0;  // StdEquip
+  std::optional<Items> price{};
+};
+std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
+
+// What breaking a weapon or an advance part brings, by one of the two plans: 1 materials, 2 parts.
+std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);
+
+int TopLevel(const StdEquip& equip, int rank);  // of this rank
+
+// Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.
+bool ServesAllWeapons(const StdEquip& equip);
+// What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
+std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
+
+// Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the same sort.
+bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
+
+// Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or class and has
+// no more stars than the vehicle ranks.
+bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

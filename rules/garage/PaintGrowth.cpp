@@ -1,0 +1,37 @@
+#include "protocol/PROTO_PAINTING.h"
+#include "rules/garage/PaintRules.h"
+#include "rules/growth/Improvements.h"
+#include "tables/enums.h"
+#include "tables/rows_paint.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+static PropertySource PaintSource(const StdPaint& paint) {
+  switch (EPaintType(paint.type)) {
+    case EPaintType::Flag: return PropertySource::S_Flag;
+    case EPaintType::Applique: return PropertySource::S_Applique;
+    case EPaintType::Mascot: return PropertySource::S_Mascot;
+    default: return PropertySource::S_Paint;
+  }
+}
+
+// What the vehicle wears, each thing and as many as there are of a suit. The record is the server's list for it.
+void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
+  const auto add = [&shares](PropertySource from, std::int64_t props, std::int64_t convert) {
+    for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert)) Improve(shares, from, share.prop_id, share.prop_value);
+  };
+  for (const PROTO_PAINTING::TUsingPaintingInfo& worn : setup.All<PROTO_PAINTING::TUsingPaintingInfo>()) {
+    std::vector<const StdPaintingSuit*> suits;  // each counts once
+    for (const std::uint32_t id : worn.painting_id) {
+      const auto* paint = GetMetaData<StdPaint>(id);
+      if (!paint) continue;
+      add(PaintSource(*paint), paint->fightpropid, paint->fightconvertid);
+      for (const StdPaintingSuit* suit : SuitsWith(*paint))
+        if (!std::ranges::count(suits, suit)) suits.push_back(suit);
+    }
+    for (const StdPaintingSuit* suit : suits)
+      for (const PaintSuitLevel& level : LevelsOf(*suit))
+        if (PiecesWorn(*suit, worn.painting_id) >= level.pieces) add(PropertySource::S_Suit, level.props, level.convert);
+  }
+}

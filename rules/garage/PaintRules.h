@@ -1,0 +1,43 @@
+#pragma once
+
+#include "protocol/PROTO_PAINTING.h"
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+constexpr int kPaintsOfParts = 100;  // StdPaint.type: from there on, for the part of type - 100
+
+struct StdPaint;
+struct StdPaintingSuit;
+struct StdVehicle;
+
+// Whether this vehicle may wear it: some paints are made for one class, or for single vehicles, and those for weapons need
+// such a weapon.
+bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle);
+
+std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit);
+// All paints of the suit that this one belongs to: worn together, they give some vehicles another model. Else itself.
+std::vector<std::uint32_t> SuitOf(const StdPaint& paint);
+
+// What wearing so many pieces of a suit adds: rows of StdFightProp and StdFightConvert.
+struct PaintSuitLevel {
+  int pieces = 0;
+  std::int64_t props = 0, convert = 0;
+};
+std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit);  // in their order
+int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
+std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
+
+// What remains when it is broken down; nothing for what can't be. Who gets a paint that he has for good gets this instead.
+std::optional<Items> BreakReturns(const StdPaint& paint);
+
+// The ways to buy it, as its row tells them. Without any, everybody has it.
+std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);
+ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode);  // less its discount
+
+// Giving a paint the look of another one. Themes keep their own.
+ItemCount PaintLookPrice();
+bool CanLookLike(const StdPaint& paint, const StdPaint& look);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "protocol/PROTO_VEHICLE_STUDY.h"
+#include "rules/economy/Prices.h"
+#include "tables/rows_vehicle.h"
+
+#include <cstdint>
+#include <vector>
+
+// What is found out about a remoulded vehicle: a small tree of improvements. Their levels are its points, and points bring abilities that
+// work by themselves.
+namespace VehicleStudy {
+
+using Record = PROTO_VEHICLE_STUDY::TVehicleStudy;
+
+std::vector<const StdVehicleStudyNode*> NodesOf(std::int64_t vehicle);    // none: it can't be studied
+std::vector<const StdVehicleStudySkill*> SkillsOf(std::int64_t vehicle);  // by the points that they take
+
+int LevelOfNode(const Record& study, std::int64_t node);
+int MaxLevelOf(const StdVehicleStudyNode& node);
+bool IsOpen(const Record& study, const StdVehicleStudyNode& node);  // the one before has come far enough
+int PointsOfStudy(const Record& study);
+Items ReturnsOfStudy(const Record& study);  // who forgets it gets back all that it took
+
+}  // namespace VehicleStudy

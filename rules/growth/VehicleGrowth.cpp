@@ -1,0 +1,22 @@
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+// Its rank, and its four parts.
+void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
+  constexpr std::uint32_t kHitPoints = 1, kTurretSpeed = 182, kMass = 398;  // emBattleProp
+  const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
+  if (!vehicle) return;
+  shares.OwnRow(VehicleProps(*vehicle, setup.rank), vehicle->fight_convert_id);
+  const auto otherwise = [&shares](std::uint32_t id, std::int32_t value) {  // towers and trucks have no ranks
+    if (!shares.Owns(id)) shares.Own(id, value);
+  };
+  otherwise(kHitPoints, std::int32_t(vehicle->max_hp));
+  otherwise(kTurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
+  otherwise(kMass, std::int32_t(vehicle->max_hp / 225));  // without it nobody pushes anybody
+  for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
+    if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
+      shares.AddRow(PropertySource::S_Vehicle, PartProps(*row, int(part.Rank)), row->std_fight_convert_id);
+}

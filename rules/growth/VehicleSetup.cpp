@@ -1,0 +1,145 @@
+#include "rules/growth/VehicleSetup.h"
+
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/growth/VehicleSlots.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using PROTO_ARENA_LOGIC::TProp;
+
+namespace {
+
+constexpr int kParts = 4;
+
+// The first pair of a property counts.
+float FactorOf(std::int32_t property, const StdFightConvert& convert) {
+  for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
+    if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];
+  return 0;
+}
+
+template <class Row> float ScoreOf(std::int64_t id, int rank) {
+  const auto* row = GetMetaData<Row>(id);
+  if (!row || rank < 1 || rank > 5) return 0;
+  return std::array{row->score_rank1, row->score_rank2, row->score_rank3, row->score_rank4, row->score_rank5}[std::size_t(rank - 1)];
+}
+
+std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot) {
+  std::int64_t sum = 0;
+  for (const FightShare& share : shares)
+    if (share.id == id && share.slot == slot) sum += share.value;
+  return sum;
+}
+
+}  // namespace
+
+VehicleSetup Factory(std::uint32_t vehicle, int rank) {
+  VehicleSetup setup{};
+  setup.vehicle = vehicle;
+  setup.rank = rank;
+  for (int part = 1; part <= kParts; ++part)
+    if (const auto* row = GetMetaData<StdFightparts>(VehiclePart(vehicle, part)))
+      setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = std::uint32_t(row->id), .Rank = std::uint32_t(rank)});
+  for (const StdEquipSlot* slot : SlotsOf(vehicle)) {
+    if (slot->unlock_rank > rank || !GetMetaData<StdEquip>(slot->init_weapon_id)) continue;
+    PROTO_VEHICLE::stEquip& first = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
+    first.EquipStdID = std::uint32_t(slot->init_weapon_id);
+    first.Rank = std::uint32_t(slot->init_weapon_rank);
+    first.Level = std::uint32_t(slot->init_weapon_level);
+    first.EquipSlotStdID = std::uint32_t(slot->id);
+  }
+  return setup;
+}
+
+float VehicleScore(const VehicleSetup& setup) {
+  float score = ScoreOf<StdVehiclePropScore>(setup.vehicle, setup.rank);
+  for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
+    score += ScoreOf<StdPartsPropScore>(part.PartStdID, std::max(int(part.Rank), 1));
+  return float(std::nearbyint(double(score) * 10) / 10);
+}
+
+std::vector<TProp> FightRow(std::int64_t props, std::int64_t convert) {
+  std::vector<TProp> all;
+  const auto* row = GetMetaData<StdFightProp>(props);
+  const auto* factors = GetMetaData<StdFightConvert>(convert);
+  if (!row || !factors) return all;
+  for (std::span<const std::int32_t> rest = row->propList; rest.size() >= 4 && rest[0]; rest = rest.subspan(4)) {
+    const double value = double(FactorOf(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
+    if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});
+  }
+  return all;
+}
+
+void FightShares::AddRow(PropertySource from, std::int64_t props, std::int64_t convert, int slot) {
+  for (const TProp& prop : FightRow(props, convert)) Add(from, prop.prop_id, prop.prop_value, slot);
+}
+void FightShares::Add(PropertySource from, std::uint32_t id, std::int32_t value, int slot) {
+  if (value != 0) all_.push_back({from, slot, id, value});
+}
+void FightShares::AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot) {
+  if (tenThousandths != 0) relative_.push_back({from, slot, id, tenThousandths});
+}
+
+void FightShares::Grant(std::uint32_t science, std::uint32_t level) {
+  if (science == 0 || level == 0) return;
+  if (const auto same = std::ranges::find(skills_, science, &GrantedSkill::science); same != skills_.end())
+    same->level = std::max(same->level, level);
+  else
+    skills_.push_back({science, level});
+}
+
+void FightShares::OwnRow(std::int64_t props, std::int64_t convert, int slot) {
+  for (const TProp& prop : FightRow(props, convert)) Own(prop.prop_id, prop.prop_value, slot);
+}
+void FightShares::Own(std::uint32_t id, std::int32_t value, int slot) {
+  if (value != 0) own_.push_back({PropertySource::S_Vehicle, slot, id, value});
+}
+bool FightShares::Owns(std::uint32_t id, int slot) const {
+  return std::ranges::any_of(own_, [&](const FightShare& own) { return own.id == id && own.slot == slot; });
+}
+
+FightShares FightShares::Settled() const {
+  FightShares settled;
+  settled.skills_ = skills_;
+  settled.own_ = settled.all_ = own_;
+  // Calls `put` once for each place that has this property.
+  const auto places = [this](const FightShare& share, const auto& put) {
+    std::vector<int> done;
+    for (const FightShare& own : own_) {
+      if (own.id != share.id || (share.slot && own.slot != share.slot) || std::ranges::count(done, own.slot)) continue;
+      done.push_back(own.slot);
+      put(own.slot);
+    }
+  };
+  for (const FightShare& share : all_)
+    places(share, [&](int slot) { settled.Add(share.from, share.id, share.value, slot); });
+  const std::vector<FightShare> whole = settled.all_;
+  for (const FightShare& share : relative_)
+    places(share, [&](int slot) {
+      const double value = double(Sum(whole, share.id, slot)) * share.value / 10000;
+      settled.Add(share.from, share.id, std::int32_t(std::lround(value)), slot);
+    });
+  return settled;
+}
+
+FightShares SharesOf(const VehicleSetup& setup) {
+  FightShares shares;
+  for (Growth* growth : AllGrowths()) growth(setup, shares);
+  return shares.Settled();
+}
+
+std::vector<TProp> FightProps(const FightShares& shares, int slot) {
+  std::vector<TProp> props;
+  for (const FightShare& share : shares.All()) {
+    if (share.slot != slot) continue;
+    if (const auto same = std::ranges::find(props, share.id, &TProp::prop_id); same != props.end()) same->prop_value += share.value;
+    else props.push_back({.prop_id = share.id, .prop_value = share.value});
+  }
+  return props;
+}

@@ -1,0 +1,76 @@
+#include "rules/social/GuildSkills.h"
+
+#include "tables/ids.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+const StdBianconeriskillsUpgradeid* StepOf(const GuildSkills::Skill& skill) {
+  const auto* row = GetMetaData<StdBianconeriskills>(skill.stdID);
+  if (!row || std::cmp_greater_equal(skill.level, row->Skillmax)) return nullptr;
+  return GetMetaData<StdBianconeriskillsUpgradeid>(GuildSkillKey(skill.stdID, int(skill.level)));
+}
+
+}  // namespace
+
+std::vector<const StdBianconeriskills*> GuildSkills::All() {
+  std::vector<const StdBianconeriskills*> all;
+  for (const StdBianconeriskills& row : GetMetaDataMap<StdBianconeriskills>()) all.push_back(&row);
+  std::ranges::stable_sort(all, std::greater(), [](const StdBianconeriskills* row) { return row->Thesorting; });
+  return all;
+}
+
+std::uint32_t GuildSkills::UnlockLevel() {
+  constexpr int kOpens = 61;  // a row of StdOther
+  const auto* row = GetMetaData<StdOther>(kOpens);
+  return row ? std::uint32_t(row->type_int) : 0;
+}
+
+std::uint32_t GuildSkills::MaxExp(const Skill& skill) {
+  const auto* step = StepOf(skill);
+  return step ? std::uint32_t(step->Experience) : 0;
+}
+std::uint32_t GuildSkills::CompleteTime(const Skill& skill) {
+  const auto* step = StepOf(skill);
+  return step ? std::uint32_t(step->CompleteTime) : 0;
+}
+
+GuildSkills::Skill GuildSkills::At(Skill skill, std::int64_t now) {
+  if (skill.complete == 0 || std::int64_t(skill.complete) > now) return skill;
+  ++skill.level;
+  skill.exp = skill.complete = 0;
+  return skill;
+}
+
+GuildSkills::SkillDonateState GuildSkills::StateOf(const Skill& skill, std::uint32_t guildLevel) {
+  using enum SkillDonateState;
+  const auto* row = GetMetaData<StdBianconeriskills>(skill.stdID);
+  if (!row || std::cmp_less(guildLevel, row->Skillunlock)) return LegionLevelUnEnough;
+  if (!StepOf(skill)) return SkillMax;
+  if (skill.complete) return Completing;
+  return skill.level >= guildLevel && skill.exp >= MaxExp(skill) ? SkillLevelReachLegionLevel : CanDonate;
+}
+
+const StdBianconeriskillsdonation* GuildSkills::GetDonateData(std::uint32_t kind, std::uint32_t count) {
+  constexpr std::uint32_t kRoom = 1000;  // rows of a kind, by what was given before
+  const auto* first = GetMetaData<StdBianconeriskillsdonation>(kind * kRoom + 1);
+  if (!first) return nullptr;
+  const auto* last = first;
+  for (std::uint32_t number = 2; number <= count + 1; ++number) {
+    const auto* row = GetMetaData<StdBianconeriskillsdonation>(kind * kRoom + number);
+    if (!row) return first->Thenumberof ? first : last;  // with a limit they begin again, else the last one stays
+    last = row;
+  }
+  return last;
+}
+
+// The limit is one more than the donations that it allows.
+int GuildSkills::DonationsLeft(const StdBianconeriskillsdonation& row, std::uint32_t count) {
+  return row.Thenumberof < 1 ? -1 : std::max(0, int(row.Thenumberof) - 1 - int(count));
+}
+int GuildSkills::SpeedUpsLeft(const StdBianconeriskillsCD& row, std::uint32_t count) {
+  return row.Limitoftimes1 < 1 ? -1 : std::max(0, int(row.Limitoftimes1) - int(count));
+}

@@ -1,9 +1,0 @@
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/VehicleFittings.h"
-#include "social/crew/MemberDataManager.h"
-
-// Who serves in vehicles of its kind.
-void MemberFitting(const AVehicle& vehicle, VehicleSetup& setup) {
-  for (const auto& member : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum(vehicle.VehicleType())))
-    setup.All<PROTO_MEMBER::TMember>().push_back(member->serverMember);
-}

@@ -1,0 +1,136 @@
+#include "battle/driving/ButtonJoystickUI.h"
+
+#include "tests/battle/driving/TestDriver.h"
+
+namespace {
+
+using engine::Vec2;
+
+struct Buttons : TestDriver<ButtonJoystickUI> {
+  Buttons() : TestDriver("CanvasJoystick") {}
+  // The lit buttons, in small letters when they are broken.
+  std::string Lights() const {
+    std::string lights;
+    for (const auto& [button, letter] : {std::pair{&control->JoystickUp, 'F'},
+                                         {&control->JoystickHalfUp, 'H'},
+                                         {&control->JoystickStop, 'S'},
+                                         {&control->JoystickDown, 'B'},
+                                         {&control->JoystickLeft, 'L'},
+                                         {&control->JoystickRight, 'R'}})
+      if (button->IsActived()) lights += char(button->IsBroken() ? std::tolower(letter) : letter);
+    return lights;
+  }
+  std::string Tap(const char* name, Vec2 swipe = {}) {
+    Touch("down", name);
+    EXPECT_EQ(Joystick::GetTouchID(), 1);
+    Touch("up", name, swipe);
+    EXPECT_EQ(Joystick::GetTouchID(), -1);
+    return Lights();
+  }
+};
+
+TEST_F(Buttons, ThrottleStaysWhereKeysLeaveIt) {
+  EXPECT_EQ(Lights(), "S");
+  EXPECT_EQ(After("key w tap"), Vec2(0, 1));
+  EXPECT_TRUE(vehicle().HalfSpeed);
+  EXPECT_EQ(Lights(), "H");
+  EXPECT_EQ(After("key w tap"), Vec2(0, 1));
+  EXPECT_FALSE(vehicle().HalfSpeed);
+  After("key w tap");
+  EXPECT_EQ(Lights(), "F");
+  for (const char* lights : {"H", "S", "B", "B"}) {
+    After("key s tap");
+    EXPECT_EQ(Lights(), lights);
+  }
+  EXPECT_EQ(Joystick::GetPosition(), Vec2(0, -1));
+  EXPECT_EQ(Joystick::GetMoveSpeedFlag(), 5);
+}
+
+TEST_F(Buttons, ThrottleClimbsWhileAKeyIsHeldAlsoFromBeforeTheBattle) {
+  const auto run = [&](int frames) {
+    for (int i = 0; i < frames; ++i) Frame();
+    return Lights();
+  };
+  After("key w down");
+  EXPECT_EQ(run(10), "H");
+  EXPECT_EQ(run(10), "F");
+  After("key w up");
+  EXPECT_EQ(run(20), "F");
+
+  control->OnJoystickStop();
+  arena->OnArenaGameStart(1, 1000, -1);
+  After("key w down");
+  EXPECT_EQ(run(20), "S");
+  EXPECT_EQ(run(20), "H");
+}
+
+TEST_F(Buttons, ThrottleMovesTowardsATapAndAlongASwipe) {
+  EXPECT_EQ(Tap("PadUp"), "H");
+  EXPECT_EQ(Tap("PadHUp"), "H");
+  EXPECT_EQ(Tap("PadUp"), "F");
+  EXPECT_EQ(Tap("PadDown"), "H");
+  EXPECT_EQ(Tap("PadHUp", {0, -60}), "S");
+  EXPECT_EQ(Tap("PadStop", {30, 60}), "H");
+}
+
+TEST_F(Buttons, TurnWhileTheyAreHeld) {
+  EXPECT_EQ(After("key a down"), Vec2(-1, 0));
+  EXPECT_EQ(Joystick::GetCachedRotateOp(), 1);
+  EXPECT_EQ(Touch("down", "PadRight"), Vec2(1, 0));  // the last one counts
+  EXPECT_EQ(After("key a up"), Vec2(1, 0));
+  const Vec2 both = After("key w tap");
+  EXPECT_FLOAT_EQ(both.x, 2 * both.y);  // half speed
+  EXPECT_EQ(Touch("up", "PadRight"), Vec2(0, 1));
+
+  vehicle().Confusion = true;
+  After("key s tap");
+  EXPECT_EQ(After("key d down"), Vec2(-1, 0));
+  EXPECT_EQ(Lights(), "SR");
+}
+
+TEST_F(Buttons, OnWheelsTurnOnlyWhileDriving) {
+  vehicle().HasRotateDirWheel = true;
+  EXPECT_EQ(After("key a down"), Vec2());
+  EXPECT_EQ(Joystick::GetCachedRotateOp(), 1);
+  After("key a up");
+  After("key w tap");
+  EXPECT_LT(After("key a down").x, 0);
+}
+
+TEST_F(Buttons, WaitWhileTheVehicleDoesNotListen) {
+  After("key w tap");
+  vehicle().VehicleLostControl = true;
+  After("key a down");
+  After("key w tap");
+  EXPECT_EQ(Lights(), "hlr");
+  vehicle().VehicleLostControl = false;
+  Frame();
+  EXPECT_EQ(Lights(), "HL");
+}
+
+TEST_F(Buttons, LetGoWhenTheFocusIsLostOrTheVehicleCannotMove) {
+  After("key w tap");
+  Touch("down", "PadLeft");
+  engine::PlayInput("focus off");
+  control->OnApplicationFocus(false);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+  EXPECT_EQ(Lights(), "S");
+
+  After("key w tap");
+  vehicle().SetCanMove(false);
+  Frame();
+  vehicle().SetCanMove(true);
+  Frame();
+  EXPECT_EQ(Lights(), "S");
+}
+
+TEST_F(Buttons, StandStillWhenTheyComeBack) {
+  control->ActiveJoystick(false);
+  After("key w tap");
+  control->ActiveJoystick(true);
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+}
+
+}  // namespace

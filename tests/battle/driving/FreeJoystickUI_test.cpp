@@ -1,0 +1,71 @@
+#include "battle/driving/FreeJoystickUI.h"
+
+#include "tests/battle/driving/TestDriver.h"
+
+namespace {
+
+using engine::Vec2;
+
+struct Stick : TestDriver<FreeJoystickUI> {
+  Stick() : TestDriver("CanvasJoystick1") {}
+  Vec2 Lead(Vec2 finger) {
+    Touch("move", "JoystickPad", finger);
+    Frame();  // a new direction counts from the second frame on
+    return Joystick::GetPosition();
+  }
+};
+
+TEST_F(Stick, LeadsTheVehicleWhereTheFingerPoints) {
+  Touch("down", "PadUp");
+  const struct {
+    Vec2 finger, way;
+    int gear;
+  } cases[] = {
+      {{0, 30}, {0, 1}, 2},
+      {{50, 0}, {0, 1}, 3},  // too near the middle to turn while it drives
+      {{0, -150}, {0, -1}, 5},
+      {{0, 100}, {0, 1}, 5},
+  };
+  for (const auto& [finger, way, gear] : cases) {
+    EXPECT_EQ(Lead(finger), way) << finger.x << " " << finger.y;
+    EXPECT_EQ(Joystick::GetMoveSpeedFlag(), gear);
+  }
+  EXPECT_GT(Lead({70, 0}).x, 0.7f);
+  EXPECT_EQ(Touch("up", "JoystickPad", {70, 0}), Vec2());
+}
+
+TEST_F(Stick, IsTakenByItsBallToo) {
+  Touch("down", "JoystickBall");
+  EXPECT_EQ(Lead({0, 80}), Vec2(0, 1));
+}
+
+TEST_F(Stick, TurnsAStandingVehicle) {
+  Touch("down", "PadRight");
+  EXPECT_EQ(Lead({10, 0}), Vec2(1, 0));
+  EXPECT_EQ(Lead({-90, 5}), Vec2(-1, 0));
+}
+
+TEST_F(Stick, KeepsItsBallInTheRing) {
+  const auto ball = GameActor::GetGameObject(root, "JoystickBall");
+  Touch("down", "PadUp");
+  Lead({0, 150});
+  EXPECT_NEAR(ball->LocalPosition().y, 100, 0.1);
+  Touch("up", "PadUp");
+  EXPECT_EQ(ball->LocalPosition(), engine::Vec3());
+}
+
+TEST_F(Stick, StopsWhenItsFingerIsLost) {
+  Touch("down", "PadUp");
+  EXPECT_EQ(Lead({0, 90}), Vec2(0, 1));
+  Joystick::Ins().JoystickTouchID = 5;  // whose release nobody told
+  Frame();
+  EXPECT_EQ(Joystick::GetPosition(), Vec2());
+}
+
+TEST_F(Stick, KeepsItsFingerBesideKeysThatSlide) {
+  Touch("down", "PadUp");
+  After("key q down");
+  EXPECT_EQ(Joystick::GetTouchID(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,44 @@
+#include "battle/sound/BattleQuickVoice.h"
+
+#include "core/event/EventSubsystem.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "tests/battle/TestBattle.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct QuickVoice : testing::Test, TestBattle {
+  QuickVoice() {
+    for (const auto& [id, name] : {std::pair{2, "Ann"}, {3, "Bob"}})
+      arena->CreateRemoteVehicle(
+          {.VType = EVehicleType::Vehicle_Razi, .VehicleID = id, .Name = name, .StdVehicleID = 12001});
+    const auto canvas = engine::Node::New("Canvas");
+    canvas->Add<engine::Canvas>();
+    root = engine::Module<engine::Layouts>().Make("CanvasArenaVoice", canvas);
+    bubble = std::make_unique<BattleQuickVoice>(root);
+  }
+  void Say(std::uint32_t vehicle, std::uint32_t voice) { arena->PushVoice({.RemoteID = vehicle, .voiceId = voice}); }
+  std::string Speaker(double after) {
+    events.Update();
+    for (double passed = 0; passed < after; passed += 0.1) Step(0.1);
+    return root->Active() ? root->GetBelow<engine::Label>()->Text() : "";
+  }
+  EventSubsystem events;
+  Ref<engine::Node> root;
+  std::unique_ptr<BattleQuickVoice> bubble;
+};
+
+TEST_F(QuickVoice, ShowsSpeakersOneAfterTheOther) {
+  Say(2, 100);
+  Say(9, 100);  // is not there
+  Say(3, 103);  // has no such line
+  Say(3, 200);
+  EXPECT_EQ(Speaker(0.1), "Ann");
+  EXPECT_EQ(Speaker(1.5), "Ann");
+  EXPECT_EQ(Speaker(1), "Bob");
+  EXPECT_EQ(Speaker(2), "");
+}
+
+}  // namespace

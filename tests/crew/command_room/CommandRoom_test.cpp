@@ -1,0 +1,289 @@
+// The command room's screens, alone and with the server.
+#include "core/state/GlobalDatas.h"
+#include "crew/command_room/CommandRoomManager.h"
+#include "crew/command_room/screens/CommandRoomCells.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_SHOP.h"
+#include "tables/rows_commander.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <random>
+#include <set>
+
+class CommandRoomEquipInfoUILogic;
+class CommandRoomMainUILogic;
+class CommandRoomPropViewUILogic;
+class ShopMainUILogic;
+class StorageUILogic;
+
+namespace command_room_test {
+
+using namespace PROTO_COMMAND_ROOM;
+using CommandRoomRules::Piece;
+
+Piece Made(std::uint32_t id, std::uint32_t row, std::uint32_t level = 1, std::uint32_t step = 1, std::uint32_t place = 0) {
+  static std::mt19937 random(4);
+  Piece piece{.inst_id = id, .std_id = row, .level = level, .quality = step};
+  piece.equip_slot.Make() = {.vehicle_type = place ? BATTLEPROP::eRazi : BATTLEPROP::eNone, .slot_index = place};
+  CommandRoomRules::PutAttributes(piece, CommandRoomRules::RollAttributes(*CommandRoomRules::RowOf(piece), random));
+  return piece;
+}
+
+struct CommandRoom : testing::Test {
+  PlayerRig ui;
+  std::vector<Piece> pieces;
+
+  void Tell() {
+    ui.Tell(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = pieces});
+    TSM_COMMAND_ROOM_PROP_ACTIVE sets;
+    sets.active_list = CommandRoomRules::ActiveSuits(pieces, BATTLEPROP::eRazi);
+    ui.Tell(std::move(sets));
+  }
+  void Furnish() {
+    pieces = {Made(1, 40110, 10, 4, 1), Made(2, 40207, 4, 2, 2), Made(3, 40304, 7, 3, 3), Made(4, 40403, 1, 1, 4), Made(5, 40510, 3, 1, 5),
+              Made(6, 40104),           Made(7, 40112, 5, 2),    Made(8, 40102),          Made(9, 40607),          Made(10, 40605)};
+    Tell();
+  }
+  void Open(std::initializer_list<const char*> way = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<CommandRoomMainUILogic>();
+    for (const char* button : way) {
+      ui.Step(0.5);
+      ui.Click(button);
+    }
+    ui.Step(0.5);
+  }
+};
+
+TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
+  Open();
+  EXPECT_TRUE(ui.Shown("EquipItem1/Invalid"));
+  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "he has nothing for it";
+  ui.Click("EquipItem1");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic/EmptyLabel"));
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_CommandRoom, 60);
+  Furnish();
+  ui.Pictures("room", [&] { Open(); });
+  ui.Pictures("room-raise", [&] { Open({"EquipItem3"}); });
+  ui.Pictures("room-step", [&] { Open({"EquipItem3", "QualityTab"}); });
+  ui.Pictures("room-full", [&] { Open({"EquipItem1"}); });
+  ui.Pictures("room-fit", [&] { Open({"EquipItem6"}); });
+  ui.Pictures("room-kinds", [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<CommandRoomPropViewUILogic>(nullptr, pieces.front());
+  });
+
+  Open();
+  EXPECT_TRUE(ui.Shown("EquipItem6/RedPoint"));
+  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "it is filled";
+  EXPECT_TRUE(ui.Shown("Type1/RedSprite"));
+  ui.Click("EquipItem6");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("SuitPropertyShow"));
+  ui.Click("ReplaceItem#1/FitButton");
+  const auto fits = ui.Sent<TCM_COMMAND_ROOM_EQUIP>();
+  ASSERT_TRUE(fits);
+  EXPECT_EQ(fits->inst_id, 9u) << "more stars";
+  EXPECT_EQ(fits->slot->slot_index, 6u);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SuitPropertyShow"));
+
+  ui.Click("EquipItem3");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("StepNow"), "Step 3 of 4");
+  EXPECT_FALSE(ui.Shown("LevelUp5")) << "three levels are left";
+  ui.Click("LevelUp1/UpgradeButton");
+  ASSERT_TRUE(ui.Sent<TCM_COMMAND_ROOM_Level_Up>());
+  Piece raised = pieces[2];
+  raised.level = 8;
+  ui.Tell(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {raised}});
+  EXPECT_EQ(ui.Text("EquipCommandUpgradSubUILogic/LevelLabel"), "Lv.8");
+  ui.Click("QualityTab");
+  ui.Step(0.3);
+  ui.Click("QualityUp/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_COMMAND_ROOM_Quality_Up>());
+  ui.Click("RightSprite");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("EquipCommandUpgradSubUILogic/TitleLabel"), "Armour chart");
+  ui.Click("EquipItem1");
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("LeftSprite"));
+  ui.Click("ReplaceButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ReplaceItem#3"));
+  ui.Click("EquipCommandReplaceSubUILogic/CloseButton");
+  ui.Step(0.5);
+  ui.Click("TakeOffButton");
+  EXPECT_TRUE(ui.Sent<TCM_COMMAND_ROOM_TAKE_OFF>());
+
+  // All records are told anew while one is shown.
+  pieces.erase(pieces.begin());
+  Tell();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic")) << "the place is empty now";
+  ui.Click("Type2");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SuitPropertyShow"));
+  EXPECT_TRUE(ui.Shown("EquipItem3/Invalid"));
+}
+
+TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
+  const auto rows = GetMetaDataMap<StdCommandRoom>();
+  const auto open = [&](std::initializer_list<const char*> way) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<StorageUILogic>(nullptr, 0);
+    for (const char* button : way) {
+      ui.Step(0.5);
+      ui.Click(button);
+    }
+    ui.Step(0.5);
+  };
+  ui.Pictures("pieces-none", [&] { open({}); });
+  for (std::uint32_t i = 0; i < 300; ++i) pieces.push_back(Made(i + 1, std::uint32_t(rows[std::ptrdiff_t(i * 7 % 72)].ID), 1 + i % 10, 1 + i % 4));
+  Tell();
+  ui.Pictures("pieces", [&] { open({}); });
+  ui.Pictures("pieces-picked", [&] { open({"BatchDecomposeButton", "Star3", "PieceItem#2"}); });
+  ui.Pictures("pieces-asked", [&] { open({"BatchDecomposeButton", "Star3", "DecomposeButton"}); });
+  ui.Pictures("piece", [&] { open({"PieceItem#1"}); });
+
+  open({"BatchDecomposeButton", "DecomposeButton"});
+  EXPECT_FALSE(ui.Shown("DialogFrame")) << "nothing is picked";
+  ui.Click("Star6");
+  const auto red = std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red));
+  ui.Click("PieceItem#1");
+  EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red - 1));
+  EXPECT_FALSE(ui.Shown("Star6/Select"));
+  ui.Click("CancelDecomposeButton");
+  ui.Step(0.3);
+  ui.Click("PieceItem#1");
+  ui.Step(0.5);
+  ASSERT_TRUE(ui.Shown("CommandRoomEquipInfoFrame"));
+  ui.Click("CommandRoomEquipInfoFrame/DecomposeButton");
+  ui.Step(0.5);
+  const auto best = CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front();
+  const StdCommandRoom& row = *CommandRoomManager::GetStdCommandRoom(*best);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), Format("Break {0} (Red 5 stars)? {1} papers remain.", StringMessageLoc::Loc(row.name),
+                                             CommandRoomRules::RemainsOf(*best)->front().count));
+  EXPECT_FALSE(ui.Sent<TCM_COMMAND_ROOM_EQUIP_BREAK>());
+  ui.Click("DialogFrame/OKButton");
+  ui.Step(0.5);
+  const auto broken = ui.Sent<TCM_COMMAND_ROOM_EQUIP_BREAK>();
+  ASSERT_TRUE(broken);
+  EXPECT_EQ(broken->inst_id_list, std::vector<std::uint32_t>{best->inst_id});
+  EXPECT_FALSE(ui.Shown("CommandRoomEquipInfoFrame"));
+  ui.Tell(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = broken->inst_id_list});
+  EXPECT_FALSE(CommandRoomManager::Ins().GetCommandRoomEquip(best->inst_id));
+}
+
+TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
+  using namespace PROTO_SHOP;
+  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
+  const auto tell = [&](std::uint32_t free) {
+    ui.Tell(TSM_SHOP_LOTTERY5{.shop_id = kShop,
+                              .lottery_list = {{.shop_id = kShop, .id = kOne, .free_count = free, .last_count = 98, .price = 50, .discount = 10000, .max_free_count = 1},
+                                               {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
+  };
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2005"));
+    ui.Step(0.6);
+  };
+  GlobalDatas::Datas().SetMilitaryrank(6);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 600);
+  tell(1);
+  ui.Pictures("room-draw", open);
+  open();
+  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
+  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
+  EXPECT_EQ(ui.Text("RightAnchor/BadgeLabel"), "-10%");
+  EXPECT_EQ(ui.Text("RightAnchor/NeedGoldLabel"), "450");
+  const auto preview = [&] {
+    open();
+    ui.Click("PreviewButton");
+    ui.Step(0.5);
+  };
+  ui.Pictures("room-draw-preview", preview);
+  preview();
+  EXPECT_TRUE(ui.Shown("ProviewItem#1/PublicItem#18")) << "three modes of six pieces with five red stars";
+  ui.Click("ShopPreviewUI/CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ShopPreviewUI"));
+  ui.Click("LeftAnchor/UpgradeButton");
+  const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
+  ASSERT_TRUE(draws);
+  EXPECT_EQ(draws->item_id, kOne);
+  tell(0);
+  EXPECT_EQ(ui.Text("LeftAnchor/NeedGoldLabel"), "50");
+  ui.Have(kRequisition, 2);
+  ui.Pictures("room-draw-ticket", open);
+  open();
+  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
+  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
+}
+
+// ---- with the server
+
+// Pieces of all grades, fitted at random: the screen names the sets that can be counted by hand, and the server's record of the vehicle
+// has what his garage shows (tests/app/strength_test.cpp).
+TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
+  using namespace localserver;
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](Player& player) { player.SetLevel(6); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("pieces", [&] {
+    Player player = rig.Player();
+    (*rig.World().lobby.FindCheat("piece"))(player, {"150"});
+  });
+  rig.Step(3);
+  const char* pictures = std::getenv("PICTURES");
+  if (pictures) rig.Shot(Format("{0}/room-hall.png", pictures));
+  rig.Click("CommanderRoomButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("SuitPropertyShow"); }));
+  const CommandRoomManager& store = CommandRoomManager::Ins();
+  std::mt19937 random(73);
+  std::set<std::size_t> sizes;
+  int lit = 0;
+  for (int i = 0; i < 120; ++i) {
+    // Of the three modes one comes oftener, so that there are large sets too.
+    const std::uint32_t place = 1 + random() % 6;
+    auto choice = store.GetCommandRoomEquipbySlot(place);
+    const int wished = 1 + i / 30 % 3;
+    if (i % 5) std::erase_if(choice, [&](const auto& piece) { return store.GetStdCommandRoom(*piece)->Model != wished; });
+    if (choice.empty()) continue;
+    const auto piece = choice[random() % choice.size()];
+    TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece->inst_id};
+    wish.slot.Make() = {.vehicle_type = BATTLEPROP::eRazi, .slot_index = place};
+    NetSubsystem::Send(std::move(wish));
+    ASSERT_TRUE(rig.Until([&] { return store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place) &&
+                                       store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place)->inst_id == piece->inst_id; }));
+    // By hand, from what the server has stored: stars of each mode, the best first; the n-th best decides for n pieces.
+    std::map<int, std::vector<int>> grades;
+    for (const std::uint32_t kind : rig.Player().db.Rows<std::uint32_t>("SELECT kind FROM command_piece WHERE place > 0 AND vehicles = 1"))
+      grades[int(kind - 1) % 100 % 3].push_back(int(kind % 100 - 1) / 3);
+    std::set<std::pair<int, int>> expected, shown;  // mode and row, from 0 on
+    for (auto& [mode, all] : grades) {
+      std::ranges::sort(all, std::greater());
+      for (int tier = 0; tier < 3; ++tier)
+        if (int(all.size()) >= 2 * (tier + 1)) expected.emplace(mode, all[std::size_t(2 * tier + 1)] * 3 + tier);
+    }
+    for (int wait = 0; wait < 20 && (!wait || shown != expected); ++wait) {
+      rig.Step(0.05);
+      shown.clear();
+      for (int row = 0; row < 12; ++row)
+        for (int mode = 0; mode < 3; ++mode)
+          if (rig.Shown(Format("PropertyItem#{0}/PropMode{1}/ActiveStateIcon", row + 1, mode + 1))) shown.emplace(mode, row);
+    }
+    ASSERT_EQ(shown, expected) << i;
+    sizes.insert(shown.size());
+    lit += int(shown.size());
+  }
+  EXPECT_GT(lit, 100);
+  EXPECT_EQ(rig.Player().db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 6);
+  std::printf("%d sets were lit\n", lit);
+  if (pictures) rig.Shot(Format("{0}/room-online.png", pictures));
+}
+
+}  // namespace command_room_test

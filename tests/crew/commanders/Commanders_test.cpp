@@ -1,0 +1,212 @@
+// The commanders' screen, and what who leads does in battle.
+#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/skills/ActorSkillManager.h"
+#include "crew/commanders/CommanderDataManager.h"
+#include "engine/input_script.h"
+#include "localserver/battle/Fights.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "protocol/PROTO_MATCH.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <cmath>
+
+class CommanderMainUILogic;
+
+namespace {
+
+using namespace PROTO_COMMANDER;
+
+constexpr std::uint32_t kMedals = 8101, kLetters = 8102;
+
+void TellCommanders(PlayerRig& ui) {
+  ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1,
+                             .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}, {4, 20, 10, 0, 0, 0, 5}},
+                             .commandersecList = {3}});
+}
+
+void OpenCommanders(PlayerRig& ui, std::initializer_list<const char*> way = {}) {
+  UISubsystem::ClearAllUI();
+  UISubsystem::PushUIPlugin<CommanderMainUILogic>();
+  for (const char* button : way) {
+    ui.Step(0.5);
+    ui.Click(button);
+  }
+  ui.Step(0.5);
+}
+
+TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
+  PlayerRig ui;
+  ui.Have(kMedals, 30);
+  ui.Have(kLetters, 32);
+  ui.Have(16211, 15);
+  ui.Have(16214, 4);
+  TellCommanders(ui);
+  ui.Pictures("commanders", [&] { OpenCommanders(ui); });
+  ui.Pictures("commanders-new", [&] { OpenCommanders(ui, {"Commander2"}); });
+  ui.Pictures("commanders-finished", [&] { OpenCommanders(ui, {"Commander4"}); });
+  ui.Pictures("commanders-level", [&] {
+    OpenCommanders(ui, {"UpLevelButton"});
+    ui.Hold("LevelItems/AddButton", 2);
+    ui.Step(1);
+  });
+  ui.Pictures("commanders-promote", [&] { OpenCommanders(ui, {"UpRankButton", "Boosts/AddButton"}); });
+  ui.Pictures("commanders-promoted", [&] {
+    TellCommanders(ui);
+    OpenCommanders(ui);
+    TSM_COMMANDER_UPDATE risen{.rank_up = ECOMMANDER_RANKUP_SUCCESS};
+    risen.commander.Make() = {1, 12, 6, 700, 0, 0, 5};
+    ui.Tell(std::move(risen));
+  });
+  TellCommanders(ui);
+
+  // From rank 4 to 5 it takes 10 medals; a second tap waits for the answer.
+  OpenCommanders(ui, {"UpRankButton"});
+  EXPECT_EQ(ui.Text("SuccessLabel"), "85%");
+  EXPECT_EQ(ui.Text("BonusLabel"), "+10%") << "two failures";
+  ui.Click("Boosts/AddButton");
+  EXPECT_EQ(ui.Text("SuccessLabel"), "90%");
+  ui.Click("Boosts/AddButton");
+  EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "it is certain already";
+  ui.Click("CommanderRankHandle/UpgradeButton");
+  const auto wish = ui.Sent<TCM_COMMANDER_RANK_UP>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->item->ItemID, kMedals);
+  EXPECT_EQ(wish->item->ItemCount, 11u);
+  ui.Click("CommanderRankHandle/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_COMMANDER_RANK_UP>());
+  TSM_COMMANDER_UPDATE failed{.rank_up = ECOMMANDER_RANKUP_FAILED};
+  failed.commander.Make() = {1, 12, 4, 700, 3, 0, 5};
+  ui.Tell(std::move(failed));
+  EXPECT_EQ(ui.Text("BonusLabel"), "+15%");
+  EXPECT_FALSE(ui.Shown("GetMemberObj"));
+  TSM_COMMANDER_UPDATE risen{.rank_up = ECOMMANDER_RANKUP_SUCCESS};
+  risen.commander.Make() = {1, 12, 5, 700, 0, 0, 5};
+  ui.Tell(std::move(risen));
+  EXPECT_TRUE(ui.Shown("GetMemberObj"));
+  EXPECT_EQ(ui.Text("RankFromTo"), "Lt colonel → Colonel");
+  ui.Click("GetMemberObj");
+  EXPECT_FALSE(ui.Shown("GetMemberObj"));
+
+  // Posts, and somebody new.
+  OpenCommanders(ui, {"Commander3", "AideButton"});
+  auto set = ui.Sent<TCM_COMMANDER_SET>();
+  ASSERT_TRUE(set);
+  ASSERT_EQ(set->setList.size(), 1u);
+  EXPECT_EQ(set->setList[0].status, 0u) << "he leaves it";
+  OpenCommanders(ui, {"Commander4", "AideButton"});
+  set = ui.Sent<TCM_COMMANDER_SET>();
+  ASSERT_TRUE(set);
+  EXPECT_EQ(set->setList.size(), 2u);
+  EXPECT_FALSE(ui.Shown("Recruiting"));
+  OpenCommanders(ui, {"Commander2", "Recruiting/UpgradeButton"});
+  const auto recruit = ui.Sent<PROTO_EXCHANGE::TCM_SYNTHESIS>();
+  ASSERT_TRUE(recruit);
+  EXPECT_EQ(recruit->synthesis_id, 4002u);
+  EXPECT_FALSE(ui.Shown("UpLevelButton"));
+}
+
+// ---- with the server
+
+// From the hall over the crew's screen to another chief, who then calls his side in battle.
+TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
+  using namespace localserver;
+  constexpr std::uint32_t kKestrel = 110024, kSpeed = 6, kVarga = 1, kBrandis = 2;
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](Player& player) { player.SetLevel(8); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("commanders", [&] {
+    Player player = rig.Player();
+    (*rig.World().lobby.FindCheat("commander"))(player, {"2"});
+    player.Give({{16215, 9}, {8101, 9}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    player.db.Run("UPDATE commander SET post = NULL WHERE role = ?", player.role);
+    player.db.Run("UPDATE commander SET post = 1 WHERE role = ? AND id = ?", player.role, kBrandis);
+  });
+  rig.Step(3);
+  rig.Click("OfficerButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MemberItem1"); }));
+  rig.Step(0.5);
+  const char* pictures = std::getenv("PICTURES");
+  if (pictures) rig.Shot(Format("{0}/commanders-crew.png", pictures));
+  rig.Click("MemberItem1");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Commander1"); }));
+  rig.Step(0.5);
+  rig.Click("Commander1");
+  rig.Step(0.3);
+  if (pictures) {
+    rig.Click("UpRankButton");
+    rig.Step(0.5);
+    rig.Shot(Format("{0}/commanders-hall-promote.png", pictures));
+    rig.Click("CommanderRankHandle/CloseButton");
+    rig.Step(0.3);
+    rig.Click("UpLevelButton");
+    rig.Step(0.5);
+    for (int lecture = 0; lecture < 9; ++lecture) rig.Click("LevelItems/AddButton");
+    rig.Step(1);
+    rig.Shot(Format("{0}/commanders-hall-level.png", pictures));
+    rig.Click("CommanderLevelHandle/CloseButton");
+    rig.Step(0.3);
+  }
+  rig.Click("ChiefButton");
+  ASSERT_TRUE(rig.Until([] { return CommanderDataManager::Ins().SetCurCommanderID == kVarga; }));
+  rig.Click("MainCloseButton");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("MemberItem1/TexturenullLabel"), "Ilona Varga");
+  rig.Click("BackButton");
+  rig.Step(0.5);
+
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kKestrel, .Mode = 1});
+  const auto own = [] {
+    GameArenaManager* arena = GameArenaManager::Manager();
+    return arena && arena->IsGameReady() && !UIHelper::IsLoading() ? arena->GetLocalVehicle() : Ref<VehicleBase>();
+  };
+  ASSERT_TRUE(rig.Until([&] { return bool(own()); }));
+  Battle& battle = *rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid());
+  ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
+  Seat& caller = *battle.SeatOf(rig.Player().Uid());
+  const auto skill = own()->SkillManager().GetSkillByIndex(7);
+  ASSERT_TRUE(skill);
+  EXPECT_EQ(skill->SkillName(), "Rally");
+
+  // A friend and an enemy beside him, and a friend far away.
+  Seat *friendly = nullptr, *enemy = nullptr, *far = nullptr;
+  for (Seat& seat : battle.Seats()) {
+    if (&seat == &caller || seat.dead) continue;
+    Seat*& place = seat.camp != caller.camp ? enemy : friendly ? far : friendly;
+    if (!place) place = &seat;
+  }
+  ASSERT_TRUE(friendly && enemy && far);
+  Place beside = caller.place;
+  beside.x += 12;
+  battle.MoveTo(*friendly, beside);
+  beside.x -= 24;
+  battle.MoveTo(*enemy, beside);
+  beside.x += 150;
+  battle.MoveTo(*far, beside);
+  const auto served = [&](const Seat& seat) {
+    const auto found = std::ranges::find(seat.vehicle.props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
+    return found == seat.vehicle.props.end() ? 0.0 : double(found->prop_value);
+  };
+  const auto shown = [&](const Seat& seat) {
+    return double(GameArenaManager::Manager()->GetVehicle(int(seat.id))->Data()[ActPropDef::MaxMoveSpeed]);
+  };
+  const Seat* all[] = {&caller, friendly, enemy, far};
+  std::vector<double> before, beforeShown;
+  for (const Seat* seat : all) before.push_back(served(*seat)), beforeShown.push_back(shown(*seat));
+  if (pictures) rig.Shot(Format("{0}/commanders-battle.png", pictures));
+  engine::PlayInput("key 4 tap");
+  rig.Step(1);
+  if (pictures) rig.Shot(Format("{0}/commanders-rally.png", pictures));
+  const double gains[] = {1.2, 1.2, 1, 1};
+  for (std::size_t i = 0; i < 4; ++i) {
+    EXPECT_NEAR(served(*all[i]) / before[i], gains[i], 0.002) << i;
+    EXPECT_NEAR(shown(*all[i]) / beforeShown[i], gains[i], 0.002) << i;
+  }
+  rig.Step(11);
+  EXPECT_NEAR(served(caller), before[0], 1) << "it passes";
+  EXPECT_NEAR(shown(caller), beforeShown[0], 1);
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+// The crews' screen, and what who serves gives in battle.
+#include "crew/members/MemberDataManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
+#include "tables/rows_crew.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <cmath>
+
+class MemberMainUILogic;
+
+namespace {
+
+using namespace PROTO_MEMBER;
+using enum MemberVehicleTypeEnum;
+
+// All recruits of tanks, and somebody better for some places.
+std::vector<TMember> SomeCrew() {
+  std::vector<TMember> crew;
+  const auto add = [&](std::uint32_t member, std::uint32_t level, std::uint32_t stage, bool serves) {
+    crew.push_back({.MemberID = std::to_string(crew.size() + 1), .MemberStdID = member, .Exp = 60, .Level = level, .Stage = stage, .Select = serves});
+  };
+  for (std::uint32_t recruit = 4101; recruit < 4148; recruit += 3) add(recruit, 1 + recruit % 7, 1 + recruit % 3, true);
+  for (const std::uint32_t other : {4102u, 4103u, 4103u, 4106u}) add(other, 12, 4, false);
+  return crew;
+}
+
+void TellCrew(PlayerRig& ui, std::vector<TMember> crew) {
+  const auto tell = [&](SVR_CMD command) {
+    EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, command));
+  };
+  tell(SM_MEMBER_LIST_BEGIN);
+  ui.Tell(TSM_MEMBER_LIST{.List = std::move(crew)});
+  tell(SM_MEMBER_LIST_END);
+}
+
+std::string Serving(MemberVehicleTypeEnum type) {
+  std::string all;
+  for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type))
+    all += std::to_string(one->serverMember.MemberStdID) + " ";
+  return all;
+}
+
+TEST(Crew, IsWhatTheServerToldLast) {
+  PlayerRig ui;
+  TellCrew(ui, SomeCrew());
+  EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 4107 4110 ");
+  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "18"});
+  EXPECT_EQ(Serving(MemberVehicle_Razi), "4103 4104 4107 4110 ");
+  EXPECT_EQ(Serving(MemberVehicle_Vavova), "4113 4116 4119 4122 ");
+  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "nobody"});
+  ui.Tell(TSM_MEMBER_DEL{.MemberID = "18"});
+  EXPECT_EQ(Serving(MemberVehicle_Razi), "4104 4107 4110 ");
+  // After a lost line all of it comes again: who has left meanwhile is gone.
+  auto fewer = SomeCrew();
+  fewer.resize(2);
+  TellCrew(ui, std::move(fewer));
+  EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 ");
+  EXPECT_FALSE(MemberDataManager::Ins().MemberRedPoint());
+}
+
+TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
+  PlayerRig ui;
+  TellCrew(ui, SomeCrew());
+  const auto open = [&] {
+    UISubsystem::PushUIPlugin<MemberMainUILogic>();
+    ui.Step(0.6);
+  };
+  ui.Pictures("crew", open);
+  ui.Pictures("crew-one", [&] {
+    open();
+    ui.Click("Member4101");
+  });
+  ui.Pictures("crew-replace", [&] {
+    open();
+    ui.Click("Member4101");
+    ui.Step(0.3);
+    ui.Click("ReplaceButton");
+  });
+  UISubsystem::ClearAllUI();
+  open();
+  EXPECT_TRUE(ui.Shown("RaziButton/RedSprite"));
+  EXPECT_FALSE(ui.Shown("VavovaButton/RedSprite"));
+  ui.Click("Member4107");
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "nobody else knows his place";
+  ui.Click("LeftSprite");
+  ui.Step(0.3);
+  ui.Click("ReplaceButton");
+  ui.Step(0.3);
+  ui.Click("Member4106/ReplaceButton");
+  EXPECT_EQ(ui.Sent<TCM_MEMBER_SELECT>()->MemberID, "20");
+  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "20"});
+  EXPECT_TRUE(ui.Shown("Member4104/ReplaceButton")) << "who served before could do so again";
+  for (int back = 0; back < 2; ++back) {
+    ui.Click("BackButton");
+    ui.Step(0.3);
+  }
+  EXPECT_TRUE(ui.Shown("Member4106"));
+  ui.Click("VavovaButton");
+  ui.Step(0.3);
+  EXPECT_TRUE(ui.Shown("Member4113"));
+  ui.Click("BackButton");
+  ui.Step(0.6);
+  EXPECT_FALSE(ui.Shown("MemberFrame"));
+}
+
+TEST(Crew, PromotesWithBadgesOrWithOthersAndDismissesWhoIsLeftOver) {
+  PlayerRig ui;
+  auto crew = SomeCrew();
+  crew.push_back({.MemberID = "30", .MemberStdID = 4101, .Level = 1, .Stage = 1});
+  crew.push_back({.MemberID = "31", .MemberStdID = 4101, .Level = 3, .Stage = 1});
+  TellCrew(ui, std::move(crew));
+  const auto open = [&](std::initializer_list<const char*> way) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<MemberMainUILogic>();
+    for (const char* button : way) {
+      ui.Step(0.5);
+      ui.Click(button);
+    }
+    ui.Step(0.5);
+  };
+  ui.Have(16001, 15);
+  ui.Have(16004, 2);
+  ui.Have(6101, 12);
+  ui.Pictures("crew-train", [&] {
+    open({"Member4101", "LevlupButton"});
+    ui.Hold("LevelItems/AddButton", 2);  // all of them
+    ui.Step(1);
+  });
+  ui.Pictures("crew-promote", [&] { open({"Member4101", "RankupButton"}); });
+  ui.Pictures("crew-reserve", [&] { open({"ViewNoTeamButton", "StarSelect5"}); });
+  ui.Pictures("crew-dismiss", [&] { open({"ViewNoTeamButton", "StarSelect5", "DismissButton"}); });
+
+  open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
+  auto promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
+  ASSERT_TRUE(promoted);
+  EXPECT_EQ(promoted->MemberID, "1");
+  EXPECT_TRUE(promoted->MemberIDs.empty());
+  open({"Member4101", "RankupButton", "CardButton"});
+  promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
+  ASSERT_TRUE(promoted) << "nobody would miss a recruit of the first level";
+  EXPECT_EQ(promoted->MemberIDs, std::vector<std::string>{"30"});
+  ui.Tell(TSM_MEMBER_DEL{.MemberID = "30"});
+  open({"Member4101", "RankupButton", "CardButton"});
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "the other one has learned something";
+  ui.Click("CancelButton");
+
+  open({"ViewNoTeamButton", "StarSelect2", "DismissButton", "OkButton"});
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>());
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto dismissed = ui.Sent<TCM_MEMBER_DISMISS>();
+  ASSERT_TRUE(dismissed);
+  EXPECT_EQ(dismissed->MemberID, std::vector<std::string>{"31"});
+}
+
+// ---- with the server
+
+constexpr std::uint32_t kHitPoints = 9000, kSight = 190000, kKestrel = 110024;
+
+std::int32_t SightOf(const localserver::VehicleInfo& vehicle) {
+  const auto sight = std::ranges::find(vehicle.props, 10u, [](const auto& prop) { return prop.prop_id; });
+  return sight == vehicle.props.end() ? 0 : std::int32_t(sight->prop_value);
+}
+
+void EnterCrew(LobbyRig& rig) {
+  rig.Step(3);
+  rig.Click("OfficerButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Member4101"); }));
+  rig.Step(0.5);
+  rig.Click("Member4101");
+  rig.Step(0.5);
+}
+
+// Steps back to the hall, and into a battle: his vehicle there.
+localserver::VehicleInfo NextBattle(LobbyRig& rig) {
+  while (rig.Shown("MemberFrame")) {
+    rig.Click("BackButton");
+    rig.Step(0.5);
+  }
+  NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kKestrel, .Mode = 3});
+  const auto battle = [&] { return rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid()); };
+  EXPECT_TRUE(rig.Until([&] { return bool(battle()); }));
+  return battle() ? battle()->SeatOf(rig.Player().Uid())->vehicle : localserver::VehicleInfo();
+}
+
+TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
+  constexpr std::uint32_t kVeteranCaptain = 6003;
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("somebody better", [&] {
+    localserver::Player player = rig.Player();
+    player.Give({kVeteranCaptain, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    (*rig.World().lobby.FindCheat("crew"))(player, {"20", "6"});
+  });
+  EnterCrew(rig);
+  rig.Click("ReplaceButton");
+  rig.Step(0.5);
+  rig.Click("Member4103/ReplaceButton");
+  ASSERT_TRUE(rig.Until([&] { return Serving(MemberVehicle_Razi).starts_with("4103"); }));
+  const localserver::VehicleInfo vehicle = NextBattle(rig);
+  EXPECT_EQ(vehicle.HP, kHitPoints * 102 / 100);
+  EXPECT_EQ(SightOf(vehicle), std::int32_t(kSight * 108 / 100));
+}
+
+TEST(Crew, WhatTrainingPromisesTheNextBattleHas) {
+  constexpr std::uint32_t kLeaflet = 16001;  // two of them are the first level
+  LobbyRig rig;
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("leaflets", [&] {
+    localserver::Player player = rig.Player();
+    player.Give({kLeaflet, 3}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  const std::int32_t before = SightOf(localserver::VehicleOf(VehicleDatas::Ins().Of(kKestrel)->Setup()));
+  EnterCrew(rig);
+  rig.Click("LevlupButton");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("MemberLevelUpExpend/AddValue"), "");
+  for (int leaflet = 0; leaflet < 2; ++leaflet) rig.Click("LevelItems/AddButton");
+  rig.Step(0.5);
+  const std::string gain = rig.Text("MemberLevelUpExpend/AddValue");
+  ASSERT_EQ(gain, "+0.4");  // per cent
+  rig.Click("MemberLevelUpExpend/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("LevelNow") == "2"; }));
+  EXPECT_EQ(ItemManager::GetItemCount(kLeaflet), 1);
+  EXPECT_EQ(SightOf(NextBattle(rig)) - before, std::lround(kSight * std::stod(gain) / 100));
+}
+
+}  // namespace

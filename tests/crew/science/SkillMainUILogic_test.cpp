@@ -1,0 +1,223 @@
+// The screen of skills, and what is learned there in the next battle.
+#include "crew/science/SkillDatas.h"
+#include "crew/science/SkillPageManager.h"
+#include "localserver/battle/Fights.h"
+#include "rules/crew/SkillTree.h"
+#include "tables/rows_science.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/PlayerRig.h"
+
+class SkillMainUILogic;
+
+namespace science_screen_test {
+
+using namespace PROTO_SCIENCE;
+constexpr std::uint32_t kTank = 1, kPage = 101, kNotes = 6111, kDriving = 11001, kTurning = 11002, kLiner = 13001;
+
+// A tank's tree as far as the third tier.
+TSM_SCIENCE SomeScience() {
+  TSM_SCIENCE science{.reset_cost = 100, .reset_time = 1, .cost_type = 1, .exp_store = 340, .page_razi = kPage, .page_helicopter = 201,
+                      .page_vavova = 301, .page_rocket = 801};
+  for (const std::uint32_t kind : {1, 2, 3, 8})
+    science.page_list.push_back({.page_idx = kind * 100 + 1, .vehicle_type = kind, .expire = 0, .name = "ID_SciencePage", .page_num = 1});
+  const std::pair<std::uint32_t, std::uint32_t> levels[] = {{11001, 5}, {11002, 3}, {11003, 0}, {12001, 5}, {12002, 4}, {13001, 1}, {13002, 0}};
+  for (const auto& [skill, level] : levels)
+    science.science.push_back({.vehicle_type = kTank, .science_id = skill, .science_level = level, .page_idx = kPage});
+  return science;
+}
+
+TSM_SCIENCE Answer() {
+  TSM_SCIENCE science = SomeScience();
+  science.page_list.clear();
+  science.science.clear();
+  return science;
+}
+
+void OpenSkills(PlayerRig& ui) {
+  UISubsystem::ClearAllUI();
+  UISubsystem::PushUIPlugin<SkillMainUILogic>();
+  ui.Step(0.6);
+}
+
+TEST(SkillScreen, LearnsRaisesAndResets) {
+  PlayerRig ui;
+  ui.Tell(SomeScience());
+  ui.Have(kNotes, 3);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
+  ui.Pictures("skills", [&] {
+    OpenSkills(ui);
+    ui.Click("Skill13001");
+  });
+  OpenSkills(ui);
+  EXPECT_FALSE(ui.Shown("ResearchButton"));
+  ui.Click("Skill11002");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("UnlockSkill/CurLevelValue"), "3");
+  ui.Click("UnlockSkill/UpgradeButton");
+  const auto raised = ui.Sent<TCM_SCIENCE_LEVELUP>();
+  ASSERT_TRUE(raised);
+  EXPECT_EQ(raised->science_id, kTurning);
+  EXPECT_EQ(raised->page_idx, kPage);
+  TSM_SCIENCE answer = Answer();
+  answer.science.push_back({.vehicle_type = kTank, .science_id = kTurning, .science_level = 4, .page_idx = kPage});
+  ui.Tell(answer);
+  EXPECT_EQ(ui.Text("UnlockSkill/CurLevelValue"), "4");
+  EXPECT_EQ(ui.Text("Tier1/MaxPointCount"), "9/12");
+
+  ui.Click("Skill11004");  // not learned
+  ui.Step(0.3);
+  ui.Click("UnlockSkill/UpgradeButton");
+  EXPECT_TRUE(ui.Sent<TCM_SCIENCE_UNLOCK>());
+  ui.Click("Skill14001");  // its tier is closed
+  ui.Step(0.3);
+  ui.Click("UnlockSkill/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_SCIENCE_UNLOCK>());
+  EXPECT_NE(ui.Text("Tier4/SkillLimitLabel"), "");
+  EXPECT_TRUE(ui.Shown("Tier5/SkillLimit"));
+  EXPECT_EQ(ui.Text("Tier5/SkillLimitLabel"), "") << "one hint is enough";
+
+  ui.Click("ResetButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Sent<TCM_SCIENCE_RESET>());
+  TSM_SCIENCE reset = Answer();
+  for (const TSCIENCE& one : SomeScience().science) {
+    reset.science.push_back(one);
+    reset.science.back().science_level = 0;
+  }
+  reset.sk_list.push_back({.vehicle_type = kTank, .tier = 1, .skill_count = 9, .page_idx = kPage});
+  ui.Tell(reset);
+  EXPECT_EQ(ui.Text("Tier1/SkillGoodsNum"), "9");
+  EXPECT_EQ(ui.Text("Tier1/MaxPointCount"), "0/12");
+  ui.Step(1);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(SkillScreen, ResearchTakesNotes) {
+  PlayerRig ui;
+  TSM_SCIENCE all = SomeScience();
+  all.science.clear();
+  for (const SkillTier& tier : ScienceTiers(int(kTank)))
+    for (const StdScience* skill : tier.skills)
+      all.science.push_back({.vehicle_type = kTank, .science_id = std::uint32_t(skill->id), .science_level = std::uint32_t(skill->max_level), .page_idx = kPage});
+  all.research.push_back({.vehicle_type = kTank, .research_level = 3, .cur_exp = 40, .id = 10001});
+  all.research.push_back({.vehicle_type = kTank, .research_level = 10, .cur_exp = 0, .id = 10002});
+  ui.Tell(all);
+  for (std::uint32_t notes = kNotes; notes < kNotes + 5; ++notes) ui.Have(notes, 7);
+  ui.Pictures("research", [&] {
+    OpenSkills(ui);
+    ui.Click("ResearchButton");
+  });
+  ui.Pictures("research-notes", [&] {
+    OpenSkills(ui);
+    ui.Click("ResearchButton");
+    ui.Step(0.3);
+    ui.Click("ExpstoreButton");
+    ui.Step(0.3);
+    ui.Click("ExpItem#1/MaxButton");
+  });
+  OpenSkills(ui);
+  ui.Click("ResearchButton");
+  ui.Step(0.3);
+  ui.Click("Research10001/UnlockButton");
+  EXPECT_TRUE(ui.Sent<TCM_RESEARCH_LEVELUP>());
+  ui.Click("ExpstoreButton");
+  ui.Step(0.3);
+  ui.Click("ExpItem#1/MaxButton");
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("GetExpValue"), "140");
+  ui.Click("ExpstoreSubButton");
+  const auto handed = ui.Sent<TCM_RESEARCH_EXP>();
+  ASSERT_TRUE(handed);
+  ASSERT_EQ(handed->item_list.size(), 1u);
+  EXPECT_EQ(handed->item_list[0].item_count, 7u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(SkillPages, AreNamedByUsOrByThePlayer) {
+  PlayerRig ui;
+  ui.Tell(SomeScience());
+  const SkillPageManager& pages = SkillPageManager::Ins();
+  EXPECT_EQ(pages.PageName(kPage), "Page 1");
+  EXPECT_FALSE(pages.IsUnlockSciencePage(102));
+  EXPECT_EQ(pages.GetSceienePageListByVehicleType(int(kTank)).size(), 3u);
+  TSM_SCIENCE_PAGE_UPDATE bought;
+  bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "Snipers", .page_num = 2};
+  ui.Tell(bought);
+  EXPECT_EQ(pages.PageName(102), "Snipers");
+  ui.Tell(TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
+  EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
+}
+
+// ---- with the server
+
+struct Played : testing::Test {
+  LobbyRig rig;
+  void SetUp() override {
+    rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(3); });
+    rig.Login("Ann");
+    rig.World().lobby.Do("notes", [&] {
+      localserver::Player player = rig.Player();
+      player.Give({{2002, 50000}, {kNotes, 10}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    rig.Step(3);
+  }
+  void Shot(const std::string& name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
+  }
+  static std::int32_t SpeedOf(const localserver::VehicleInfo& vehicle) {
+    return std::int32_t(std::ranges::find(vehicle.props, 6u, [](const auto& prop) { return prop.prop_id; })->prop_value);
+  }
+};
+
+// At rank 3 he learns to drive faster, buys a second page, chooses it in his team's room, and it fights.
+TEST_F(Played, AnotherPageIsChosenInTheTeamsRoomAndFights) {
+  rig.Click("SkillButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Skill11001"); }));
+  rig.Step(0.5);
+  rig.Click("UnlockSkill/UpgradeButton");
+  ASSERT_TRUE(rig.Until([&] { return SkillDatas::Ins().GetSkillLevel(kDriving, kPage) == 0; }));
+  for (int level = 1; level <= 5; ++level) {
+    rig.Step(0.3);
+    rig.Click("UnlockSkill/UpgradeButton");
+    ASSERT_TRUE(rig.Until([&] { return SkillDatas::Ins().GetSkillLevel(kDriving, kPage) == level; })) << level;
+  }
+  rig.Step(0.5);
+  Shot("skills-played");
+  rig.Click("SkillPageObj/CurSelectLabel");
+  rig.Step(0.3);
+  Shot("skills-pages");
+  rig.Click("FreedomRoom_1");
+  rig.Step(0.5);
+  Shot("skills-buy-page");
+  rig.Click("OKButton");
+  ASSERT_TRUE(rig.Until([&] { return SkillPageManager::Ins().IsUnlockSciencePage(102); }));
+  rig.Step(0.5);
+  rig.Click("MainCloseButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("PlayButton"); }));
+  rig.Step(1);
+
+  const auto speed = [&](std::uint32_t vehicle) {
+    return SpeedOf(localserver::SeatOf(rig.Player(), localserver::Garage::Chosen(rig.Player(), vehicle), 0).vehicle);
+  };
+  constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025;
+  std::map<std::uint32_t, std::int32_t> learned{{kKestrel, speed(kKestrel)}, {kBulwark, speed(kBulwark)}};
+  rig.Click("PlayButton");
+  rig.Click("MoreGameButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame") && rig.Shown("SkillPageObj/CurSelectLabel"); }));
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("SkillPageObj/PageName"), "Page 1");
+  rig.Click("SkillPageObj/CurSelectLabel");
+  rig.Step(0.5);
+  Shot("team-pages");
+  rig.Click("FreedomRoom_1");
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("SkillPageObj/PageName") == "Page 2"; }));
+  rig.Click("StarFightButton");
+  const auto battle = [&] { return rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid()); };
+  ASSERT_TRUE(rig.Until([&] { return bool(battle()); }));
+  const localserver::VehicleInfo& driven = battle()->SeatOf(rig.Player().Uid())->vehicle;
+  EXPECT_NEAR(float(learned[driven.StdVehicleID]) / float(SpeedOf(driven)), 1.05, 0.001) << "the second page has no skills";
+}
+
+}  // namespace science_screen_test

@@ -1,0 +1,190 @@
+#include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
+#include "engine/audio/source.h"
+#include "engine/platform.h"
+#include "engine/render/camera.h"
+#include "engine/render/settings.h"
+#include "io/input/CameraInput.h"
+#include "lobby/login/LoginNoticeUILogic.h"
+#include "lobby/options/OptionUILogic.h"
+#include "platform/SDKChannelManager.h"
+#include "tests/rig/UiRig.h"
+#include "widgets/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Options : UiRig {
+  explicit Options(StageType stage = StageType_Depot) : UiRig(stage) {
+    engine::Module<engine::Desktop>().refreshRate = 144;
+  }
+  void Open() {
+    UISubsystem::PushUIPlugin<OptionUILogic>();
+    Step(0.5);
+  }
+  bool Chosen(const std::string& name) { return Find(name + "/Selection")->Get<engine::Sprite>()->color.a > 0; }
+};
+
+TEST(OptionScreen, EachTabShowsItsPage) {
+  Options ui;
+  ui.Open();
+  const std::string kPages[] = {"Graphics", "Controls", "Sound", "Other"};
+  for (const std::string& page : kPages) {
+    ui.Click(page + "Tab");
+    for (const std::string& other : kPages) EXPECT_EQ(ui.Shown(other + "Page"), other == page) << page << " " << other;
+  }
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(OptionScreen, ShowsWhatTheQualityAllows) {
+  Options ui;
+  ui.Open();
+  EXPECT_TRUE(ui.Chosen("MQuality"));
+  ui.Click("HQuality");
+  EXPECT_EQ(GameSetting::Quality(), EQuality_High);
+  EXPECT_FALSE(ui.Chosen("MQuality"));
+  EXPECT_TRUE(ui.Chosen("Setting1"));  // shadows
+  EXPECT_TRUE(ui.Chosen("Setting3"));  // glow
+  EXPECT_TRUE(engine::Module<engine::RenderSettings>().shadows);
+
+  ui.Click("LQuality");
+  ui.Click("Setting1");
+  ui.Click("Setting3");
+  EXPECT_FALSE(ui.Chosen("Setting1"));
+  EXPECT_FALSE(ui.Chosen("Setting3"));
+  EXPECT_FALSE(engine::Module<engine::RenderSettings>().shadows);
+
+  ui.Click("LResolution");
+  EXPECT_FLOAT_EQ(engine::Module<engine::RenderSettings>().scale, 0.65f);
+}
+
+TEST(OptionScreen, FrameRatesBringTheirQuality) {
+  Options ui;
+  ui.Open();
+  const std::string k60 = "Item#1", k90 = "Item#2", k144 = "Item#4", kPlain = "Setting8";
+  const struct {
+    std::string press;
+    int rate;
+    EQuality quality;
+  } kSteps[] = {
+      {kPlain, 30, EQuality_High},  // it was so before
+      {k60, 60, EQuality_Medium},  {k144, 144, EQuality_Low},
+      {k90, 90, EQuality_Medium},  {k90, 30, EQuality_Medium},  // again: off
+      {k144, 144, EQuality_Low},   {kPlain, 30, EQuality_Medium},
+  };
+  ui.Click("HQuality");
+  for (const auto& step : kSteps) {
+    ui.Click(step.press);
+    EXPECT_EQ(GameSetting::HighFps(), step.rate) << step.press;
+    EXPECT_EQ(GameSetting::Quality(), step.quality) << step.press;
+    EXPECT_EQ(ui.Chosen(kPlain), step.rate == 30);
+    EXPECT_EQ(ui.Chosen(k60), step.rate == 60);
+  }
+  EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);  // 144 pictures a second need that
+}
+
+TEST(OptionScreen, SlidersActWhileTheyMove) {
+  Options ui;
+  const auto camera = engine::Node::New("Camera")->Add<engine::Camera>();
+  camera->Node().tag = "MainCamera";
+  const auto music = camera->Node().Add<engine::AudioSource>();
+  ui.Open();
+  ui.Click("SoundTab");
+  ui.Drag("MusicProgressBar", {1000, 0});
+  EXPECT_EQ(GameSetting::MusicVolume(), 1);
+  EXPECT_FLOAT_EQ(music->volume, 0.2f);
+  ui.Drag("SoundProgressBar", {-1000, 0});
+  EXPECT_EQ(GameSetting::PlaySoundVolume(), 0);
+  ui.Click("ControlsTab");
+  ui.Drag("RotateKickoffProgressBar", {1000, 0});
+  EXPECT_EQ(GameSetting::CamKickoffRotateSpeed(), 1);
+  EXPECT_EQ(GameSetting::CamRotateSpeed(), 0.4f);
+}
+
+TEST(OptionScreen, ALanguageCountsFromTheNextStartOn) {
+  Options ui;
+  ui.Open();
+  ui.Click("OtherTab");
+  EXPECT_EQ(ui.Text("LanguageBtn"), "English");
+  for (const bool open : {true, false, true}) {
+    ui.Click("LanguageBtn");
+    EXPECT_EQ(ui.Shown("LanguageGrid"), open);
+  }
+  ui.Click("LanguageItem#3");
+  EXPECT_FALSE(ui.Shown("LanguageGrid"));
+  EXPECT_EQ(ui.Text("LanguageBtn"), "繁體中文");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Settings");
+  EXPECT_EQ(StringMessageLoc::GetPrefsSystemLanguage(), SystemLanguage::ChineseTraditional);
+}
+
+TEST(OptionScreen, HoldsTheCameraWhileItIsOpen) {
+  Options ui;
+  ui.Open();
+  EXPECT_TRUE(CameraInput::Ins().BlockCameraAxis);
+  ui.Click("CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
+  ui.Open();
+  UISubsystem::ClearAllUI();  // as a new scene does
+  EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
+}
+
+TEST(OptionScreen, AccountAndArmourBelongToTheLobby) {
+  for (const StageType stage : {StageType_Depot, StageType_Arena}) {
+    Options ui(stage);
+    ui.Open();
+    const bool lobby = stage == StageType_Depot;
+    EXPECT_EQ(ui.Shown("Setting91"), lobby);
+    ui.Click("OtherTab");
+    for (const char* name : {"LanguageSetting", "SwitchAccount", "BackLoginButton"})
+      EXPECT_EQ(ui.Shown(name), lobby) << name;
+    EXPECT_FALSE(ui.Shown("BindAccount"));
+  }
+}
+
+// A platform whose player is a guest.
+struct Guest : SDKConnectorBase {
+  explicit Guest(std::string& calls) : calls(calls) {}
+  bool CheckIsVisitorLogin() const override { return true; }
+  void BindingAccount() override { calls += "bind "; }
+  void SwitchAccount() override { calls += "switch "; }
+  void Logout() override { calls += "logout "; }
+  void CleanAccount(std::string_view type) override { calls += "delete" + std::string(type) + " "; }
+  std::string& calls;
+};
+
+TEST(OptionScreen, GuestsMustThinkBeforeTheyLeaveTheirAccount) {
+  Options ui;
+  std::string calls;
+  SDKChannelManager::Channel::Ins().mSdkConnector = std::make_unique<Guest>(calls);
+  ui.Open();
+  ui.Click("OtherTab");
+  ui.Click("SwitchAccount");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  EXPECT_EQ(calls, "");
+  ui.Click("CancelButton");
+  EXPECT_EQ(calls, "bind ");
+  ui.Step(0.5);
+
+  ui.Click("BackLoginButton");
+  ui.Step(10.5);
+  ui.Click("OKButton");
+  EXPECT_EQ(calls, "bind delete3 ");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(PrivacyTerms, LinkTheListOfOutsideServices) {
+  Options ui;
+  const std::string list = "《Morvathsoft第三方SDK清单》";
+  UIHelper::ShowPrivateProto(LoginNoticeParam{"Privacy", list + list + list});  // so long that its middle is a link
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TitleLabel"), "Privacy");
+  ui.Click("NoticeDes");
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("ToastFrame"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

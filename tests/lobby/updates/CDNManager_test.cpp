@@ -1,0 +1,86 @@
+#include "lobby/updates/CDNManager.h"
+
+#include "base/Files.h"
+#include "core/Services.h"
+#include "core/app/MetaDataSubsystem.h"
+#include "lobby/updates/CDNUpdateChecker.h"
+#include "resources/ResourceSubsystem.h"
+#include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/InstalledResources.h"
+#include "tests/core/TestGame.h"
+#include "tests/resources/cdn/CdnServer.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A game with a launcher service that names the update server.
+struct Launch : testing::Test {
+  CdnServer cdn;
+  std::string answer = R"({"Code": ")" + cdn.Host() + R"(", "Resource": "game/check.txt"})";
+  HttpServer launcher{[this](const std::string&) { return HttpServer::Ok(answer); }};
+  TestGame game{{Subsystem<ResourceSubsystem>("ResourceSubsystem")}};
+  int finished = 0;
+
+  Launch() {
+    Services::Ins().LauncherHost = [this] { return launcher.Host(); };
+  }
+  template <class F> bool Until(F done) {
+    for (int i = 0; i < 10000 && !done(); ++i) game.Step(), usleep(500);
+    return done();
+  }
+  bool Run() {
+    const int before = finished;
+    CDNManager::Ins().Init([this] { ++finished; }, {}, true);
+    CDNManager::Ins().SceneLoadFinished();
+    return Until([&] { return finished > before; });
+  }
+  CDNUpdateCheckerResult Check() {
+    int answers = 0;
+    CDNUpdateCheckerResult result{};
+    for (int i = 0; i < 2; ++i)
+      CDNUpdateChecker::StartCheck([&](CDNUpdateCheckerResult r, const std::string&) { result = r, ++answers; });
+    Until([&] { return answers > 0; });
+    EXPECT_EQ(answers, 1);
+    return result;
+  }
+};
+
+TEST_F(Launch, WithoutAServiceStartsAtOnce) {
+  Services::Ins().LauncherHost = [] { return std::string(); };
+  CDNManager::Ins().SceneLoadFinished();  // of an earlier start that was left
+  CDNManager::Ins().Init([this] { ++finished; }, {}, true);
+  EXPECT_TRUE(MetaDataSubsystem::Ins().InitInfished());
+  EXPECT_EQ(finished, 0);
+  CDNManager::Ins().SceneLoadFinished();
+  EXPECT_TRUE(Until([&] { return finished == 1; }));
+}
+
+TEST_F(Launch, UpdatesAndLaterNoticesWhatIsNew) {
+  cdn.Publish({{"GUI/star.asset", "a star"}});
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
+  ASSERT_TRUE(Run());
+  EXPECT_TRUE(GameUtil::FileExsit(ResourcesPathHelper::GetCDNBundleCachePath() / "GUI/star.asset"));
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::None);
+  cdn.Publish({{"GUI/star.asset", "another star"}});
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
+  answer = "{}";
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::NotFoundConfig);
+  answer = "<html>";
+  EXPECT_EQ(Check(), CDNUpdateCheckerResult::SerializeError);
+}
+
+// Published tables that can't be read end with those that came with the game; what else lies there stays.
+TEST_F(Launch, RepairsTablesAndDeletesNothingElse) {
+  const auto mine = ResourcesPathHelper::PersistentDataPath() / "mine.txt";
+  GameUtil::SaveStringToFile(mine, "mine");
+  cdn.Publish({{"Datas/metadata.bytes", "no tables"}});
+  testing::internal::CaptureStderr();
+  EXPECT_TRUE(Run());
+  testing::internal::GetCapturedStderr();
+  EXPECT_TRUE(MetaDataSubsystem::Ins().InitInfished());
+  EXPECT_FALSE(GameUtil::DirectoryExsit(ResourcesPathHelper::GetResourceCacheRootPath()));
+  EXPECT_EQ(GameUtil::GetStringFromFile(mine), "mine");
+}
+
+}  // namespace

@@ -1,0 +1,38 @@
+#include "localserver/activities/TaskCounts.h"
+#include "protocol/PROTO_TASKMAINLINE.h"
+#include "tests/rig/LobbyClient.h"
+
+using namespace localserver;
+using namespace PROTO_TASKMAINLINE;
+
+namespace {
+
+TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  Player player = world.lobby.Online().at(0);
+  const auto ask = [&](std::uint32_t task) {
+    ann.Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = task, .show = 1});
+    ann.Settle();
+  };
+  const std::int64_t silver = player.Has(2002), fuel = player.Has(2003);
+  ask(1);
+  EXPECT_EQ(player.Has(2002), silver) << "he hasn't fought";
+  TaskCounts& counts = world.lobby.Part<TaskCounts>();
+  counts.Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
+  counts.Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
+  ask(2);
+  EXPECT_EQ(player.Has(2003), fuel) << "another task comes first";
+  ask(1);
+  ask(1);
+  EXPECT_EQ(player.Has(2002), silver + 2000);
+  ask(2);
+  EXPECT_EQ(player.Has(2003), fuel + 20);
+  std::uint32_t next = 0;
+  for (const MessageObject& message : ann.heard)
+    if (const auto record = message.Rec<TSM_TASKMAINLINE_LIST>()) next = record->task.at(0).taskstdid;
+  EXPECT_EQ(next, 3u);
+}
+
+}  // namespace

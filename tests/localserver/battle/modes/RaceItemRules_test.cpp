@@ -1,0 +1,70 @@
+#include "tests/localserver/battle/modes/Race.h"
+
+using namespace PROTO_ARENA_LOGIC;
+using namespace localserver;
+
+namespace {
+
+constexpr std::uint32_t kBox = 10052, kThrown = 1011;
+
+struct RaceItemRulesTest : Race {
+  std::vector<TTrap> Boxes() {
+    std::vector<TTrap> boxes;
+    for (const auto& [id, trap] : battle.battle->Traps())
+      if (trap.trapStdID == kBox) boxes.push_back(trap);
+    return boxes;
+  }
+  // Drives to a box; what he then has.
+  std::vector<int> Take(int id, const TTrap& box) {
+    battle.Seat(id).place = {.x = box.pos->x, .y = box.pos->y, .z = box.pos->z};
+    battle.Say(id, TCM_VEHICLE_HIT_TRAP{.trapId = int(box.trapID)});
+    std::vector<int> items;
+    for (const TPackItem& item : battle[id].Last<TSM_ITEMPACK_UPDATE>().items) items.push_back(item.itemid);
+    return items;
+  }
+};
+
+}  // namespace
+
+TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
+  const auto boxes = Boxes();
+  ASSERT_GE(boxes.size(), 6u);
+  battle.Seat(1).place = {};
+  battle.Say(1, TCM_VEHICLE_HIT_TRAP{.trapId = int(boxes[0].trapID)});  // from far away
+  EXPECT_EQ(battle[1].Count(152, SM_ITEMPACK_UPDATE), 0);
+  EXPECT_EQ(Take(1, boxes[0]).size(), 1u);
+  EXPECT_EQ(Take(1, boxes[1]).size(), 2u);
+  EXPECT_EQ(Take(1, boxes[2]).size(), 2u) << "he carries no more";
+  EXPECT_EQ(Boxes().size(), boxes.size() - 3);
+  battle.Live(11);
+  EXPECT_EQ(Boxes().size(), boxes.size());
+}
+
+// Until he has one of each.
+TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
+  std::set<int> used;
+  for (int tries = 0; tries < 60 && used.size() < 4; ++tries) {
+    const auto boxes = Boxes();
+    ASSERT_FALSE(boxes.empty());
+    const std::vector<int> items = Take(1, boxes.front());
+    ASSERT_EQ(items.size(), 1u);
+    const std::size_t traps = battle.battle->Traps().size(), buffs = battle.Seat(1).buffs.size();
+    TCM_USE_ITEM use{.bulletId = 100 + tries, .itemId = items[0], .targetType = EHitTargetTypeVehicle, .targetId = 2};
+    use.pos.Make();
+    battle.Say(1, use);
+    battle.Say(1, use);  // once
+    EXPECT_EQ(battle[2].Last<TSM_USE_ITEM>().itemId, items[0]);
+    if (used.insert(items[0]).second) {
+      const bool missile = items[0] == 1, laid = battle.battle->Traps().size() > traps, buffed = battle.Seat(1).buffs.size() > buffs;
+      EXPECT_TRUE(missile || laid || buffed) << "item " << items[0];
+      if (missile) {
+        battle.Seat(2).place = battle.Seat(1).place;
+        for (int i = 0; i < 2; ++i)
+          battle.Say(1, TCM_ITEM_HIT{.bulletId = use.bulletId, .targetType = EHitTargetTypeVehicle, .targetId = 2});
+        EXPECT_EQ(battle[2].Last<TSM_ADD_BUFFER>().buffers.at(0).StdBufferID, kThrown);
+      }
+    }
+    battle.Live(3);
+  }
+  EXPECT_EQ(used.size(), 4u);
+}

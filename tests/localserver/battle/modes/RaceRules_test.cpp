@@ -1,0 +1,88 @@
+#include "tests/localserver/battle/modes/Race.h"
+
+using namespace PROTO_ARENA_LOGIC;
+using namespace localserver;
+
+namespace {
+
+// Its players are carried from gate to gate.
+struct RaceTest : Race {
+  int Gates() { return int(battle.battle->plan.map.gates.size()); }
+  void Pass(int id, int gate, std::uint32_t lap = 0) {
+    const std::string name = "CheckPoint_" + std::to_string(gate);
+    battle.Seat(id).place = battle.battle->plan.map.gates.at(name);
+    battle.Say(id, TCM_RACE_PROGRESS{.pointId = name, .circle = lap});
+  }
+  void DriveLap(int id) {
+    for (int gate = 1; gate <= Gates(); ++gate) Pass(id, gate);
+  }
+};
+
+}  // namespace
+
+TEST_F(RaceTest, TellsTheOthersWhatCounts) {
+  Pass(1, 1);
+  Pass(1, 2);
+  EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");
+  EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "he knows it, and may be further by now";
+
+  const std::size_t told = battle[2].heard.size();
+  Pass(1, 9);  // out of turn
+  battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_9", .circle = 0});
+  battle.Seat(1).place = {};
+  battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_3", .circle = 0});  // from far away
+  battle.Say(1, TCM_RACE_NIXING{.pointid = "no such point"});
+  EXPECT_EQ(battle[2].heard.size(), told);
+  battle.Say(1, TCM_RACE_NIXING{.pointid = "checkpoint_2"});
+  EXPECT_EQ(battle[2].Last<TSM_RACE_NIXING>().remoteId, 1u);
+}
+
+TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
+  battle.Live(20);
+  for (int lap = 0; lap < 2; ++lap) DriveLap(2);
+  const auto complete = battle[1].Last<TSM_RACE_PLAYER_COMPLETE>();
+  EXPECT_EQ(complete.remoteId, 2u);
+  EXPECT_NEAR(complete.usedTime, 20000, 300);
+  EXPECT_EQ(battle[3].Last<TSM_RACE_COUNTDOWN>().countdown, 45000u);
+
+  DriveLap(3);
+  battle.Live(5);
+  battle.Load(1);  // he returns, and hears how all stand
+  battle.Say(1, MessageObject::New(152, 2));
+  EXPECT_EQ(battle[1].Last<TSM_RACE_STATUS>().playerStatus.at(2).circle, 1u);
+  EXPECT_LT(battle[1].Last<TSM_RACE_COUNTDOWN>().countdown, 41000u);
+
+  battle.Live(42);
+  ASSERT_TRUE(battle.battle->Over());
+  const auto report = battle[1].Last<TSM_RACE_REPORT>();
+  const auto rank = [&](int id) { return report.reports.at(std::size_t(id - 1)).ranking; };
+  EXPECT_EQ((std::vector{rank(1), rank(2), rank(3)}), (std::vector{3u, 1u, 2u}));
+  EXPECT_TRUE(report.reports[1].missioncomplete);
+  EXPECT_FALSE(report.reports[2].missioncomplete);
+  EXPECT_EQ(battle[1].Count(152, SM_BATTLE_REPORT), 0);
+}
+
+TEST_F(RaceTest, BringsTheDestroyedBackToTheirLastGate) {
+  Pass(1, 1);
+  Pass(1, 2);
+  const Place gate = battle.Seat(1).place;
+  battle.Seat(1).place = {.x = 150, .z = 150};
+  battle.battle->Kill(battle.Seat(1), battle.Seat(1));
+  battle.Live(10);
+  EXPECT_FALSE(battle.Seat(1).dead);
+  EXPECT_LT(Distance(battle.Seat(1).place, gate), 8);
+}
+
+TEST(RaceOpponents, DriveFromGateToGate) {
+  using PROTO_FRAME_SyncAction::SCPathMoveAction;
+  TestBattle battle(1, 1, RaceTest::Plan());
+  battle.Begin();
+  const auto gate = [&](const char* name) { return battle.battle->plan.map.gates.at(name); };
+  const auto goal = [&] { return *battle[1].Last<SCPathMoveAction>().particulData->initOpList->oplist.front().DestPos; };
+  battle.Live(4);
+  EXPECT_NEAR(goal().x, gate("CheckPoint_1").x, 5);
+  battle.Seat(2).place = gate("CheckPoint_1");
+  battle.Run(0.5);
+  EXPECT_EQ(battle[1].Last<TSM_RACE_PROGRESS>().guid, 2u);
+  EXPECT_NEAR(goal().z, gate("CheckPoint_2").z, 5);
+}

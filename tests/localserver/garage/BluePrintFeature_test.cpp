@@ -1,0 +1,97 @@
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/access.h"
+#include "rules/garage/BluePrints.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <algorithm>
+
+namespace blueprint_feature_test {  // of its own: neighbours know other records by the same names
+
+using namespace localserver;
+using namespace PROTO_BLUEPRINT;
+
+constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1, kKestrel = 110024;
+
+// Whatever a line that ends has swallowed, the next list is whole.
+TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto her = [&] { return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role").value_or(0)); };
+  const auto refused = [&](auto wish) {
+    ann.Send(std::move(wish));
+    return ann.Await<TSM_SEND_ERROR>().error;
+  };
+  ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = kFrame});  // below the rank that opens it
+  ann.Settle();
+  world.lobby.Do("a rise", [&] {
+    her().SetLevel(8);
+    her().Give({kPoints, 10'000});
+  });
+  ann.Settle();
+  ann.Forget();
+  EXPECT_EQ(refused(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = 999}), eRoom_NotForSale);
+  EXPECT_EQ(refused(TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = kTankSkill}), eScience_Closed);
+
+  // Each kind of message, with the line cut before it is sent, as soon as it has left, and once its answer is there.
+  std::uint32_t level = 0, skill = 0;
+  std::int64_t points = her().Has(kPoints);
+  for (int step = 0; step < 24; ++step) {
+    const int cut = step % 3;
+    const bool raisesSkill = step >= 18;
+    const std::uint32_t print = kFrame + std::uint32_t(step / 5);
+    if (cut > 0) {
+      if (raisesSkill) ann.Send(TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = kTankSkill});
+      else ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = print});
+    }
+    if (cut == 2) {
+      if (raisesSkill) ann.Await<TSM_BLUEPRINT_SKILL_UPDATE>();
+      else ann.Await<TSM_BLUEPRINT_UPDATE>();
+    }
+    ann.Leave();
+    ann.Login();
+    ann.Enter();
+    const auto list = ann.Await<TSM_BLUEPRINT_RESULT>();
+    std::uint32_t levels = 0, skills = 0;
+    for (const TBluePrint& one : list.bluePrintList) levels += one.level;
+    for (const TSkill& one : list.skillList) skills += one.skillLevel;
+    EXPECT_EQ(levels, world.db.First<std::uint32_t>("SELECT TOTAL(level) FROM blueprint").value_or(0)) << step;
+    EXPECT_EQ(skills, world.db.First<std::uint32_t>("SELECT TOTAL(level) FROM blueprint_skill").value_or(0)) << step;
+    if (cut == 2) EXPECT_GT(levels + skills, level + skill) << step;
+    EXPECT_EQ(list.valueRazi, 10 * levels);
+    EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill) << "paid for what he has, and for nothing else";
+    points = her().Has(kPoints);
+    level = levels;
+    skill = skills;
+  }
+  EXPECT_GE(level, 10u);
+  EXPECT_GE(skill, 2u);
+  const VehicleSetup setup = Garage::SetupOf(her(), Garage::Chosen(her(), kKestrel));
+  EXPECT_TRUE(std::ranges::any_of(SharesOf(setup).Settled().Skills(), [](const GrantedSkill& one) { return one.science == 3711; }) ||
+              std::ranges::any_of(SharesOf(setup).Skills(), [](const GrantedSkill& one) { return one.science == 3711; }));
+}
+
+// The garage's budget: 0.6 % for all of a kind.
+TEST(BluePrintBudget, FinishedOnesKeepToIt) {
+  TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  const VehicleSetup alone = Factory(kKestrel);
+  VehicleSetup all = alone;
+  for (const int type : {1, 2, 3, 8})
+    for (const StdBluePrint* row : BluePrints::BluePrintsOf(type))
+      all.All<TBluePrint>().push_back({.stdID = std::uint32_t(row->ID), .vehicleType = std::uint32_t(type),
+                                       .level = std::uint32_t(BluePrints::BluePrintMaxLevel(*row)), .propertyID = 0});
+  const auto ratio = [&](std::uint32_t property, int slot) {
+    const auto of = [&](const VehicleSetup& setup) {
+      const auto props = FightProps(SharesOf(setup), slot);
+      const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
+      return found == props.end() ? 0.0 : double(found->prop_value);
+    };
+    return of(all) / of(alone);
+  };
+  for (const std::uint32_t property : {1, 6, 8, 10, 182}) EXPECT_NEAR(ratio(property, 0), 1.006, 0.001) << property;
+  EXPECT_NEAR(ratio(501, 1) / ratio(506, 1), 1.006, 0.002);
+}
+
+}  // namespace blueprint_feature_test

@@ -1,0 +1,367 @@
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/AdvancePartStore.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
+#include "protocol/PROTO_EQUIP_FORGE.h"
+#include "protocol/PROTO_ERROR.h"
+#include "rules/garage/EquipForging.h"
+#include "rules/garage/EquipRules.h"
+#include "rules/garage/EquipSkills.h"
+#include "rules/growth/VehicleSetup.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <map>
+#include <random>
+#include <set>
+
+namespace forge_feature_test {
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+using namespace PROTO_EQUIP_FORGE;
+
+constexpr std::uint32_t kTank = 110024, kMainPlace = kTank * 100 + 1, kGun = 20001, kLastGun = 25001;
+constexpr std::uint32_t kSilver = 2002, kScrap = 1000, kSteel = 1001, kVehicleParts = 1002, kOptics = 1003, kComposite = 1004;
+
+struct Weapons : testing::Test {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player her = world.lobby.Online().front();
+
+  std::string Add(std::uint32_t kind, std::uint32_t rank = 1, std::uint32_t level = 1) {
+    std::string id;
+    EXPECT_TRUE(world.lobby.Do("a weapon", [&] {
+      stEquip equip;
+      equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level;
+      id = Equips::Add(her, equip).EquipID;
+    }));
+    return id;
+  }
+  void Give(const Items& items) {
+    world.lobby.Do("a purse", [&] { her.Give(items); });
+  }
+  stEquip Of(const std::string& id) { return Equips::Find(her, id); }
+  std::uint32_t Error() {
+    ann.Settle();
+    std::uint32_t error = 0;
+    for (const MessageObject& one : ann.heard) {
+      if (const auto refused = one.Rec<TSM_SEND_ERROR>()) error = refused->error;
+      if (const auto refused = one.Rec<TSM_VEHICLE_ERROR>()) error = refused->error;
+    }
+    ann.Forget();
+    return error;
+  }
+};
+
+// What the screen tells before each forging is what comes.
+TEST_F(Weapons, TenThousandForgingsKeepTheOddsThatTheScreenShows) {
+  constexpr int kForgings = 10000, kAtOnce = 500;
+  Give({{kSilver, 200 * (kForgings + 1)}, {kScrap, 4 * kForgings + 6}});
+  const std::string id = Add(kLastGun);
+  ann.Send(TCM_UNLOCK_SLOT{.equip_id = id, .slot_index = 1});
+  ann.Settle();
+  const auto lines = EquipForging::OddsLines(Of(id));
+  ASSERT_EQ(lines.size(), 3u);
+  ann.Forget();
+  std::vector<double> expected(kAttributeColours), drawn(kAttributeColours);
+  std::uint32_t times = 1;
+  for (int sent = 0; sent < kForgings; sent += kAtOnce) {
+    for (int i = 0; i < kAtOnce; ++i) ann.Send(TCM_FORGE_LEVEL{.equip_id = id, .slot_index = 1});
+    ann.Settle();
+    for (const MessageObject& one : ann.heard) {
+      const auto told = one.Rec<TSM_UPDATE_EQUIP_FORGE>();
+      if (!told) continue;
+      const auto line = std::ranges::find_if(lines, [times](const auto& range) { return range.Holds(int(times)); });
+      ASSERT_NE(line, lines.end());
+      for (std::size_t colour = 0; colour < drawn.size(); ++colour) expected[colour] += line->odds[colour] / 100.0;
+      ++drawn[told->forge_list.front().Prop->Color];
+      EXPECT_EQ(told->forge_list.front().ForgeCount, ++times);
+    }
+    ann.Forget();
+  }
+  EXPECT_EQ(times, std::uint32_t(kForgings + 1));
+  for (std::size_t colour = 0; colour < drawn.size(); ++colour) {
+    std::printf("%s%.2f %% (shown: %.2f)", colour ? ", " : "", drawn[colour] * 100 / kForgings, expected[colour] * 100 / kForgings);
+    EXPECT_NEAR(drawn[colour] / kForgings, expected[colour] / kForgings, 0.015) << colour;
+  }
+  std::printf("\n");
+  EXPECT_EQ(her.Has(kScrap), 0);
+}
+
+TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
+  Give({{kSilver, 9000}, {kScrap, 60}});
+  const std::string id = Add(kLastGun), other = Add(23001), found = Add(23003);
+  ann.Send(TCM_FORGE_LEVEL{.equip_id = id, .slot_index = 1, .is_multi = true});
+  EXPECT_EQ(Error(), PROTO_ERROR::eRoom_EquipForge_SlotLocked);
+  ann.Send(TCM_UNLOCK_SLOT{.equip_id = id, .slot_index = 1});
+  ann.Send(TCM_UNLOCK_SLOT{.equip_id = id, .slot_index = 5});
+  EXPECT_EQ(Error(), PROTO_ERROR::eRoom_EquipForge_IndexInvalid);
+  const stEquip before = Of(id);
+  ann.Send(TCM_FORGE_LEVEL{.equip_id = id, .slot_index = 1, .is_multi = true});
+  const auto rolled = ann.Await<TSM_LEVEL_FORGE_RES_LIST>();
+  ASSERT_EQ(rolled.prop_list.size(), 10u);
+  EXPECT_EQ(Of(id).EquipForge.front().Prop->Value, before.EquipForge.front().Prop->Value) << "nothing changes yet";
+  const TForgeResult& chosen = rolled.prop_list[6];
+  EXPECT_EQ(chosen.prop->StdID, before.EquipForge.front().Prop->StdID);
+  ann.Send(TCM_CHOOSE_FORGE_RES{.equip_id = id, .slot_index = 1, .chosen_index = chosen.index});
+  EXPECT_EQ(Error(), 0u);
+  EXPECT_EQ(Of(id).EquipForge.front().Prop->Value, chosen.prop->Value);
+  ann.Send(TCM_CHOOSE_FORGE_RES{.equip_id = id, .slot_index = 1, .chosen_index = 2});
+  EXPECT_EQ(Error(), PROTO_ERROR::eRoom_EquipForge_InvalidRes) << "only once";
+
+  ann.Send(TCM_FORGE_INHERIT{.source_equip_id = id, .target_equip_id = found});
+  EXPECT_EQ(Error(), PROTO_ERROR::eRoom_EquipForge_TargetInvalid) << "a machine gun";
+  ann.Send(TCM_FORGE_INHERIT{.source_equip_id = id, .target_equip_id = other});
+  EXPECT_EQ(Error(), 0u);
+  EXPECT_TRUE(Of(id).EquipForge.empty());
+  EXPECT_EQ(Of(other).EquipForge.front().Prop->Value, chosen.prop->Value);
+}
+
+// Forging, skills, versions and breaking in any order, also of what isn't hers.
+TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
+  constexpr int kRequests = 6000, kAtOnce = 200;
+  LobbyClient bob(world, "Bob");
+  const Player his = world.lobby.Online().back();
+  ASSERT_TRUE(world.lobby.Do("a garage", [&] {
+    her.SetLevel(12);
+    Garage::SetRank(her, kTank, 5);
+    her.Give({{kSilver, 900000}, {kScrap, 9000}, {kSteel, 3000}, {kVehicleParts, 900}, {kOptics, 60}, {kComposite, 60}});
+  }));
+  std::vector<std::string> ids{"", "0", "-1", "1 OR 1", Equips::All(his).front().EquipID};
+  for (const std::uint32_t kind : {kGun, 23001u, kLastGun, kLastGun, 25003u, 25003u, 23010u}) ids.push_back(Add(kind, kind == kLastGun ? 3 : 2));
+  for (const stEquip& equip : Equips::Of(her, kTank)) ids.push_back(equip.EquipID);
+  const std::size_t others = Equips::All(his).size(), mounted = Equips::Of(her, kTank).size();
+  std::mt19937 random(35);
+  const auto any = [&] { return ids[random() % ids.size()]; };
+  const auto place = [&] { return std::uint32_t(random() % 6); };
+  for (int i = 1; i <= kRequests; ++i) {
+    switch (random() % 13) {
+      case 0: ann.Send(TCM_UNLOCK_SLOT{.equip_id = any(), .slot_index = place()}); break;
+      case 1: ann.Send(TCM_CHANGE_PROP{.equip_id = any(), .slot_index = place(), .is_protected = random() % 2 == 0}); break;
+      case 2: ann.Send(TCM_FORGE_LEVEL{.equip_id = any(), .slot_index = place(), .is_multi = random() % 4 == 0}); break;
+      case 3: ann.Send(TCM_CHOOSE_FORGE_RES{.equip_id = any(), .slot_index = place(), .chosen_index = place()}); break;
+      case 4: ann.Send(TCM_FORGE_INHERIT{.source_equip_id = any(), .target_equip_id = any()}); break;
+      case 5: ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = any(), .EquipSkillSlot = place()}); break;
+      case 6: ann.Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = any(), .EquipSkillSlot = place(), .IsReservedValue = random() % 2 == 0}); break;
+      case 7: ann.Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = any(), .EquipSkillSlot = place()}); break;
+      case 8: ann.Send(TCM_EQUIP_SKILL_INHERIT{.SourceID = any(), .SourcekillSlot = place(), .DestID = any(), .DestSkillSlot = place()}); break;
+      case 9: ann.Send(TCM_EQUIP_REMOULD{.VehicleStdID = kTank, .EquipSlotStdID = kMainPlace, .EquipID = any()}); break;
+      case 10: ann.Send(TCM_EQUIP_LEVELUP{.EquipID = any()}); break;
+      case 11: ann.Send(TCM_EQUIP_RANKUP{.EquipID = any()}); break;
+      default:
+        if (random() % 100 == 0) ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = {any(), any()}, .Select = place()});
+    }
+    if (i % kAtOnce) continue;
+    ann.Settle();
+    ASSERT_EQ(Equips::Of(her, kTank).size(), mounted) << "mounted ones can't be broken";
+    ASSERT_EQ(Equips::All(his).size(), others);
+    for (const stEquip& equip : Equips::All(her)) {
+      std::set<std::uint32_t> attributes, skills;
+      for (const stEquipForge& forged : equip.EquipForge) {
+        ASSERT_TRUE(forged.SlotIndex >= 1 && int(forged.SlotIndex) <= EquipForging::Places(equip));
+        ASSERT_TRUE(attributes.insert(forged.Prop->StdID).second);
+        const auto kind = EquipForging::KindOf(*forged.Prop);
+        ASSERT_TRUE(kind && forged.Prop->Value >= kind->lowest && forged.Prop->Value <= kind->highest);
+      }
+      const auto places = EquipSkills::PlacesOf(equip);
+      for (const stEquipSkill& skill : equip.Equipskill) {
+        ASSERT_TRUE(skills.insert(skill.EquipSkillStdID).second);
+        ASSERT_TRUE(std::ranges::count(places, skill.EquipSkillSlot, &EquipSkills::Place::number));
+        ASSERT_TRUE(skill.EquipSkillLevel >= 1 && int(skill.EquipSkillLevel) <= EquipSkills::HighestLevel(skill));
+      }
+    }
+  }
+  // What a game believes that has heard all this.
+  std::map<std::string, stEquip> told;
+  for (const MessageObject& one : ann.heard) {
+    if (const auto list = one.Rec<TSM_EQUIP_LIST>())
+      for (const stEquip& equip : list->Equip) told[equip.EquipID] = equip;
+    if (const auto added = one.Rec<TSM_EQUIP_ADD>()) told[added->Equip->EquipID] = *added->Equip;
+    if (const auto changed = one.Rec<TSM_EQUIP_UPDATE>()) told[changed->Equip->EquipID] = *changed->Equip;
+    if (const auto forged = one.Rec<TSM_UPDATE_EQUIP_FORGE>()) told[forged->equip_id].EquipForge = forged->forge_list;
+    if (const auto gone = one.Rec<TSM_EQUIP_DEL>()) told.erase(gone->EquipID);
+  }
+  const auto now = Equips::All(her);
+  ASSERT_EQ(told.size(), now.size());
+  int forged = 0, learnt = 0;
+  for (const stEquip& equip : now) {
+    const stEquip& shown = told[equip.EquipID];
+    ASSERT_EQ(shown.EquipForge.size(), equip.EquipForge.size());
+    ASSERT_EQ(shown.Equipskill.size(), equip.Equipskill.size());
+    EXPECT_EQ(shown.EquipStdID, equip.EquipStdID);
+    for (std::size_t i = 0; i < equip.EquipForge.size(); ++i) EXPECT_EQ(shown.EquipForge[i].Prop->Value, equip.EquipForge[i].Prop->Value);
+    forged += int(equip.EquipForge.size());
+    learnt += int(equip.Equipskill.size());
+  }
+  EXPECT_GT(forged, 4);
+  EXPECT_GT(learnt, 4);
+}
+
+// Whatever is forged onto a finished weapon: 1 % of what decides, and 6 % of what is felt.
+TEST_F(Weapons, ForgingKeepsToItsBudget) {
+  constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
+  int forgeable = 0;
+  for (const StdEquip& row : GetMetaDataMap<StdEquip>()) {
+    stEquip equip;
+    equip.EquipStdID = std::uint32_t(row.equip_id), equip.Rank = equip.Level = 1;
+    if (!EquipForging::RowOf(equip)) continue;
+    ++forgeable;
+    EXPECT_GE(row.equip_star, 3);
+    const auto library = EquipForging::Library(equip);
+    EXPECT_GT(int(library.size()), EquipForging::Places(equip)) << "another one can always be rolled";
+    std::map<std::uint32_t, int> most;
+    for (const AttributeKind& kind : library)
+      if (kind.type == AttributeType::Property) most[kind.what] += kind.highest;
+    for (const AttributeSuit& suit : EquipForging::Suits(equip))
+      if (suit.brings.type == AttributeType::Property) most[suit.brings.what] += suit.brings.value;
+    EXPECT_LE(most[kDamage] + most[kLoading], 100) << row.equip_id;
+    for (const auto& [what, sum] : most) EXPECT_LE(sum, 600) << row.equip_id << " " << what;
+  }
+  EXPECT_GT(forgeable, 20);
+}
+
+// Plates, ammunition and instruments serve the whole vehicle: together with what is forged onto a gun they keep to it as well.
+TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
+  using Words = std::map<std::uint32_t, int>;
+  const auto mostOf = [](const stEquip& equip) {
+    Words most;
+    for (const AttributeKind& kind : EquipForging::Library(equip))
+      if (kind.type == AttributeType::Property) most[kind.what] = kind.highest;
+    Words suits;  // one of them at a time
+    for (const AttributeSuit& suit : EquipForging::Suits(equip))
+      if (suit.brings.type == AttributeType::Property) suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
+    for (const auto& [word, value] : suits) most[word] += value;
+    for (const auto& share : ImprovementsOf(equip)) most[share.prop_id] += share.prop_value;
+    return most;
+  };
+  int vehicles = 0;
+  for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
+    if (vehicle.have_type == 0) continue;
+    ++vehicles;
+    Words whole, guns;
+    for (stEquip equip : Factory(std::uint32_t(vehicle.id), int(vehicle.rank_max)).All<stEquip>()) {
+      constexpr std::uint32_t kLastVersion = 5000;
+      const auto* row = GetMetaData<StdEquip>(equip.EquipStdID += kLastVersion);
+      ASSERT_TRUE(row) << equip.EquipStdID;
+      equip.Rank = std::uint32_t(row->rank_max);
+      const bool plate = row->Type >= 7 && row->Type <= 10;
+      for (const auto& [word, value] : mostOf(equip))
+        if (plate || ServesAllWeapons(*row)) whole[word] += value;
+        else guns[word] = std::max(guns[word], value);
+    }
+    for (const auto& [word, value] : guns) whole[word] += value;
+    for (const auto& [word, value] : whole) EXPECT_LE(value, 600) << vehicle.res_id << " " << word;
+  }
+  EXPECT_GT(vehicles, 30);
+}
+
+// From its first level to its last: 45 steps, which hit a third harder in the end.
+TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
+  ASSERT_TRUE(world.lobby.Do("a purse", [&] {
+    Garage::SetRank(her, kTank, 2);
+    her.Give({{kSilver, 200000}, {kSteel, 400}, {kOptics, 2}, {kComposite, 2}});
+  }));
+  const auto damage = [&] {
+    const auto vehicle = SeatOf(her, Garage::Chosen(her, kTank), 0).vehicle;
+    for (const auto& weapon : vehicle.weapons)
+      for (const auto& prop : weapon.props)
+        if (weapon.slot == 1 && prop.prop_id == 501) return prop.prop_value;
+    return 0;
+  };
+  const std::string id = Equips::Of(her, kTank).front().EquipID;
+  std::vector<int> hits{damage()};
+  std::set<std::string> models;
+  for (int step = 1; step <= 45; ++step) {
+    const stEquip equip = Of(id);
+    models.insert(GetMetaData<StdEquip>(equip.EquipStdID)->resource);
+    const auto next = NextStep(equip);
+    if (!next) {
+      if (!NextVersion(equip)) break;
+      ann.Send(TCM_EQUIP_REMOULD{.VehicleStdID = kTank, .EquipSlotStdID = kMainPlace, .EquipID = id});
+      if (Garage::Find(her, kTank)->rank < 5) {
+        EXPECT_NE(Error(), 0u) << "its vehicle ranks too low";
+        world.lobby.Do("its rank", [&] { Garage::SetRank(her, kTank, 5); });
+        ann.Send(TCM_EQUIP_REMOULD{.VehicleStdID = kTank, .EquipSlotStdID = kMainPlace, .EquipID = id});
+      }
+    } else if (next->rank != equip.Rank) {
+      ann.Send(TCM_EQUIP_RANKUP{.EquipID = id});
+    } else {
+      ann.Send(TCM_EQUIP_LEVELUP{.EquipID = id});
+    }
+    ASSERT_EQ(Error(), 0u) << step;
+    hits.push_back(damage());
+  }
+  EXPECT_EQ(hits.size(), 45u);
+  EXPECT_EQ(Of(id).EquipStdID, kLastGun);
+  EXPECT_EQ(models.size(), 3u) << "each looks different";
+  EXPECT_TRUE(std::ranges::is_sorted(hits));
+  std::printf("Kestrel's gun: %d points, then %d after its first version, %d after its second, %d in the end\n", hits[0], hits[14], hits[29], hits[44]);
+  EXPECT_NEAR(hits.back() / double(hits.front()), 1.36, 0.02);
+}
+
+// It is drawn in the garage and happens in the battle.
+TEST_F(Weapons, ADrawnSkillHappensInABattle) {
+  Give({{kSteel, 9000}});
+  const std::string id = Equips::Of(her, kTank).front().EquipID;
+  ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = 0});
+  EXPECT_NE(Error(), 0u) << "rank 2 opens it";
+  world.lobby.Do("a rank", [&] {
+    stEquip gun = Of(id);
+    gun.Rank = 2;
+    Equips::Set(her, gun);
+  });
+  constexpr std::uint32_t kLoosePlate = 67001;  // less harm from every tenth blow
+  ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = 0});
+  ann.Settle();
+  for (int tries = 0; tries < 200 && Of(id).Equipskill.front().EquipSkillStdID != kLoosePlate; ++tries) {
+    ann.Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = 0});
+    ann.Settle();
+  }
+  ASSERT_EQ(Of(id).Equipskill.front().EquipSkillStdID, kLoosePlate);
+  TestBattle fight;
+  fight.Seat(1).vehicle = SeatOf(her, Garage::Chosen(her, kTank), 0).vehicle;
+  fight.Begin();
+  std::vector<int> taken;
+  for (int i = 0; i < 10; ++i) taken.push_back(fight.battle->Hurt(fight.Seat(1), fight.Seat(2), 200, PROTO_ARENA_LOGIC::eDamage_Normal, {.equipType = 1}));
+  EXPECT_EQ(taken[8], 200);
+  EXPECT_EQ(taken[9], 190);
+  EXPECT_EQ(fight[1].Last<PROTO_ARENA_LOGIC::TSM_SKILL>().SkillId, kLoosePlate) << "the player sees it";
+}
+
+TEST_F(Weapons, FiftyAreBrokenAtOnceOrNone) {
+  std::vector<std::string> ids;
+  for (int i = 0; i < 40; ++i) ids.push_back(Add(i % 2 ? 23003 : 20201, 1 + std::uint32_t(i % 2), 1 + std::uint32_t(i % 2) * 4));
+  world.lobby.Do("advance parts", [&] {
+    for (int i = 0; i < 10; ++i) ids.push_back(AdvancePartStore::AddNew(her, *GetMetaData<StdEquip>(30013)).AdvencePartID);
+  });
+  Items expected;
+  for (const std::string& id : ids) {
+    const bool part = &id >= &ids[40];
+    const auto one = part ? BreakReturns(*GetMetaData<StdEquip>(30013), 1, 1, 1)
+                          : BreakReturns(*GetMetaData<StdEquip>(Of(id).EquipStdID), int(Of(id).Rank), int(Of(id).Level), 1);
+    ASSERT_TRUE(one) << id;
+    expected.insert(expected.end(), one->begin(), one->end());
+  }
+  expected = Summed(expected);
+  const std::size_t all = Equips::All(her).size();
+  std::vector<std::string> wish = ids;
+  wish.push_back(Equips::Of(her, kTank).front().EquipID);
+  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});
+  EXPECT_NE(Error(), 0u) << "one is mounted";
+  EXPECT_EQ(Equips::All(her).size(), all);
+  EXPECT_EQ(AdvancePartStore::All(her).size(), 10u);
+  wish.back() = ids.front();  // twice: it counts once
+  std::map<std::int64_t, std::int64_t> had;
+  for (const ItemCount& one : expected) had[one.id] = her.Has(std::uint32_t(one.id));
+  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});
+  EXPECT_EQ(Error(), 0u);
+  EXPECT_EQ(Equips::All(her).size(), all - 40);
+  EXPECT_TRUE(AdvancePartStore::All(her).empty());
+  for (const ItemCount& one : expected) EXPECT_EQ(her.Has(std::uint32_t(one.id)) - had[one.id], one.count) << one.id;
+}
+
+}  // namespace forge_feature_test

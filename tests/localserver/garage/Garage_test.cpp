@@ -1,0 +1,195 @@
+#include "localserver/garage/Garage.h"
+
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_TEAM.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/KeptWorld.h"
+
+#include <filesystem>
+
+#include <unistd.h>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kBulwarkItem = 4004, kTower = 110040;
+
+TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto list = ann.Await<TSM_VEHICLE_LIST>().Vehicle;
+  ASSERT_EQ(list.size(), 1u);
+  EXPECT_EQ(list[0].VehicleStdID, kKestrel);
+
+  ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
+  ann.Settle();
+  EXPECT_FALSE(ann.Heard(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that isn't hers";
+
+  const Player player = world.lobby.Online().front();
+  EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kBulwark);
+  EXPECT_EQ(player.Has(kBulwarkItem), 1);
+  EXPECT_EQ(Garage::Chosen(player, kBulwark).vehicle, kBulwark);
+  EXPECT_EQ(Garage::Chosen(player, 0).vehicle, kKestrel);
+  EXPECT_FALSE(world.lobby.Do("what nobody can drive", [&] { Garage::Add(player, kTower); }));
+  ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
+  EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
+}
+
+TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto first = ann.Await<TSM_VEHICLE_LIST>().Vehicle;
+  EXPECT_TRUE(first[0].UseEquipPaintStyle && first[0].UsePaintTheme);
+  ann.Send(TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
+  ann.Send(TCM_PAINTING_STYLE{.VehicleStdID = kBulwark, .UseEquipPaintStyle = false});  // not hers
+  ann.Settle();
+  const Player player = world.lobby.Online().front();
+  const SeatPlan seat = SeatOf(player, Garage::Chosen(player, 0), 0);
+  EXPECT_TRUE(seat.vehicle.UseEquipPaintStyle);
+  EXPECT_FALSE(seat.vehicle.UsePaintTheme);
+}
+
+constexpr std::uint32_t kPlover = 110030, kVehicleParts = 1002, kSilverCoins = 2002, kGoldCoins = 2001;
+
+// A server that is killed now and then, and keeps what it has stored.
+struct Killed : KeptWorld {
+  std::string Has() { return Format("{0} silver, {1} parts", Her().Has(kSilverCoins), Her().Has(kVehicleParts)); }
+  // The number of the refusal; 0: it was granted.
+  template <class T> std::uint32_t Ask(T wish) {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(std::move(wish));
+    ann->Settle();
+    return ann->Heard(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+  }
+  std::uint32_t Part(std::uint32_t vehicle, std::uint32_t number) {
+    return Ask(TCM_BASEPART_RANKUP{.VehicleStdID = vehicle, .PartStdID = vehicle * 10 + number});
+  }
+  std::string Parts(std::uint32_t vehicle) {
+    std::string ranks;
+    for (const stBasePart& part : Garage::PartsOf(Her(), vehicle)) ranks += std::to_string(part.Rank);
+    return ranks;
+  }
+};
+
+TEST_F(Killed, NothingIsLostOrPaidTwice) {
+  EXPECT_EQ(Her().Has(kVehicleParts), 6) << "for the first rank";
+  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({{kSilverCoins, 190000}, {kVehicleParts, 34}}); }));
+  ASSERT_EQ(Has(), "240000 silver, 40 parts") << "which is what a whole Kestrel takes";
+  for (std::uint32_t rank = 1; rank < 5; ++rank) {
+    SCOPED_TRACE(rank);
+    EXPECT_EQ(Part(kKestrel, 1), 0u);
+    EXPECT_EQ(Part(kKestrel, 1), rank < 4 ? eGarage_VehicleFirst : eGarage_Highest) << "a second tap";
+    EXPECT_EQ(Ask(TCM_VEHICLE_RANKUP{.VehicleStdID = kKestrel}), eGarage_PartsFirst);
+    const std::string before = Has();
+    Restart();
+    EXPECT_EQ(Has(), before);
+    for (const std::uint32_t part : {2, 3, 4}) EXPECT_EQ(Part(kKestrel, part), 0u);
+    EXPECT_EQ(Ask(TCM_VEHICLE_RANKUP{.VehicleStdID = kKestrel}), 0u);
+    EXPECT_EQ(ann->Await<TSM_VEHICLE_UPDATE>().Vehicle->Rank, rank + 1);
+  }
+  Restart();
+  EXPECT_EQ(Has(), "0 silver, 0 parts");
+  EXPECT_EQ(ann->Await<TSM_VEHICLE_LIST>().Vehicle.front().Rank, 5u);
+  EXPECT_EQ(Parts(kKestrel), "5555");
+  EXPECT_EQ(Ask(TCM_VEHICLE_RANKUP{.VehicleStdID = kKestrel}), eGarage_Highest);
+  EXPECT_EQ(Part(kKestrel, 2), eGarage_Highest);
+}
+
+TEST_F(Killed, ResearchBeginsWithTheParts) {
+  EXPECT_EQ(Part(kPlover, 1), eGarage_HigherRank);
+  ASSERT_TRUE(world->lobby.Do("a rank", [&] {
+    Her().SetLevel(3);
+    if (Garage::Find(Her(), kPlover)) Garage::Remove(Her(), kPlover);
+  }));
+  const std::int64_t silver = Her().Has(kSilverCoins);
+  for (const std::uint32_t part : {1, 2, 3}) EXPECT_EQ(Part(kPlover, part), 0u);
+  EXPECT_EQ(Part(kPlover, 3), eGarage_VehicleFirst);
+  EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_PartsFirst);
+  Restart();
+  EXPECT_EQ(ann->Await<TSM_BASEPART_LIST>().Part.size(), 11u) << "with the three that she has so far";
+  EXPECT_EQ(Part(kPlover, 4), 0u);
+  EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), 0u);
+  EXPECT_EQ(ann->Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kPlover);
+  EXPECT_EQ(ann->Await<TSM_VEHICLE_UPDATE>().Vehicle->VehicleStdID, kPlover) << "for which the garage waits";
+  EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_HasIt);
+  EXPECT_EQ(silver - Her().Has(kSilverCoins), 9000);
+  EXPECT_EQ(Parts(kPlover), "1111");
+}
+
+TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
+  EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), eRoom_NotForSale);
+  const StdVehicle* cheaper = nullptr;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) {
+    EXPECT_EQ(Ask(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(row.id)}), 0u);
+    const std::uint32_t discount = ann->Await<TSM_VEHICLE_DISCOUNT>().Discount;
+    if (discount == 0) continue;
+    EXPECT_EQ(discount, 8000u);
+    EXPECT_EQ(row.have_type, Garage::kForGold);
+    EXPECT_FALSE(cheaper) << "one a week";
+    cheaper = &row;
+  }
+  ASSERT_TRUE(cheaper);
+  const TCM_VEHICLE_BUY wish{.VehicleStdID = std::uint32_t(cheaper->id)};
+  const std::int64_t price = std::int64_t(cheaper->gold_price) * 8 / 10;
+  EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
+  ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
+  ASSERT_TRUE(world->lobby.Do("gold", [&] {
+    Her().Pay({kGoldCoins, Her().Has(kGoldCoins)});
+    Her().Give({kGoldCoins, price - 1});
+  }));
+  EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
+  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, 1}); }));
+  EXPECT_EQ(Ask(wish), 0u);
+  EXPECT_EQ(Ask(wish), eGarage_HasIt);
+  Restart();
+  EXPECT_EQ(Her().Has(kGoldCoins), 0);
+  EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
+}
+
+TEST_F(Killed, SomeVehicleAlwaysGoesIntoBattle) {
+  EXPECT_EQ(Ask(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = kKestrel}), eGarage_LastVehicle);
+  EXPECT_EQ(Ask(TCM_VEHICLE_BATTLELIST{.VehicleStdID = kBulwark}), eRoom_NotYourVehicle);
+  ASSERT_TRUE(world->lobby.Do("a gift", [&] { Garage::Add(Her(), kBulwark); }));
+  EXPECT_EQ(Ask(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = kKestrel}), 0u);
+  EXPECT_EQ(ann->Await<TSM_VEHICLE_UPDATE>().Reason, UPDATE_BATTLELIST);
+  EXPECT_EQ(Garage::Chosen(Her(), 0).vehicle, kBulwark);
+  EXPECT_FALSE(world->lobby.Do("what stays at home", [&] { Garage::Chosen(Her(), kKestrel); }));
+  EXPECT_FALSE(world->lobby.Do("the last one", [&] { Garage::Remove(Her(), kBulwark); }));
+  ASSERT_TRUE(world->lobby.Do("a better one", [&] {
+    Garage::SetRank(Her(), kBulwark, 3);
+    Garage::SetPart(Her(), kBulwark, 2, 4);
+    Garage::Reset(Her(), kBulwark);
+    Garage::Remove(Her(), kKestrel);
+  }));
+  Restart();
+  EXPECT_EQ(ann->Await<TSM_VEHICLE_LIST>().Vehicle.size(), 1u);
+  EXPECT_EQ(Garage::Chosen(Her(), 0).rank, 1u);
+  EXPECT_EQ(Parts(kBulwark), "1111");
+  EXPECT_EQ(Parts(kKestrel), "");
+}
+
+// Whatever is due comes in one sum.
+TEST_F(Killed, AllInOneTap) {
+  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({kVehicleParts, 4}); }));
+  const TCM_VEHICLE_RANKUP all{.VehicleStdID = kKestrel, .OneKey = 1};
+  EXPECT_NE(Ask(all), 0u) << "a higher rank opens it";
+  ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(10); }));
+  EXPECT_EQ(Part(kKestrel, 1), 0u);
+  const std::int64_t silver = Her().Has(kSilverCoins), parts = Her().Has(kVehicleParts);
+  EXPECT_EQ(Ask(all), 0u);
+  EXPECT_EQ(silver - Her().Has(kSilverCoins), 7000);
+  EXPECT_EQ(parts - Her().Has(kVehicleParts), 3);
+  EXPECT_EQ(Parts(kKestrel), "2222");
+  EXPECT_EQ(Garage::Find(Her(), kKestrel)->rank, 2u);
+}
+
+}  // namespace

@@ -1,0 +1,83 @@
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/Paints.h"
+#include "protocol/PROTO_PAINTING.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_PAINTING;
+
+constexpr std::uint32_t kAnnsTank = 110024, kNobodysTank = 110029, kForestCoat = 1101, kTigerCoat = 1108, kRiverFlag = 1201, kSteamTheme = 1502,
+                        kPolarGun = 2013;
+
+TCM_EQUIP_PAINTINGS Wish(std::uint32_t vehicle, std::vector<std::uint32_t> paints, EOP op = EOP_INSTALL) {
+  TCM_EQUIP_PAINTINGS wish{.op = op};
+  wish.painting.Make() = {.vehicle_id = vehicle, .painting_id = std::move(paints)};
+  return wish;
+}
+
+TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const auto list = ann.Await<TSM_SEND_PAINTINGS>();
+  EXPECT_GT(list.paint_list.size(), 30u);
+  ASSERT_EQ(list.using_list.size(), 1u) << "also what wears nothing";
+  const Player player = world.lobby.Online().front();
+  ann.Send(Wish(kAnnsTank, {kTigerCoat}));
+  ann.Await<TSM_ERROR>();  // below the rank that opens it
+  EXPECT_TRUE(WornBy(player, kAnnsTank).empty());
+  world.lobby.Do("a rise", [&] { player.SetLevel(4); });
+  ann.Send(Wish(kAnnsTank, {kTigerCoat}));
+  ann.Await<TSM_ERROR>();  // she hasn't bought it
+  world.lobby.Do("gifts", [&] {
+    Player self = player;
+    (*world.lobby.FindCheat("paint"))(self, {});
+  });
+
+  for (const std::uint32_t paint : {kForestCoat, kRiverFlag, kTigerCoat}) {
+    ann.Send(Wish(kAnnsTank, {paint}));
+    ann.Await<TSM_UPDATE_PAINTING>();
+  }
+  EXPECT_EQ(WornBy(player, kAnnsTank), (std::vector{kTigerCoat, kRiverFlag}));
+  for (const auto& refused : {Wish(kNobodysTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
+                              Wish(kAnnsTank, {kForestCoat, kSteamTheme}), Wish(kAnnsTank, {kPolarGun})}) {
+    ann.Send(refused);
+    ann.Await<TSM_ERROR>();
+  }
+  const SeatPlan seat = SeatOf(player, Garage::Chosen(player, 0), 0);
+  ASSERT_EQ(seat.vehicle.paints.size(), 2u);
+  EXPECT_EQ(seat.vehicle.paints[1].stdID, kRiverFlag);
+
+  ann.Send(Wish(kAnnsTank, {kTigerCoat}, EOP_UNINSTALL));
+  EXPECT_EQ(ann.Await<TSM_UPDATE_PAINTING>().paint_list.at(0).painting_id, std::vector{kRiverFlag});
+}
+
+TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
+  constexpr std::uint32_t kSilverMoney = 2002;
+  constexpr std::int64_t kThreeDays = 3 * 86400;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  world.lobby.Do("a rise", [&] {
+    player.SetLevel(4);
+    player.Give({kSilverMoney, 100000});
+  });
+  const std::int64_t money = player.Has(kSilverMoney);
+  const auto buy = [&](std::uint32_t mode) {
+    ann.Send(TCM_BUY_PAINTINGS{.id = kTigerCoat, .mode = mode});
+    return std::int64_t(ann.Await<TSM_ADD_PAINTING>().paint->exp_time);
+  };
+  const std::int64_t until = buy(1);
+  EXPECT_NEAR(double(until), double(Clock::UnixTime() + kThreeDays), 5);
+  EXPECT_EQ(buy(1), until + kThreeDays) << "more days are added to those left";
+  EXPECT_EQ(buy(0), 0);
+  EXPECT_EQ(money - player.Has(kSilverMoney), 2000 + 2000 + 12000);
+  for (const auto& [paint, mode] : {std::pair(kTigerCoat, 0u), std::pair(kForestCoat, 2u), std::pair(99u, 0u), std::pair(1103u, 0u)}) {
+    ann.Send(TCM_BUY_PAINTINGS{.id = paint, .mode = mode});
+    ann.Await<TSM_ERROR>();
+  }
+  EXPECT_EQ(money - player.Has(kSilverMoney), 16000);
+}
+
+}  // namespace

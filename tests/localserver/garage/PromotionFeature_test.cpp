@@ -1,0 +1,103 @@
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "rules/garage/Promotions.h"
+#include "tests/rig/KeptWorld.h"
+
+#include <filesystem>
+
+#include <unistd.h>
+
+namespace promotion_feature_test {
+
+using namespace localserver;
+using namespace PROTO_TASKVECHILEPROMOTE;
+using namespace BATTLEPROP;
+
+constexpr std::uint32_t kKestrel = 110024, kWarden = 110027, kCastellan = 110057, kStep = 1, kLast = 106, kOptics = 1003;
+
+struct Promotion : KeptWorld {
+  void Fight(std::uint32_t vehicle) {
+    BattleResult result{.matchMode = EMatchMode::EMatchModeNormal, .winner = 0};
+    result.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, 2}, {EBattleStatKillRazi, 1}, {EBattleStatAtkOut, 10000}}, .orders = 5});
+    result.seats.back().report.stdVehicleID = vehicle;
+    world->lobby.Do("a battle", [&] { world->lobby.Part<TaskCounts>().Count(result); });
+  }
+  template <class T> bool Refused(T wish) {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(wish);
+    ann->Settle();
+    return ann->Heard(57, SM_TASKVECHILEPROMOTE_ERROR);
+  }
+  bool Take(std::uint32_t task) { return !Refused(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }
+  int Vehicles(std::uint32_t id) { return int(std::ranges::count(Garage::All(Her()), id, &Garage::Owned::vehicle)); }
+};
+
+TEST_F(Promotion, AVehicleIsPromotedOnce) {
+  ASSERT_TRUE(world->lobby.Do("a gift", [&] { Garage::Add(Her(), kWarden); }));
+  const TCM_TASKVECHILEPROMOTE promote{.VechilePromoteId = kStep};
+  for (int i = 0; i < 50; ++i) Fight(kKestrel);
+  EXPECT_FALSE(Take(101)) << "another vehicle's battles";
+  for (int i = 0; i < 45; ++i) Fight(kWarden);
+  EXPECT_TRUE(Take(101));
+  EXPECT_FALSE(Take(101)) << "once";
+  EXPECT_FALSE(Take(104)) << "it begins now";
+  EXPECT_TRUE(Refused(promote));
+  Restart();
+  for (int i = 0; i < 20; ++i) Fight(kWarden);
+  for (const std::uint32_t task : {102, 103}) EXPECT_TRUE(Take(task)) << task;
+  for (int i = 0; i < 10; ++i) Fight(kWarden);
+  EXPECT_TRUE(Take(104));
+  EXPECT_TRUE(Refused(promote)) << "one is missing";
+  EXPECT_TRUE(Take(105));
+  const std::int64_t optics = Her().Has(kOptics);
+  ann->Send(promote);
+  Restart();  // killed, whatever has come of it
+  const bool had = Vehicles(kCastellan) == 1;
+  EXPECT_EQ(Her().Has(kOptics) - optics, had ? 3 : 0) << "both or neither";
+  EXPECT_EQ(Refused(promote), had);
+  ann->Send(promote);
+  ann->Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = kLast});
+  ann->Settle();
+  Restart();
+  EXPECT_EQ(Vehicles(kCastellan), 1);
+  EXPECT_EQ(Vehicles(kWarden), 1) << "she keeps the old one";
+  EXPECT_EQ(Her().Has(kOptics) - optics, 3);
+}
+
+constexpr std::uint32_t kSilver = 2002, kParts = 1002, kGold = 110050;
+
+TEST_F(Promotion, VehiclesAreBrokenUpButForTheLast) {
+  using namespace PROTO_VEHICLE;
+  const auto ask = [this](auto wish) {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(wish);
+    ann->Settle();
+    return ann->Heard(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+  };
+  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kKestrel, .Select = 1}), eGarage_LastVehicle);
+  EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kKestrel}), eGarage_Lowest);
+  world->lobby.Do("a garage", [&] {
+    Garage::Add(Her(), kWarden);
+    Garage::Add(Her(), kGold);
+    for (int part = 1; part <= 4; ++part) Garage::SetPart(Her(), kWarden, part, 3);
+    Garage::SetRank(Her(), kWarden, 3);
+  });
+  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kGold, .Select = 1}), eRoom_NotForSale);
+  const std::int64_t silver = Her().Has(kSilver), parts = Her().Has(kParts);
+  EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), 0u);
+  EXPECT_EQ(Garage::Find(Her(), kWarden)->rank, 1u);
+  EXPECT_EQ(Her().Has(kParts) - parts, 4 * (1 + 2)) << "all that its parts have taken";
+  const std::int64_t back = Her().Has(kSilver) - silver;
+  EXPECT_GT(back, 0);
+  EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), eGarage_Lowest);
+  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kWarden, .Select = 1}), 0u);
+  EXPECT_EQ(Vehicles(kWarden), 0);
+  EXPECT_EQ(Her().Has(kSilver) - silver, back + (10000 + 4 * 2000) / 2) << "half of its research";
+  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kWarden, .Select = 1}), eRoom_NotYourVehicle);
+}
+
+}  // namespace promotion_feature_test

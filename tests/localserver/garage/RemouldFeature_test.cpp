@@ -1,0 +1,83 @@
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/Equips.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_ERROR.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace remould_feature_test {
+
+using namespace localserver;
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kPeregrine = 110061, kSmoke = 7001, kGodShot = 7018;
+constexpr std::uint32_t kSilver = 2002, kOptics = 1003, kCore = 1005;
+
+struct RemouldFeature : testing::Test {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player her = world.lobby.Online().front();
+
+  void Do(const std::function<void()>& work) { EXPECT_TRUE(world.lobby.Do("a gift", work)); }
+  std::uint32_t Level(std::uint32_t vehicle, std::uint32_t skill) {
+    for (const stRemouldSkill& one : Garage::AbilitiesOf(her, vehicle))
+      if (one.SkillID == skill) return one.SkillLV;
+    return 0;
+  }
+  template <class T> std::uint32_t Refusal(T wish) {
+    ann.Forget();
+    ann.Send(wish);
+    return ann.Await<TSM_VEHICLE_ERROR>().error;
+  }
+};
+
+TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
+  Do([&] { her.Give({{kSilver, 100'000}, {kCore, 2}}); });
+  const std::int64_t silver = her.Has(kSilver);
+  const TCM_VEHICLE_REMOULD_SKILL smoke{.VehicleStdID = kKestrel, .SkillID = kSmoke};
+  EXPECT_EQ(Refusal(TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = kKestrel, .SkillID = kGodShot}), PROTO_ERROR::eRoom_VehicleRemould_Skill_Err)
+      << "a higher rank opens it";
+  for (std::uint32_t level = 2; level <= 4; ++level) {
+    ann.Send(smoke);
+    EXPECT_EQ(ann.Await<TSM_VEHICLE_REMOULD_UPDATE>().RemouldSkillList.at(0).SkillLV, level);
+  }
+  EXPECT_EQ(silver - her.Has(kSilver), 5000 + 10000 + 15000);
+  EXPECT_EQ(her.Has(kCore), 0);
+  EXPECT_EQ(Refusal(smoke), eRoom_ItemNotEnough) << "no core is left";
+  const auto fights = SeatOf(her, Garage::Chosen(her, 0), 0).vehicle.skills;
+  EXPECT_EQ(fights.at(0).level, 4u);
+}
+
+TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
+  const TCM_VEHICLE_REMOULD wish{.VehicleStdID = kKestrel};
+  EXPECT_EQ(Refusal(wish), PROTO_ERROR::eRoom_VehicleRemould_Rank_Err);
+  Do([&] {
+    Garage::SetRank(her, kKestrel, 5);
+    Garage::SetAbility(her, {.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 3});
+    for (stEquip equip : Equips::Of(her, kKestrel)) {
+      equip.Level = 4;
+      Equips::Set(her, equip);
+    }
+  });
+  EXPECT_EQ(Refusal(wish), eRoom_ItemNotEnough);
+  ASSERT_TRUE(Garage::Find(her, kKestrel)) << "refused, all is as before";
+  EXPECT_FALSE(Equips::Of(her, kKestrel).empty());
+  Do([&] { her.Give({{kSilver, 100'000}, {kOptics, 20}}); });
+  ann.Forget();
+  ann.Send(wish);
+  ann.Send(wish);
+  const stVehicle made = *ann.Await<TSM_VEHICLE_ADD>().Vehicle;
+  EXPECT_EQ(made.VehicleStdID, kPeregrine);
+  EXPECT_EQ(made.Rank, 5u);
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "his only one: the new one came first";
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, eRoom_NotYourVehicle) << "paid once";
+  EXPECT_EQ(her.Has(kOptics), 0);
+  EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);
+  const SeatPlan seat = SeatOf(her, Garage::Chosen(her, 0), 0);
+  EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);
+  EXPECT_EQ(seat.vehicle.skills.at(0).level, 3u);
+  EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; })) << "guns that fit go over";
+  for (const stBasePart& part : Garage::PartsOf(her, kPeregrine)) EXPECT_EQ(part.Rank, 5u);
+}
+
+}  // namespace remould_feature_test

@@ -1,0 +1,110 @@
+// A year of evenings of twelve battles: when does each vehicle of the tree come, and is there always a next one?
+#include "localserver/garage/Garage.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/economy/Prices.h"
+#include "rules/garage/RankUp.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/Tables.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <string>
+#include <tuple>
+#include <vector>
+
+namespace vehicle_tree_test {  // of its own: neighbours know other things by the same names
+
+using localserver::Garage::kForGold;
+using localserver::Garage::kLent;
+using localserver::Garage::kResearched;
+
+constexpr std::uint32_t kGoldItem = 2001, kSilverItem = 2002, kParts = 1002, kOptics = 1003;
+
+// What an average evening brings, as far as it goes into vehicles: half of the silver, all of their materials.
+const std::map<std::uint32_t, double> kEvening{{kSilverItem, 40'000}, {kParts, 7.2}, {kOptics, 1.3}};
+constexpr double kExperience = 4000;
+constexpr int kFactory = 20, kPromotion = 5;  // evenings of orders, and of tasks
+
+struct Player {
+  int rank = 1;
+  double experience = 0;
+  std::map<std::uint32_t, double> purse{{kGoldItem, 1000}, {kSilverItem, 25'000}, {kParts, 6}};
+  std::map<std::int32_t, int> vehicles{{110024, 1}};  // with their ranks
+  std::map<std::int32_t, int> work;                   // evenings in the factory, or of tasks
+
+  void Play() {
+    for (const auto& [item, count] : kEvening) purse[item] += count;
+    for (experience += kExperience;;) {
+      const auto* row = GetMetaData<StdRoleInfo>(rank);
+      const auto* next = GetMetaData<StdRoleInfo>(rank + 1);
+      if (!row || !next || experience < double(row->exp)) return;
+      experience -= double(row->exp);
+      ++rank;
+      for (int i = 1; i <= 4; ++i)
+        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGoldItem)) purse[kGoldItem] += next->GetIntProperty("count" + std::to_string(i));
+    }
+  }
+  bool Pay(const std::optional<Items>& price) {
+    if (!price || std::ranges::any_of(*price, [&](const ItemCount& one) { return purse[std::uint32_t(one.id)] < double(one.count); })) return false;
+    for (const ItemCount& one : *price) purse[std::uint32_t(one.id)] -= double(one.count);
+    return true;
+  }
+  bool Comes(const StdVehicle& row) {
+    const int opens = int(row.unlock_level), first = int(row.Vehicletgroup);
+    if (row.have_type == kResearched) return rank >= opens && (opens <= 2 || Pay(NextRankOf(std::uint32_t(row.id), 0, {}).price));
+    if (row.have_type == kForGold) return rank >= 5 && Pay(GoldPriceOf(row, 0));
+    if (const auto* of = GetMetaData<StdVehicleSkill>(first); of && of->LifteVehicleSkill == row.id) {
+      const auto own = vehicles.find(first);
+      return rank >= 9 && own != vehicles.end() && own->second == 5 && Pay(PriceOf(of->Remouldformula));
+    }
+    return (first ? vehicles.contains(first) : rank >= opens) && ++work[row.id] > (first ? kPromotion : kFactory);
+  }
+  // What he has left goes into one vehicle at a time, those that can become another one first.
+  void Raise() {
+    const auto worth = [](std::int32_t id) {
+      const auto* row = GetMetaData<StdVehicleSkill>(id);
+      return row && row->LifteVehicleSkill;
+    };
+    std::int32_t best = 0;
+    for (const auto& [id, at] : vehicles)
+      if (at < 5 && (!best || std::tuple(worth(id), at) > std::tuple(worth(best), vehicles[best]))) best = id;
+    if (!best) return;
+    std::vector<PROTO_VEHICLE::stBasePart> parts;
+    for (std::uint32_t part = 1; part <= 4; ++part) parts.push_back({.PartStdID = std::uint32_t(best) * 10 + part, .Rank = std::uint32_t(vehicles[best])});
+    if (Pay(NextRankOf(std::uint32_t(best), vehicles[best], parts).price)) ++vehicles[best];
+  }
+};
+
+TEST(VehicleTree, AYearBringsOneAfterTheOther) {
+  constexpr int kYear = 261;  // five evenings a week
+  UseTables();
+  std::vector<const StdVehicle*> left;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type != 0 && row.have_type != kLent && row.id != 110024) left.push_back(&row);
+  std::ranges::sort(left, {}, [](const StdVehicle* row) { return std::pair(row->unlock_level, row->id); });
+  Player player;
+  int last = 1, longest = 0;
+  for (int evening = 1; evening <= kYear && !left.empty(); ++evening) {
+    player.Play();
+    std::erase_if(left, [&](const StdVehicle* row) {
+      if (!player.Comes(*row)) return false;
+      player.vehicles[row->id] = 1;
+      std::printf("evening %3d, rank %2d: %s\n", evening, player.rank, row->res_id.c_str());
+      longest = std::max(longest, evening - last);
+      last = evening;
+      return true;
+    });
+    player.Raise();
+  }
+  for (const StdVehicle* row : left) std::printf("not within a year: %s\n", row->res_id.c_str());
+  EXPECT_LE(longest, 21) << "evenings without a new vehicle";
+  EXPECT_LE(left.size(), 6u);
+  EXPECT_GE(last, 60) << "and then nothing is left to wish for";
+}
+
+}  // namespace vehicle_tree_test

@@ -1,0 +1,89 @@
+#include "localserver/social/Chat.h"
+
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CHAT.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
+
+#include <filesystem>
+
+namespace {
+
+using namespace localserver;
+
+// One who says something again and again fills neither the disk nor the place of what others have said.
+TEST(LobbyChat, KeepsAsMuchAsItShows) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  Lobby& lobby = world.lobby;
+  LobbyClient first(world, "Ann"), second(world, "Bob");
+  Player ann = lobby.Online()[0], bob = lobby.Online()[1];
+  const auto say = [&](const Player& who, Chat::Channel to, int times, RoleId whom = 0) {
+    for (int i = 0; i < times; ++i) {
+      lobby.Do("a line", [&] { lobby.Part<Chat>().Say(who, to, 0, std::to_string(i), whom); });
+      clock.Advance(5);
+    }
+  };
+  const auto kept = [&](Chat::Channel channel, const Player& from) {
+    return world.db.First<int>("SELECT COUNT(*) FROM chat WHERE channel = ? AND sender = ?", channel, from.role).value_or(0);
+  };
+  lobby.Do("a guild", [&] {
+    ann.SetLevel(9);
+    bob.SetLevel(9);
+    lobby.Part<Guilds>().Found(ann, {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Ask});
+  });
+  ASSERT_TRUE(lobby.Part<Guilds>().Of(ann.role));
+  say(bob, Chat::Private, 3, ann.role);
+  for (const auto& [channel, most] : {std::pair(Chat::Private, 50), std::pair(Chat::Legion, 200), std::pair(Chat::World, 200)}) {
+    say(ann, channel, 230, bob.role);
+    EXPECT_EQ(kept(channel, ann), most);
+  }
+  EXPECT_EQ(kept(Chat::Private, bob), 3);
+  EXPECT_EQ(kept(Chat::Private, ann), 50) << "what she says elsewhere takes nothing of it";
+}
+
+// A server that is killed says goodbye to nobody.
+TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
+  UseTables();
+  Clock::Stepped clock;
+  const TempFolder folder("chat");
+  {
+    World world(std::make_shared<IoLoop>(), {.state = folder / "runs"});
+    LobbyClient first(world, "Ann"), second(world, "Bob");
+    const Player ann = world.lobby.Online()[0], bob = world.lobby.Online()[1];
+    const auto say = [&](const char* text) {
+      world.lobby.Do("a line", [&] {
+        bob.SetLevel(9);
+        world.lobby.Part<Chat>().Say(bob, Chat::Private, 0, text, ann.role);
+      });
+    };
+    say("long ago");
+    for (int i = 0; i < 15; ++i) {
+      clock.Advance(10);
+      world.loop->Turn(0);
+    }
+    say("just now");
+    std::filesystem::copy(folder / "runs", folder / "killed", std::filesystem::copy_options::recursive);
+  }
+  World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
+  LobbyClient ann(world, "Ann");
+  EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "just now");
+}
+
+// Mark-up within mark-up shows only once the inner one is gone: 60 KB of it kept the server busy for a minute.
+TEST(LobbyChat, EndlessMarkUpIsSoonRead) {
+  UseTables();
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  const Player from = world.lobby.Online()[0], to = world.lobby.Online()[1];
+  world.lobby.Do("a rank", [&] { from.SetLevel(9); });
+  std::string text;
+  for (int i = 0; i < 20'000; ++i) text += "[b";
+  const double begun = Clock::Now();
+  world.lobby.Do("a line", [&] { world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text + std::string(20'000, ']'), to.role); });
+  EXPECT_LT(Clock::Now() - begun, 5);
+}
+
+}  // namespace

@@ -1,0 +1,141 @@
+#include "localserver/social/Mails.h"
+
+#include "localserver/match/Scores.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/TempFolder.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_EMAIL;
+
+constexpr std::uint32_t kGoldItem = 2001, kScrapItem = 1000;
+
+struct MailsTest : testing::Test {
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  LobbyClient ann{world, "Ann"};
+  const Player player = world.lobby.Online().at(0);
+  Mails& mails = world.lobby.Part<Mails>();
+
+  template <class T> void Ask(T request) {
+    ann.Send(request);
+    ann.Settle();
+  }
+  void ComeAgain() {
+    ann.Leave();
+    ann.Settle();
+    ann.Connect();
+    ann.Enter();
+  }
+  std::uint32_t Newest() const { return mails.Of(player.role).at(0).emailId; }
+};
+
+TEST_F(MailsTest, APrizeWaitsForWhoIsAway) {
+  ann.Settle();
+  world.lobby.Part<Scores>().Add(36, player.role, 100);
+  ann.Leave();
+  ann.Settle();
+  player.db.Run("UPDATE score SET period = period - 1");
+  player.db.Run("UPDATE role SET day = day - 1");
+  ann.Connect();
+  ann.Enter();
+  const auto list = ann.Await<TSM_LIST>().Emails;
+  ASSERT_EQ(list.size(), 2u) << "the welcome, too, which came only once";
+  EXPECT_EQ(list[0].template_, kMeleeMail);
+  EXPECT_EQ(list[0].param_list, std::vector<std::string>{"1"});
+
+  const std::int64_t gold = player.Has(kGoldItem);
+  Ask(TCM_REMOVE{.EmailId = list[0].emailId});
+  for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = list[0].emailId});
+  EXPECT_EQ(player.Has(kGoldItem), gold + 50);
+  EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
+  ComeAgain();
+  EXPECT_EQ(mails.Of(player.role).size(), 2u) << "a week is rewarded once";
+  Ask(TCM_REMOVE{.EmailId = list[0].emailId});
+  EXPECT_EQ(mails.Of(player.role).size(), 1u);
+}
+
+TEST_F(MailsTest, NobodyTakesWhatIsForOthers) {
+  LobbyClient bob(world, "Bob");
+  mails.Send(player.role, {.items = {{kGoldItem, 5}}});
+  const std::uint32_t mail = Newest();
+  bob.Send(TCM_GETITEM{.EmailId = mail});
+  bob.Send(TCM_MARKREAD{.EmailId = mail});
+  bob.Send(TCM_REMOVE{.EmailId = mail});
+  bob.Settle();
+  const auto left = mails.Of(player.role).at(0);
+  EXPECT_EQ(left.emailId, mail);
+  EXPECT_EQ(left.status, ESTATUS_NONE);
+  EXPECT_EQ(left.items.size(), 1u);
+}
+
+TEST_F(MailsTest, AllAreTakenAtOnceAndWhatWasForgottenIsGiven) {
+  const std::int64_t scrap = player.Has(kScrapItem);
+  for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrapItem, 2}}});
+  ComeAgain();
+  ann.Settle();
+  std::size_t told = 0;
+  for (const MessageObject& message : ann.heard) {
+    if (const auto list = message.Rec<TSM_LIST>()) told = list->Emails.size();
+    told += message.Rec<TSM_APPEND>() != nullptr;
+  }
+  EXPECT_EQ(told, 121u);
+  for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
+  ann.Settle();
+  EXPECT_EQ(player.Has(kScrapItem), scrap + 240);
+
+  mails.Send(player.role, {.items = {{kScrapItem, 7}}});
+  player.db.Run("UPDATE mail SET due = 1");
+  for (int i = 0; i < 2; ++i) ComeAgain();
+  EXPECT_EQ(player.Has(kScrapItem), scrap + 247);
+  const auto left = mails.Of(player.role);
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0].template_, kForgottenMail);
+  EXPECT_EQ(left[0].param_list, std::vector<std::string>{"1000,7"});
+}
+
+// Whenever the server is killed, each prize is either in the mail or with the player.
+TEST(MailsCrash, KilledWhilePrizesAreTaken) {
+  const TempFolder folder("mails");
+  int pipes[2];
+  ASSERT_EQ(pipe(pipes), 0);
+  for (int round = 0; round < 4; ++round) {
+    const pid_t child = fork();
+    if (child == 0) {
+      World world(std::make_shared<IoLoop>(), {.state = folder});
+      LobbyClient ann(world, "Ann");
+      const Player player = world.lobby.Online().at(0);
+      for (int count = 0;; ++count) {
+        if (count == 3) write(pipes[1], "", 1);
+        world.lobby.Do("a prize", [&] {
+          world.lobby.Part<Mails>().Send(player.role, {.items = {{kScrapItem, 1}}});
+          player.Tally("test.prizes", Period::Ever) += 1;
+        });
+        ann.Send(TCM_GETITEM{.EmailId = world.lobby.Part<Mails>().Of(player.role).at(0).emailId});
+        ann.Await<TSM_UPDATE>();
+      }
+    }
+    char begun;
+    ASSERT_EQ(read(pipes[0], &begun, 1), 1);
+    usleep(useconds_t(round * 7919));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+
+    World world(std::make_shared<IoLoop>(), {.state = folder});
+    LobbyClient ann(world, "Ann");
+    const Player player = world.lobby.Online().at(0);
+    for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
+    ann.Settle();
+    EXPECT_GE(player.Has(kScrapItem), 3);
+    EXPECT_EQ(player.Has(kScrapItem), player.Tally("test.prizes", Period::Ever));
+  }
+}
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include "localserver/social/Sharing.h"
+
+#include "base/Base64.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_SHARE.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_SHARE;
+
+constexpr std::uint32_t kKestrel = 110024, kSilver = 2002;
+
+struct SharingTest : testing::Test {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"}, ben{world, "Ben"};
+  const Player player = world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role WHERE name = 'Ann'").value_or(0));
+
+  std::string Post(const std::string& picture, const std::string& login) {
+    return TextOf(ann.Ask("/share", {{"login_data", login}, {"picture", ToBase64(picture)}}), "error");
+  }
+  HttpAnswer Get(const std::string& path) {
+    HttpRequest request{};
+    request.path = path;
+    return world.lobby.Answer(request);
+  }
+};
+
+TEST_F(SharingTest, PicturesHangOnTheClubsPage) {
+  const std::string login = ann.gateway["login_data"].dump(), picture = "\xff\xd8\xff what she sees \xff\xd9";
+  const auto reward = [&] {
+    const std::int64_t before = player.Has(kSilver);
+    ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD);
+    ann.Settle();
+    return player.Has(kSilver) - before;
+  };
+  EXPECT_EQ(reward(), 0) << "she has shown nothing";
+  EXPECT_NE(Post(picture, "{}"), "");
+  EXPECT_NE(Post("<html>", login), "");
+  EXPECT_NE(Post("\xff\xd8\xff" + std::string(400'000, 'a') + "\xff\xd9", login), "");
+  EXPECT_EQ(NewestPicture(world.lobby), 0);
+  EXPECT_EQ(Post(picture, login), "");
+  EXPECT_EQ(reward(), 2000);
+  EXPECT_EQ(reward(), 0) << "once a day";
+  for (int i = 1; i < 10; ++i) EXPECT_EQ(Post(picture, login), "");
+  EXPECT_NE(Post(picture, login), "") << "ten a day";
+
+  const Json list = ReadJson(Get("/club/list").body)["pictures"];
+  ASSERT_EQ(list.size(), 10u);
+  EXPECT_EQ(list[0]["name"], "Ann");
+  EXPECT_EQ(Get("/club/1.jpg").body, picture);
+  EXPECT_EQ(Get("/club/99.jpg").status, 404);
+}
+
+TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
+  world.lobby.Do("better", [&] { Garage::SetRank(player, kKestrel, 3); });
+  ann.Send(TCM_SHARE_VEHICLE{.VehicleStdID = kKestrel});
+  ben.Send(TCM_VEHICLE_INFO{.RoleID = player.Uid(), .VehicleStdID = kKestrel});
+  const auto told = ben.Await<TSM_VEHICLE_INFO>();
+  EXPECT_EQ(told.RoleID, player.Uid());
+  EXPECT_EQ(told.Vehicle->Rank, 3u);
+  EXPECT_EQ(told.Part.size(), 4u);
+  EXPECT_GE(told.Equip.size(), 1u);
+  for (const auto& [role, vehicle] : {std::pair(player.Uid(), 99u), std::pair(std::string("x"), kKestrel)}) {
+    ben.Send(TCM_VEHICLE_INFO{.RoleID = role, .VehicleStdID = vehicle});
+    ben.Await<PROTO_SHARE::TSM_ERROR>();
+  }
+  ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
+  ben.Await<PROTO_SHARE::TSM_ERROR>();  // she hasn't fought
+  player.Tally(kLastVehicle, Period::Ever) = kKestrel;
+  ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
+  EXPECT_GE(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Member.size(), 1u) << "with its crew";
+  world.lobby.Do("a cheat", [&] {
+    Player herself = player;
+    (*world.lobby.FindCheat("commander"))(herself, {"1", "20", "10"});
+  });
+  ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
+  EXPECT_EQ(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Commander.size(), 1u);
+}
+
+}  // namespace

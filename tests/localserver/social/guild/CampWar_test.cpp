@@ -1,0 +1,145 @@
+// The war of the camps: when it is, who fights for whom, and what it brings.
+#include "localserver/social/guild/CampWar.h"
+
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_CAMPMANEUVER.h"
+#include "rules/social/CampRules.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <deque>
+#include <set>
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_CAMPMANEUVER;
+
+struct CampServer : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+
+  Clock::Stepped clock{1698836400};  // the first of November 2023, a Wednesday
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  CampWar& war = world.lobby.Part<CampWar>();
+  std::deque<LobbyClient> people;
+
+  void Come(int count) {
+    for (int i = 0; i < count; ++i) people.emplace_back(world, "Player" + std::string(1, char('A' + people.size())));
+    world.lobby.Do("ranks", [&] {
+      for (const Player& player : world.lobby.Online()) player.SetLevel(12);
+    });
+    for (LobbyClient& one : people) one.Settle(), one.Forget();
+  }
+  void Put(CampWar::Phase phase) {
+    ASSERT_TRUE(world.lobby.Do("a phase", [&] { war.Put(phase); }));
+    for (LobbyClient& one : people) one.Settle(), one.Forget();
+  }
+  void Join(LobbyClient& who) { who.Send(51, CM_JOIN_CAMP); }
+  int Mails(RoleId role, std::uint32_t kind) {
+    return world.db.First<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = ?", role, kind).value_or(0);
+  }
+  std::uint32_t Refusal(LobbyClient& who) { return who.Await<TSM_CAMP_ERROR>().Error; }
+};
+
+TEST_F(CampServer, ComesForAWeekEachMonthOnceThreeHavePlayed) {
+  Come(2);
+  std::set<int> announced, open;
+  for (int day = 1; day <= 30; ++day, clock.Advance(86400)) {
+    people[0].Settle();
+    if (day == 12) Come(1);  // until then there is nobody for the third camp
+    people[0].Settle();
+    clock.Advance(60), people[0].Settle();
+    const std::tm date = Clock::LocalDate();
+    if (war.PhaseNow() != CampWar::Gone) announced.insert(date.tm_mday);
+    if (war.PhaseNow() == CampWar::Running || war.PhaseNow() == CampWar::Selling) open.insert(date.tm_mday);
+  }
+  EXPECT_EQ(open, (std::set{13, 14, 15, 16, 17, 18, 19}));
+  EXPECT_EQ(announced, (std::set{12, 13, 14, 15, 16, 17, 18, 19, 20, 21}));
+}
+
+TEST_F(CampServer, SendsNewcomersWhereTheyAreNeeded) {
+  Come(7);
+  Put(CampWar::Announced);
+  Join(people[0]);
+  EXPECT_EQ(Refusal(people[0]), 410u);
+  Put(CampWar::Running);
+  std::map<std::uint32_t, int> camps;
+  for (LobbyClient& one : people) {
+    Join(one);
+    ++camps[one.Await<TSM_CAMP_ID>().ID];
+  }
+  EXPECT_EQ(camps, (std::map<std::uint32_t, int>{{1, 3}, {2, 2}, {3, 2}}));
+  Join(people[3]);
+  EXPECT_EQ(Refusal(people[3]), 412u);
+  world.lobby.Do("a pennant", [&] { world.lobby.Of(2).Give({Pennant::kItem, 3}); });
+  people[1].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 3});  // camp 2 has more points than camp 3 now
+  people[1].Settle();
+  Come(1);
+  Join(people[7]);
+  EXPECT_EQ(people[7].Await<TSM_CAMP_ID>().ID, 3u);
+}
+
+TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
+  Come(3);
+  people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
+  EXPECT_EQ(Refusal(people[0]), 410u);
+  Put(CampWar::Running);
+  people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
+  EXPECT_EQ(Refusal(people[0]), 411u);
+  for (LobbyClient& one : people) Join(one), one.Settle();
+
+  const auto has = [&](RoleId role, std::uint32_t item) { return world.lobby.Of(role).Has(item); };
+  BattlePlan plan;
+  for (const std::uint32_t camp : {0u, 1u}) plan.seats.push_back({.role = std::to_string(camp + 1), .camp = camp, .vehicle = VehicleOf(110024)});
+  Fights& fights = world.lobby.Part<Fights>();
+  Battle& battle = *fights.battles.Find(fights.Start(std::move(plan)));
+  for (Seat& seat : battle.Seats()) seat.orders = 9;
+  battle.End(0, BATTLEPROP::EBattleWinReasonDefaultKillCount);
+  EXPECT_EQ(has(1, Pennant::kItem), 2) << "the winner";
+  EXPECT_EQ(has(2, Pennant::kItem), 1);
+
+  people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = 1});
+  EXPECT_EQ(Refusal(people[2]), 415u);
+  Put(CampWar::Selling);
+  world.lobby.Do("gold", [&] { world.lobby.Of(3).Give({2001, 100}); });
+  const std::int64_t gold = has(3, 2001), silver = has(3, 2002), camp = has(3, 2011);
+  for (const std::uint32_t count : {0u, 1000u, UINT32_MAX}) {
+    people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count});
+    people[2].Await<TSM_CAMP_ERROR>();
+  }
+  people[2].Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = 5});
+  people[2].Settle();
+  EXPECT_EQ(has(3, 2001), gold - 50);
+  for (const std::uint32_t count : {0u, 6u, UINT32_MAX}) {
+    people[2].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = count});
+    EXPECT_EQ(Refusal(people[2]), 413u);
+  }
+  people[2].Forget();
+  people[2].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 5});
+  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL>().Integral, (std::vector<std::uint32_t>{0, 0, 50}));
+  EXPECT_EQ(people[2].Await<TSM_CAMP_INTEGRAL_OWN>().Integral, 50u);
+  EXPECT_EQ(has(3, 2002), silver + 500);
+  EXPECT_EQ(has(3, 2011), camp + 25);
+  people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 2});
+  people[0].Settle();
+
+  Put(CampWar::Over);
+  Put(CampWar::Over);
+  people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
+  EXPECT_EQ(Refusal(people[0]), 410u);
+  for (const RoleId role : {1, 2, 3}) {
+    EXPECT_EQ(Mails(role, kCampWarMail), role != 2) << role << " has a place";
+    EXPECT_EQ(Mails(role, kCampVictoryMail), role == 3) << role << " has raised for the best camp";
+  }
+  Put(CampWar::Gone);
+  EXPECT_FALSE(war.Schedule());
+  Put(CampWar::Announced);
+  EXPECT_EQ(war.CampOf(1), 0u) << "a new war";
+  EXPECT_EQ(war.Points(), (std::vector<std::uint32_t>{0, 0, 0}));
+}
+
+}  // namespace

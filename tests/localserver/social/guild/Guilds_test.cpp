@@ -1,0 +1,368 @@
+// Guilds, as their members see them, whatever they ask for.
+#include "localserver/social/guild/Guilds.h"
+
+#include "core/stage/IStageEventProcessor.h"
+#include "engine/engine.h"
+#include "engine/several.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/access.h"
+#include "social/chat/ChatMsgDataManager.h"
+#include "social/guild/LegionDataMod.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <deque>
+#include <random>
+
+StageMessages GuildMessages;
+
+namespace {
+
+using namespace localserver;
+using namespace PROTO_ARMY_FRAME;
+constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
+
+// A player with what his game knows, whatever happens to his line.
+class Visitor {
+public:
+  template <class F> auto In(F work) {
+    struct Turn {
+      engine::Aside& aside;
+      explicit Turn(engine::Aside& one) : aside(one) { aside.Swap(); }
+      ~Turn() { aside.Swap(); }
+    } turn(aside_);
+    return work();
+  }
+  Visitor(World& world, const std::string& name) : client(world, name) {
+    In([&] {
+      engine_ = std::make_unique<engine::Engine>();
+      uid = world.db.First<std::string>("SELECT id FROM role WHERE name = ?", name).value_or("");
+      GlobalDatas::Datas().Uid = uid;
+    });
+  }
+  ~Visitor() {
+    In([&] { engine_.reset(); });
+  }
+  void Read() {
+    client.Turn();
+    In([&] {
+      for (; read_ < client.heard.size(); ++read_)
+        for (const StageMessage& row : GuildMessages())
+          if (const MessageObject& one = client.heard[read_];
+              one.Is(row.CmdType, row.Cmd) && row.Cmd != SM_ARMY_ERROR && row.CmdType == std::uint32_t(kGuildArea))
+            row.Func(one);
+    });
+  }
+  void Drop() {  // with what is on its way to him
+    client.Leave();
+    here = false;
+  }
+  void Return() {
+    client.Login();
+    read_ = 0;
+    client.Enter();
+    here = true;
+  }
+  LobbyClient client;
+  std::string uid;
+  bool here = true;
+
+private:
+  engine::Aside aside_;
+  std::unique_ptr<engine::Engine> engine_;
+  std::size_t read_ = 0;
+};
+
+struct GuildServer : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  Player Of(const std::string& uid) { return world.lobby.Of(RoleOf(uid)); }
+  void Prepare(const std::string& uid) {  // rank and money for guilds
+    world.lobby.Do("a rank and money", [&] {
+      Of(uid).SetLevel(6);
+      Of(uid).Give({{2001, 100'000}, {2002, 50'000'000}});
+    });
+  }
+  Clock::Stepped clock;
+  std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  World world{loop, {}};
+  Guilds& guilds = world.lobby.Part<Guilds>();
+};
+
+// All that the player's game knows of his guild, and the same as the server has it.
+std::string Known(TSM_ARMY_INFO info, std::vector<TMember> members, std::vector<TJobInfo> jobs, std::vector<TApprove> applications) {
+  info.Rank = 0;  // moves with other guilds, and is asked for when it is looked at
+  info.ShowSpecially = false;
+  std::string text = proto::Describe(info);
+  for (TMember& one : members) text += "\n" + std::string(one.RoleID) + " " + std::to_string(one.Job);
+  for (TJobInfo& one : jobs) text += "\npost " + proto::Describe(one);
+  for (TApprove& one : applications) text += "\nasks " + std::to_string(one.ID) + " " + std::string(one.RoleID);
+  return text;
+}
+std::string KnownTo(Visitor& one) {
+  return one.In([] {
+    const LegionDataMod& store = LegionDataMod::Ins();
+    if (!store.Exist()) return std::string("none");
+    std::vector<TMember> all = store.LegionMeberList;
+    if (store.SelfLegionMember) all.push_back(*store.SelfLegionMember);
+    std::ranges::sort(all, {}, [](const TMember& member) { return std::string(member.RoleID); });
+    return Known(*store.Info, all, store.JobInfos, store.Applications);
+  });
+}
+std::string Truth(const Guilds& guilds, const std::string& uid) {
+  const auto guild = guilds.Of(RoleOf(uid));
+  if (!guild) return "none";
+  std::vector<TMember> all = guilds.ListOf(*guild).List;
+  std::ranges::sort(all, {}, [](const TMember& member) { return std::string(member.RoleID); });
+  const bool approves = guilds.May(RoleOf(uid), &StdLegionMemLimit::Approval);
+  return Known(guilds.InfoOf(*guild, *guilds.MemberOf(RoleOf(uid))), all, guilds.JobsOf(*guild).info_list,
+               approves ? guilds.ApplicationsTo(*guild).List : std::vector<TApprove>());
+}
+
+TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
+  constexpr std::size_t kPeople = 30;
+  constexpr int kRequests = 10'000;
+  std::deque<Visitor> people;
+  for (std::size_t i = 0; i < kPeople; ++i) Prepare(people.emplace_back(world, "Player" + std::to_string(i + 1)).uid);
+  std::mt19937 random(41);
+  const auto one = [&](std::size_t count) { return std::size_t(random() % count); };
+  const auto settle = [&] {
+    for (int i = 0; i < 4; ++i)
+      for (Visitor& each : people)
+        if (each.here) each.Read();
+  };
+  std::size_t members = 0, posts = 0, applications = 0;
+  for (int step = 0; step < kRequests; ++step) {
+    clock.Advance(0.01);
+    Visitor& who = people[one(kPeople)];
+    if (!who.here) {
+      if (one(4) == 0) who.Return();
+      continue;
+    }
+    LobbyClient& client = who.client;
+    const std::string whom = people[one(kPeople)].uid, number = std::to_string(step);
+    const std::string guild = std::to_string(1001 + one(12));
+    constexpr EArmyJob kJobs[] = {eArmyJob_Normal, eArmyJob_CommanderRazi, eArmyJob_CommanderRPG, eArmyJob_ViceMaster, eArmyJob_Master};
+    switch (one(36)) {
+      case 0: who.Drop(); break;
+      case 1:
+        if (one(4) == 0) client.Send(TCM_ARMY_CREATE{.Name = "Guild" + number, .JoinLevel = 1, .JoinVip = 0, .JoinSet = EJoinSet(one(3))});
+        break;
+      case 2: case 3: case 4: client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild}); break;
+      case 5: client.Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); break;
+      case 6: if (one(3) == 0) client.Send(kGuildArea, CM_ARMY_EXIT); break;
+      case 7: client.Send(kGuildArea, CM_ARMY_DESTROY); break;
+      case 8: client.Send(kGuildArea, CM_ARMY_INFO_ASK); break;
+      case 9: client.Send(kGuildArea, CM_ASK_MEMBER_LIST); break;
+      case 10: client.Send(TCM_SET_NAME{.Name = "Name" + number}); break;
+      case 11: client.Send(TCM_SET_NOTICE{.Notice = "[ff0000]Tonight[-] " + number}); break;
+      case 12: client.Send(TCM_SET_MANIFESTO{.Manifesto = "Nobody is too young for " + number}); break;
+      case 13: client.Send(TCM_SET_JOINSET{.JoinLevel = std::uint32_t(one(9)), .JoinVip = std::uint32_t(one(2))}); break;
+      case 14: case 15: client.Send(TCM_SET_APPROVESET{.JoinSet = EJoinSet(one(2))}); break;
+      case 16: client.Send(kGuildArea, CM_INVITE_INC); break;
+      case 17: client.Send(TCM_MEMBER_KICK{.MemberID = whom}); break;
+      case 18: case 19: case 20: client.Send(TCM_MEMBER_CHGJOB{.MemberID = whom, .Job = kJobs[one(step % 20 ? 4 : 5)]}); break;
+      case 21: client.Send(kGuildArea, CM_APPROVE_LIST_ASK); break;
+      case 22: case 23: case 24: {
+        const auto asking = who.In([] { return LegionDataMod::Ins().Applications; });
+        TCM_APPROVE_HANDLE answer{.Pass = one(3) != 0};
+        for (const TApprove& each : asking) answer.ID.push_back(each.ID);
+        answer.ID.push_back(std::uint32_t(one(300)));
+        client.Send(std::move(answer));
+        break;
+      }
+      case 25: client.Send(kGuildArea, CM_LOG_ARMY_ASK); break;
+      case 26: client.Send(kGuildArea, one(2) ? CM_LOG_ARMY_BEGIN : CM_LOG_ARMY_END); break;
+      case 27: client.Send(TCM_ARMY_LIST_ASK{.BeginID = std::uint32_t(one(5)), .Count = std::uint32_t(random())}); break;
+      case 28: client.Send(TCM_ARMY_SEARCH{}); break;
+      case 29: client.Send(TCM_ARMY_ID_ASK{.NameID = std::uint32_t(1000 + one(14))}); break;
+      case 30:
+        if (const auto own = guilds.Of(RoleOf(who.uid)))
+          world.lobby.Do("work for the guild", [&] {
+            guilds.Gain(*own, std::uint32_t(one(60)));
+            guilds.Contribute(Of(who.uid), 10);
+          });
+        break;
+      case 31: client.Send(TCM_ARMY_DONATE{.ItemID = one(2) ? 2002u : 1001u, .Multiple = std::uint32_t(one(7))}); break;
+      case 32: client.Send(TCM_WELFARE_RANDOM{.Repeat = one(2) != 0}); break;
+      default: who.Read();
+    }
+    if (step % 400 != 399) continue;
+    settle();
+    for (Visitor& each : people)
+      if (each.here) ASSERT_EQ(KnownTo(each), Truth(guilds, each.uid)) << "player " << each.uid << " after " << step;
+    for (const Guild& all : guilds.All()) {
+      members = std::max<std::size_t>(members, guilds.CountOf(all));
+      posts = std::max(posts, guilds.JobsOf(all).info_list.size());
+      applications += guilds.ApplicationsTo(all).List.size();
+      EXPECT_EQ(guilds.Members(all).front().job, eArmyJob_Master);
+    }
+  }
+  EXPECT_GT(members, 4u);
+  EXPECT_GT(posts, 2u);
+  EXPECT_GT(applications, 3u);
+}
+
+TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
+  Visitor ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");
+  for (Visitor* one : {&ann, &bob, &eve}) {
+    Prepare(one->uid);
+    one->client.Settle();
+    one->client.Forget();
+  }
+  const std::int64_t silver = Of(ann.uid).Has(2002);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
+  EXPECT_EQ(Of(ann.uid).Has(2002), silver - 50'000);
+  for (Visitor* one : {&bob, &eve}) {
+    one->client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+    EXPECT_EQ(one->client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Applied));
+    ann.client.Send(TCM_APPROVE_HANDLE{.ID = {ann.client.Await<TSM_APPROVE_ADD>().ID}, .Pass = true});
+    EXPECT_EQ(one->client.Await<TSM_ARMY_ID>().ID, guild);
+  }
+  ASSERT_FALSE(HasFailure());
+  const auto refusal = [](Visitor& one) { return one.client.Await<TSM_ARMY_ERROR>().Error; };
+  const auto job = [&](const Visitor& one) { return guilds.MemberOf(RoleOf(one.uid))->job; };
+  ann.client.Send(kGuildArea, CM_ARMY_EXIT);
+  EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_Leader));
+  ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 1, .JoinVip = 1});
+  EXPECT_EQ(refusal(ann), std::uint32_t(eRoom_TooMuch)) << "there is no such VIP level";
+  bob.client.Send(TCM_SET_NOTICE{.Notice = "Mine"});
+  EXPECT_EQ(refusal(bob), std::uint32_t(eGuild_NoRight));
+  bob.client.Send(TCM_MEMBER_KICK{.MemberID = eve.uid});
+  EXPECT_EQ(refusal(bob), std::uint32_t(eGuild_NoRight));
+  ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = bob.uid, .Job = eArmyJob_ViceMaster});
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_NEW_JOB>().Job, eArmyJob_ViceMaster);
+  ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = eve.uid, .Job = eArmyJob_ViceMaster});
+  EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoPost)) << "one at this level";
+  bob.client.Send(TCM_SET_NOTICE{.Notice = "[url=x]Tonight[/url]"});
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_NOTICE_CHG>().Notice, "Tonight");
+  ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = bob.uid, .Job = eArmyJob_Master});
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_MASTER_CHG>().MasterID, bob.uid);
+  EXPECT_EQ(job(ann), eArmyJob_Normal);
+  ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = ann.uid, .Job = eArmyJob_Master});
+  EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoRight));
+
+  // Bob leaves for weeks: who is still there leads. Then she is alone, and can end it.
+  bob.Drop();
+  ann.client.Settle();
+  clock.Advance(15 * 24 * 3600);
+  ann.client.Settle();
+  EXPECT_EQ(job(bob), eArmyJob_Normal);
+  Visitor& leads = job(ann) == eArmyJob_Master ? ann : eve;
+  Visitor& follows = job(ann) == eArmyJob_Master ? eve : ann;
+  follows.client.Send(kGuildArea, CM_ARMY_EXIT);
+  leads.client.Send(TCM_MEMBER_KICK{.MemberID = bob.uid});
+  leads.client.Settle();
+  leads.client.Send(kGuildArea, CM_ARMY_DESTROY);
+  leads.client.Settle();
+  EXPECT_TRUE(guilds.All().empty());
+}
+
+// What each post may do: the letters of the requests below.
+TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
+  Visitor ann(world, "Ann");
+  Prepare(ann.uid);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  ann.client.Await<TSM_ARMY_INFO>();
+  const std::string nobody = "999999999";
+  const std::pair<char, std::function<void()>> requests[] = {
+      {'a', [&] { ann.client.Send(TCM_APPROVE_HANDLE{.ID = {1}, .Pass = true}); }},
+      {'i', [&] { ann.client.Send(kGuildArea, CM_INVITE_INC); }},
+      {'n', [&] { ann.client.Send(TCM_SET_NOTICE{.Notice = "Tonight"}); }},
+      {'m', [&] { ann.client.Send(TCM_SET_MANIFESTO{.Manifesto = "Come"}); }},
+      {'s', [&] { ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 2, .JoinVip = 0}); }},
+      {'o', [&] { ann.client.Send(TCM_SET_APPROVESET{.JoinSet = eJoinSet_Immediate}); }},
+      {'r', [&] { ann.client.Send(TCM_SET_NAME{.Name = "Tin Foxes"}); }},
+      {'k', [&] { ann.client.Send(TCM_MEMBER_KICK{.MemberID = nobody}); }},
+      {'j', [&] { ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = nobody, .Job = eArmyJob_Normal}); }}};
+  constexpr std::pair<EArmyJob, const char*> kAllowed[] = {
+      {eArmyJob_Normal, ""},          {eArmyJob_CommanderRazi, "ai"}, {eArmyJob_CommanderArmored, "ai"}, {eArmyJob_CommanderHelicopter, "ai"},
+      {eArmyJob_CommanderRPG, "ai"}, {eArmyJob_ViceMaster, "ainmso"}, {eArmyJob_Master, "ainmsorkj"}};
+  for (const auto& [job, allowed] : kAllowed) {
+    world.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, RoleOf(ann.uid));
+    std::string may;
+    for (const auto& [letter, ask] : requests) {
+      ann.client.Settle();
+      ann.client.Forget();
+      ask();
+      ann.client.Settle();
+      const bool refused = std::ranges::any_of(ann.client.heard, [](const MessageObject& one) {
+        const auto error = one.Rec<TSM_ARMY_ERROR>();
+        return error && error->Error == eGuild_NoRight;
+      });
+      if (!refused) may += letter;
+    }
+    EXPECT_EQ(may, allowed) << "post " << job;
+  }
+}
+
+TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
+  Visitor ann(world, "Ann"), bob(world, "Bob");
+  std::deque<LobbyClient> others;
+  for (int i = 1; i <= 12; ++i) others.emplace_back(world, "Player" + std::to_string(i));
+  for (const Player& one : world.lobby.Online()) Prepare(one.Uid());
+  ann.client.Settle();
+  ann.client.Forget();
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+  const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
+  world.lobby.Do("a member", [&] { world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, 5, 0, 1)", RoleOf(bob.uid), guild); });
+  for (LobbyClient& one : others) one.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+  for (LobbyClient& one : others) one.Settle();
+  TCM_APPROVE_HANDLE answer{.Pass = true};
+  for (const TApprove& one : guilds.ApplicationsTo(*guilds.Of(RoleOf(ann.uid))).List) answer.ID.push_back(one.ID);
+  ASSERT_EQ(answer.ID.size(), others.size());
+  for (Visitor* one : {&ann, &bob}) one->client.Settle(), one->client.Forget();
+  ann.client.Send(std::move(answer));
+  for (Visitor* one : {&ann, &bob}) {
+    EXPECT_EQ(one->client.Await<TSM_MEMBER_LIST>().List.size(), 14u);
+    one->client.Settle();
+    EXPECT_EQ(std::ranges::count_if(one->client.heard, [](const MessageObject& told) { return bool(told.Rec<TSM_MEMBER_LIST>()); }), 1);
+  }
+}
+
+TEST_F(GuildServer, ANameIsFreeOnceNobodyIsLeft) {
+  Visitor ann(world, "Ann"), bob(world, "Bob");
+  for (Visitor* one : {&ann, &bob}) Prepare(one->uid);
+  const TCM_ARMY_CREATE wish{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask};
+  ann.client.Send(wish);
+  ann.client.Await<TSM_ARMY_INFO>();
+  bob.client.Send(wish);
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
+  world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
+  bob.client.Send(wish);
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
+}
+
+TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
+  Visitor ann(world, "Ann"), bob(world, "Bob"), eve(world, "Eve");
+  for (Visitor* one : {&ann, &bob, &eve}) {
+    Prepare(one->uid);
+    one->client.Settle();
+    one->client.Forget();
+  }
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
+  const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
+  const std::string link = "Come! [ffc850][url=LegionInvite|" + guild + "]ID_Legion_AddLegion[/url][-]";
+  eve.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
+  EXPECT_EQ(eve.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_Gone)) << "not hers";
+  ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
+  EXPECT_EQ(bob.client.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link);
+  bob.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+  bob.client.Await<TSM_MEMBER_LIST>();
+  bob.Drop();
+  clock.Advance(90);
+  ann.client.Send(TCM_ARMY_CHAT{.TextContent = "At eight?", .Type = 0});
+  EXPECT_EQ(ann.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?");
+  bob.Return();
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "said while he was away";
+  eve.client.Settle();
+  EXPECT_FALSE(eve.client.Heard(kGuildArea, SM_ARMY_CHAT));
+  eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Gone));
+}
+
+}  // namespace

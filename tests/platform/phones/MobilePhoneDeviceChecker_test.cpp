@@ -1,0 +1,82 @@
+#include "platform/phones/MobilePhoneDeviceChecker.h"
+
+#include "engine/platform.h"
+#include "platform/phones/FrameRateAvailable.h"
+#include "tests/engine/HttpServer.h"
+#include "tests/rig/UiRig.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+namespace {
+
+using MobilePhoneDeviceChecker::Rating;
+
+constexpr std::string_view kList =
+    "// family|name|quality|resolution\r\n"
+    "Adreno|540|2|3\nAdreno|640|1|1\nAdreno|640|3|3\nadreno|650|3|3\n"
+    "PowerVR|8320|3|2\nPowerVR|544|2|2\nPowerVR_SGX|544|1|1\n"
+    "Tegra|x1|3|3\nTegra|x2|?|3\nMali|g76 mc16|3|9\nMali|g31|0|?\nMali|g51\n";
+
+TEST(DeviceRating, FollowsTheListAndTheMemory) {
+  const DeviceGPUAsset list = DeviceGPUDownloader::Read(kList);
+  const Rating kOther;
+  const struct {
+    const char* device;
+    int memory;
+    Rating rating;
+  } kCases[] = {
+      {"Adreno (TM) 640", 8000, {EQuality_High, EResolution_High}},  // the last one counts
+      {"Adreno (TM) 540", 8000, {EQuality_Medium, EResolution_High}},
+      {"Adreno (TM) 650", 8000, kOther},                              // the list has another spelling
+      {"PowerVR Rogue 544", 8000, {EQuality_Low, EResolution_Low}},   // the older family stands in the first place
+      {"NVIDIA Tegra X1", 8000, {EQuality_High, EResolution_High}},
+      {"Tegra X2", 8000, kOther},
+      {"Mali-G76 MC16", 8000, {EQuality_High, EResolution_High}},
+      {"Mali-G31", 8000, {EQuality_Low, EResolution_Low}},
+      {"Vivante GC7000", 8000, {EQuality_Low, EResolution_Low}},
+      {"", 8000, kOther},
+      {"Adreno (TM) 640", 6144, {EQuality_High, EResolution_High}},
+      {"Adreno (TM) 640", 6143, {EQuality_Medium, EResolution_High}},
+      {"Adreno (TM) 640", 4095, {EQuality_Low, EResolution_High}},
+  };
+  for (const auto& one : kCases)
+    EXPECT_EQ(MobilePhoneDeviceChecker::Rate(one.device, one.memory, list), one.rating) << one.device << one.memory;
+}
+
+TEST(DeviceRating, ComesOnceAndLeavesWhatThePlayerChose) {
+  HttpServer server([](const std::string&) { return HttpServer::Ok("Adreno|1|1|1\n"); });
+  for (const bool chosen : {false, true}) {
+    UiRig ui;
+    engine::Module<engine::Desktop>().graphicsDevice = "Adreno 1";
+    MobilePhoneDeviceChecker::DomainName.Set("http://" + server.Host() + "/");
+    if (chosen) GameSetting::SetQuality(EQuality_High);
+    MobilePhoneDeviceChecker::StartCheck();
+    for (int i = 0; i < 500 && !MobilePhoneDeviceChecker::IsChecked(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      ui.Step();
+    }
+    EXPECT_EQ(GameSetting::Quality(), chosen ? EQuality_High : EQuality_Low);
+    EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);
+    const int asked = server.Requests();
+    MobilePhoneDeviceChecker::StartCheck();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(server.Requests(), asked);
+  }
+}
+
+TEST(FrameRates, FollowTheDisplay) {
+  const auto rates = [](const char* model, int refresh) {
+    const auto found = FrameRateAvailable::GetDatas(model, refresh);
+    return std::vector<int>(found.begin(), found.end());
+  };
+  using testing::ElementsAre;
+  EXPECT_THAT(rates("", -1), ElementsAre(60, 90, 120));
+  EXPECT_THAT(rates("", 90), ElementsAre(60, 90));
+  EXPECT_THAT(rates("", 120), ElementsAre(60, 90, 120));
+  EXPECT_THAT(rates("", 165), ElementsAre(60, 90, 120, 144));
+  EXPECT_THAT(rates("V2005A", 165), ElementsAre(60, 90));
+}
+
+}  // namespace

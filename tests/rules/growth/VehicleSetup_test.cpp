@@ -1,0 +1,63 @@
+#include "rules/growth/VehicleSetup.h"
+
+#include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/Tables.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr std::uint32_t kKestrel = 110024;
+constexpr std::uint32_t kHp = 1, kSpeed = 6, kGunDamage = 501, kGunReload = 506, kRocketDamage = 901;
+using enum PropertySource;
+
+int PropOf(const FightShares& shares, std::uint32_t id, int slot = 0) {
+  int value = 0;
+  for (const auto& prop : FightProps(shares, slot))
+    if (prop.prop_id == id) value += prop.prop_value;
+  return value;
+}
+
+}  // namespace
+
+TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
+  FightShares shares;
+  shares.Add(S_Member, kGunReload, -200);  // with every gun, whoever writes first
+  shares.AddShare(S_AdPart, kHp, 500);
+  shares.Own(kHp, 9000);
+  shares.Add(S_Vehicle, kHp, 1000);
+  shares.Own(kGunReload, 4000, 1);
+  shares.Own(kGunReload, 6500, 2);
+  shares.Own(kGunDamage, 900, 1);
+  shares.AddShare(S_Skill, kGunDamage, 250, 1);
+  shares.AddShare(S_Skill, kGunDamage, 250, 2);    // which has no damage of its own
+  shares.Add(S_Commander, kRocketDamage, 30);  // it has no rockets
+  const FightShares settled = shares.Settled();
+  EXPECT_EQ(PropOf(settled, kHp), 10500) << "shares in per cent apply last, to all of the others";
+  EXPECT_EQ(PropOf(settled, kGunReload, 1), 3800);
+  EXPECT_EQ(PropOf(settled, kGunReload, 2), 6300);
+  EXPECT_EQ(PropOf(settled, kGunReload), 0) << "the vehicle itself loads nothing";
+  EXPECT_EQ(PropOf(settled, kGunDamage, 1), 923);
+  for (const FightShare& share : settled.All()) EXPECT_NE(share.id, kRocketDamage);
+}
+
+TEST(VehicleSetup, PartsAndWeaponsGrow) {
+  UseTables();
+  const VehicleSetup now = Factory(kKestrel);
+  const FightShares bare = SharesOf(now);
+  EXPECT_EQ(PropOf(bare, kHp), 9000);
+  EXPECT_EQ(PropOf(bare, kGunDamage, 1), 900);
+  VehicleSetup next = now;
+  next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 5;
+  next.All<PROTO_VEHICLE::stBasePart>()[1].Rank = 2;
+  PROTO_VEHICLE::stEquip& gun = next.All<PROTO_VEHICLE::stEquip>()[0];
+  gun.Rank = 3, gun.Level = 5;
+  const FightShares grown = SharesOf(next);
+  EXPECT_EQ(PropOf(grown, kHp), 9000 + 4 * 270);
+  EXPECT_EQ(PropOf(grown, kSpeed), 15225);
+  EXPECT_EQ(PropOf(grown, kGunDamage, 1), 997) << "the first of three versions";
+  EXPECT_EQ(PropOf(bare, kHp), 9000) << "the other one stays as it was";
+  gun.EquipStdID = 25001;
+  EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 900 * 1.36, 5);
+  EXPECT_GT(VehicleScore(next), VehicleScore(now));
+}

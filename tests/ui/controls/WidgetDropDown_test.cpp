@@ -1,0 +1,44 @@
+#include "ui/controls/WidgetDropDown.h"
+
+#include "engine/ui/label.h"
+#include "tests/rig/UiRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<DropDownData> Entries(int count) {
+  std::vector<DropDownData> entries;
+  for (int i = 0; i < count; ++i) entries.push_back({"Page " + std::to_string(i), i * 10, i != 2});
+  return entries;
+}
+
+TEST(DropDowns, AChosenEntryIsToldAndClosesTheList) {
+  UiRig ui;
+  WidgetDropDown list;
+  std::string chosen;
+  list.Init(nullptr, ui.Make("DropDown"));
+  list.RegeditDropDownSelectHandler(
+      [&](const std::string& text, int value) { chosen = text + "=" + std::to_string(value); });
+  list.SetData(Entries(8));
+  EXPECT_FALSE(ui.Shown("FreedomRoom_0"));
+  list.ShowUI({});
+  ui.Step(0.1);
+  EXPECT_FALSE(ui.Shown("DowItem"));
+  ui.Click("FreedomRoom_2");  // grey, and open to be chosen
+  EXPECT_EQ(chosen, "Page 2=20");
+  EXPECT_FALSE(ui.Shown("FreedomRoom_2"));
+
+  list.SetData(Entries(5));
+  list.ShowUI({});
+  ui.Step(0.1);
+  EXPECT_FALSE(ui.Shown("FreedomRoom_5"));
+  EXPECT_EQ(ui.Find("FreedomRoom_2/RadioBtn")->Get<engine::Sprite>()->sprite, "btn_gouxuan6");
+  EXPECT_EQ(ui.Find("FreedomRoom_3/RadioBtn")->Get<engine::Sprite>()->sprite, "btn_gouxuan5");
+  list.SetData(Entries(8));
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("FreedomRoom_7"), "Page 7");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

@@ -1,0 +1,91 @@
+#include "ui/lists/CellList.h"
+
+#include "engine/ui/layout.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "tests/rig/UiRig.h"
+#include "ui/Screen.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Mail {
+  std::string title;
+};
+
+struct MailCell : CellBase {
+  using CellBase::CellBase;
+  void LoadUI() override { need("Title", mTitle); }
+  void Show(const Mail& mail) { UpdateLabel(mTitle, mail.title); }
+  Ref<engine::Label> mTitle;
+};
+
+std::vector<Mail> Mails(int count) {
+  std::vector<Mail> mails;
+  for (int i = 0; i < count; ++i) mails.push_back({"mail " + std::to_string(i)});
+  return mails;
+}
+
+struct Mailbox : Named<UIBinding> {
+  explicit Mailbox(Ref<engine::Node> node) : root(std::move(node)) { need("Mails", mails); }
+  Ref<engine::Node> BindingRoot() const override { return root; }
+  Ref<engine::Node> root;
+  CellList<MailCell> mails;
+};
+
+// The same calls whatever arranges the cells.
+class Lists : public testing::TestWithParam<std::string_view> {};
+
+TEST_P(Lists, ShowAsManyCellsAsThereAreData) {
+  UiRig ui;
+  engine::Module<engine::Layouts>().Put("Test", Format(R"(
+Test         box 400x300
+  View       scroll fill
+    Mails    {0}
+      Mail   cell 400x60 touch
+        Title label fill
+)", GetParam()));
+  Mailbox screen(ui.Make("Test"));
+  int made = 0;
+  std::string clicked;
+  screen.mails.OnNew([&](MailCell& cell) {
+    ++made;
+    UIBinding::AddWidgetClickCallback(cell.GetItemObj(), [&](const Ref<engine::Node>&) { clicked = cell.mTitle->Text(); });
+  });
+  screen.mails.Show(Mails(3), &MailCell::Show);
+  ui.Step();
+  EXPECT_EQ(ui.Text("Mail#3"), "mail 2");
+  EXPECT_FALSE(ui.Shown("Mail#4"));
+  ui.Click("Mail#2");
+  EXPECT_EQ(clicked, "mail 1");
+
+  screen.mails.Show(Mails(1), [](MailCell& cell, const Mail& mail, int index) {
+    cell.Show({std::to_string(index) + ": " + mail.title});
+  });
+  ui.Step();
+  EXPECT_EQ(ui.Text("Mail"), "0: mail 0");
+  EXPECT_FALSE(ui.Shown("Mail#2"));
+  EXPECT_EQ(made, 3) << "cells are kept";
+
+  // What is new in the middle of reading doesn't throw the reader back.
+  screen.mails.Show(Mails(20), &MailCell::Show);
+  const auto view = UIBinding::GetUIComponet<engine::ScrollView>(screen.root, "View");
+  ui.Step();
+  view->SetOffset({0, 300});
+  screen.mails.Show(Mails(21), &MailCell::Show, kKeepPlace);
+  ui.Step();
+  EXPECT_EQ(view->Offset().y, 300);
+  std::string indices;
+  screen.mails.Each([&](MailCell& cell, int index) {
+    if (cell.mTitle->Text() != "mail " + std::to_string(index)) indices += std::to_string(index) + " ";
+  });
+  EXPECT_EQ(indices, "") << "entries whose cell shows something else";
+  screen.mails.Clear();
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("Mail"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Lists, testing::Values("list", "grid cell=400x60 cols=1", "col"));
+
+}  // namespace

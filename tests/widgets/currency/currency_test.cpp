@@ -1,0 +1,171 @@
+#include "economy/CurrencyMessages.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/ui/layout.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/MatchDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_ROLE.h"
+#include "tests/rig/EmptyScreens.h"
+#include "tests/rig/UiRig.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/currency/TitleUILogic.h"
+#include "widgets/currency/TrailingUILogic.h"
+
+#include <gtest/gtest.h>
+
+class RechargeUILogic;
+class SilverUILogic;
+
+namespace {
+
+using namespace PROTO_ITEMPACK;
+
+struct Home;
+struct Above;
+
+// A lobby whose player has some money.
+struct CurrencyTest : testing::Test {
+  CurrencyTest() {
+    lobby.RegisteStageEvents(CurrencyMessages());
+    GlobalDatas::Datas().Gold = 1200;
+    GlobalDatas::Datas().Silver = 345;
+    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    AddEmptyScreens({&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
+    UISubsystem::PushUIPlugin<Home>();
+    ui.Step();
+  }
+  void Receive(std::uint32_t type, std::uint32_t value) {
+    EventSubsystem::ProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ROLE, PROTO_ROLE::SM_CURRENCY_UPDATE,
+                                                      PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = type, .value = value}));
+  }
+  UiRig ui;
+  IStageEventProcessor lobby;
+};
+
+TEST_F(CurrencyTest, TheBarFollowsTheBalances) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  bar.ReloadDatas({CurrencyType_Silver, CurrencyType_Gold, 2003});
+  EXPECT_EQ(ui.Text("CurrencyItem/Count"), "345");
+  EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "1200");
+  Receive(CurrencyType_Gold, 2200);
+  ui.Step(0.2);
+  const std::string rolling = ui.Text("CurrencyItem#2/Count");
+  EXPECT_GT(std::stoi(rolling), 1200);
+  EXPECT_LT(std::stoi(rolling), 2200);
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("CurrencyItem#2/Count"), "2200");
+
+  bar.ReloadDatas({CurrencyType_ArmyMoney});
+  EXPECT_FALSE(ui.Shown("CurrencyItem#2"));
+  EXPECT_FALSE(bar.GetIconTrans(CurrencyType_Gold));
+  EXPECT_TRUE(bar.GetIconTrans(CurrencyType_ArmyMoney));
+  EXPECT_FALSE(ui.Shown("CurrencyItem/PlusSign"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenKnowsBetter) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  int asked = 0;
+  bar.ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  bar.SetClickCallback(CurrencyType_Silver, [&] { ++asked; });
+  ui.Click("CurrencyItem");
+  EXPECT_EQ(asked, 1);
+  EXPECT_TRUE(UISubsystem::IsTop<Home>());
+  GuideDatas::Ins().ServerSyncGuideStep = 0;
+  ui.Click("CurrencyItem#2");
+  EXPECT_TRUE(UISubsystem::IsTop<Home>()) << "the guide goes on";
+  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  ui.Click("CurrencyItem#2");
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
+  UISubsystem::CloseUI(UISubsystem::GetTopUI());
+  ui.Step(1);
+
+  bar.ClearClickCallback();
+  ui.Click("CurrencyItem");
+  ui.Step();
+  EXPECT_TRUE(UISubsystem::IsTop<SilverUILogic>());
+  EXPECT_EQ(asked, 1);
+}
+
+TEST_F(CurrencyTest, FuelGlowsOnlyWhenTheTankIsFull) {
+  PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
+  GlobalDatas::Datas().Medals = 60;
+  bar.ReloadDatas({CurrencyType_Medals});
+  const auto ink = [&] { return ui.Find("CurrencyItem/Count")->Get<engine::Label>()->color; };
+  const engine::Color plain = ink();
+  MatchDatas::Ins().UpdateFuelInfo({.FuelMax = 60});
+  EXPECT_NE(ink(), plain);
+  Receive(CurrencyType_Medals, 59);
+  ui.Step();
+  EXPECT_EQ(ink(), plain);
+}
+
+TEST_F(CurrencyTest, TheTopBarLeadsBackOnce) {
+  struct Top : TitleUILogic {};
+  Top top;
+  UISubsystem::PushUIPlugin<RechargeUILogic>();
+  UISubsystem::PushUIPlugin<Above>();
+  ui.Step(0.5);
+  top.Init(UISubsystem::GetTopUI(), ui.Make("TitleUILogic"), {});
+  top.Titlestr = "Silver";
+  top.ShowUI({});
+  EXPECT_EQ(ui.Text("TitleLabel"), "Silver");
+  int quits = 0;
+  TitleUILogic::Events::Ins().OnMainuiquit = [&] { ++quits; };
+  top.CanBack = true;
+  ui.Click("BackButton");
+  EXPECT_TRUE(UISubsystem::IsTop<Above>());
+  top.CanBack = false;
+  top.OnBackClick({});
+  top.OnBackClick({});  // a second tap before the screen is gone
+  ui.Step(0.5);
+  EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
+  EXPECT_EQ(quits, 2);
+}
+
+// ---- trails
+
+struct TrailTest : CurrencyTest {
+  static constexpr const char *kGold = "razi_ui_TaskFrame_huobituowei_jintiao",
+                              *kSilver = "razi_ui_TaskFrame_huobituowei_chaopiao";
+  void Fly(std::int32_t currency, int index = 0) {
+    TrailingUILogic::PlayTrailingAnimation({-300, -200, 0}, {500, 300, 0}, currency, index);
+    ui.Step();
+  }
+  std::size_t Flights() const {
+    const auto frame = UISubsystem::GetUI<TrailingUILogic>();
+    return frame ? frame->GetGameObject()->Children().size() - 1 : 0;  // without their template
+  }
+};
+
+TEST_F(TrailTest, FlyFromPlaceToPlaceAndEnd) {
+  Fly(CurrencyType_Gold);
+  EXPECT_TRUE(ui.Find(kGold));
+  EXPECT_FALSE(ui.Find(kSilver));
+  EXPECT_NEAR(ui.Find(kGold)->Position().x, -300, 60);
+  ui.Step(0.6);
+  EXPECT_NEAR(ui.Find(kGold)->Position().x, 500, 1);
+  ui.Step(0.25);
+  EXPECT_FALSE(ui.Find(kGold));
+  Fly(CurrencyType_Silver);
+  EXPECT_EQ(Flights(), 1u) << "the first one is used again";
+  Fly(CurrencyType_Silver, 1);
+  EXPECT_EQ(Flights(), 2u);
+}
+
+TEST_F(TrailTest, AStoppedOneDoesntEndTheNext) {
+  Fly(CurrencyType_Gold);
+  ui.Step(0.5);
+  TrailingUILogic::StopTrailingAnimation();
+  EXPECT_FALSE(ui.Find(kGold));
+  Fly(CurrencyType_Gold);
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Find(kGold));
+}
+
+}  // namespace

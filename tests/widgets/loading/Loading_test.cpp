@@ -1,0 +1,130 @@
+#include "engine/ui/widget.h"
+#include "tests/rig/UiRig.h"
+#include "widgets/UIHelper.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Loading : public testing::Test {
+protected:
+  Loading() {
+    const auto canvas = engine::Node::New("LoadingCamera");
+    canvas->SetLayer(GameActor::LAYER_LOADING_CAMERA);
+    canvas->Add<engine::Canvas>()->band = engine::Band::Loading;
+  }
+  UiRig ui;
+};
+
+TEST_F(Loading, ShowsHowFarTheSceneIs) {
+  UIHelper::ShowLoadingUI();
+  EXPECT_TRUE(UIHelper::IsLoading());
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.5f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Level"));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, 0.0f));
+  ui.Step();
+  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // what follows counts anew
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Loading, ComesOnlyOnce) {
+  UIHelper::ShowLoadingUI();
+  const auto first = ui.Find("LoadingFrame");
+  UIHelper::ShowLoadingUI();
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.5f));
+  ui.Step(3);
+  EXPECT_FALSE(first);
+  EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
+  EXPECT_TRUE(engine::Find("LoadingCamera")) << "the scene's own";
+}
+
+TEST_F(Loading, GivesATipAndAnotherWhenAsked) {
+  UIHelper::ShowLoadingUI();
+  ui.Step();
+  const std::string first = ui.Text("TipMsg");
+  EXPECT_FALSE(first.empty());
+  for (int i = 0; i < 100 && ui.Text("TipMsg") == first; ++i) UIHelper::UpdateLoadingMsg();
+  EXPECT_NE(ui.Text("TipMsg"), first);
+}
+
+TEST_F(Loading, BeforeABattleLeavesRoomForThePlayers) {
+  StageSubsystem::EnterArenaStage();
+  UIHelper::ShowLoadingUI();
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.845f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "84%");
+  EXPECT_FALSE(ui.Shown("ProgressBar"));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.92f));
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("ProgressValue"), "100%");  // nobody waits for the rest
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(ui.Shown("ProgressValue"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
+  int closed = 0;
+  std::string heard;
+  UIHelper::ShowLoadingUI();
+  UIHelper::OnLoadingClosed([&] { ++closed; });
+  UIHelper::ShowDialog({"Retry?", "OK", [&] { heard += "retry "; }, "Cancel"});
+  ui.Step(0.5);
+  UIHelper::ShowDialog({"Really?", "OK", [&] { heard += "really "; }});  // in the same dialog
+  UIHelper::CloseLoadingUI();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("LoadingFrame"));
+  EXPECT_EQ(closed, 0);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "Really?");
+  ui.Click("OKButton");
+  EXPECT_FALSE(ui.Shown("LoadingFrame"));
+  EXPECT_FALSE(UIHelper::IsLoading());
+  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(heard, "really ");
+}
+
+TEST_F(Loading, AsksOneQuestionHoweverQuicklyOthersCome) {
+  UIHelper::ShowLoadingUI();
+  std::string heard;
+  UIHelper::ShowDialog({"Lost", "OK", [&] { heard += "lost "; }});
+  UIHelper::ShowDialog({"Update", "OK", [&] { heard += "update "; }, {}, {}, "20 MB"});  // in the same frame
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("CDNDialogFrame/TitleLabel"), "20 MB");
+  UIHelper::ShowDialog({"Lost again", "OK", [&] { heard += "again "; }});  // without a title
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("CDNDialogFrame"));
+  ui.Click("OKButton");
+  EXPECT_EQ(heard, "again ");
+  EXPECT_FALSE(ui.Shown("DialogDescTmp"));
+
+  UIHelper::ShowDialog({"Forgotten", "OK"});
+  ui.Step(0.5);
+  UIHelper::LoadingClearDialog();
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("DialogDescTmp"));
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(UIHelper::IsLoading());
+}
+
+TEST_F(Loading, GoesAfterASceneSwitchThatBeganUnderADialog) {
+  UIHelper::ShowDialog({"In the lobby", "OK"}, false);
+  ui.Step(0.5);
+  UIHelper::ShowLoadingUI();
+  UIHelper::ShowDialog({"Over it", "OK"});
+  ui.Step(0.5);
+  UISubsystem::ClearAllUI();
+  UIHelper::CloseLoadingUI();
+  EXPECT_FALSE(UIHelper::IsLoading());
+}
+
+TEST_F(Loading, IsForgottenWithItsScene) {
+  UIHelper::ShowLoadingUI();
+  engine::DestroyNow(engine::Find("LoadingCamera"));
+  EXPECT_FALSE(UIHelper::IsLoading());
+  UIHelper::ShowDialog({"On the lobby's canvas", "OK"});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "On the lobby's canvas");
+}
+
+}  // namespace

@@ -1,0 +1,69 @@
+#include "widgets/skills/SkillText.h"
+
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
+#include "tables/rows_vehicle.h"
+#include "tests/rig/TestTables.h"
+#include "tests/rig/UiRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A blow's share that is taken off, a vehicle's speed in mm/s, and two numbers in one description.
+constexpr const char* kSkills =
+    "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 propid1_par2 "
+    "basevalue2 growthvalue2 skillpropname skillpropname2\n"
+    "1 Liner off⊙ % 3 2 3 15 5 0 0 0 0 0 \n"
+    "2 Engine faster x 1 3 5 0 0 6 100 50 0 0 \n"
+    "3 Rhythm ⊙then⊙! s 5 2 2 0.123 0.5 0 0 0 8 -2 First Second\n";
+
+std::vector<std::string> Lines(int skill, int level, int toLevel) {
+  std::vector<std::string> lines;
+  for (const auto& line : SkillUIHelper::GetSkillProperty(*GetMetaData<StdScience>(skill), level, toLevel))
+    lines.push_back(line.Name + " " + line.Value + " " + line.gain);
+  return lines;
+}
+
+struct Skills : testing::Test {
+  UiRig ui;
+  const TestTables tables{{{&StdScience::kClass, kSkills},
+                           {&StdPropShow::kClass, "Id Name ShowType Conversion Decimal\n6 Speed 1 0.0036 1\n"}}};
+};
+
+TEST_F(Skills, TextAndValueAreOne) {
+  const StdScience* liner = GetMetaData<StdScience>(1);
+  EXPECT_EQ(ScienceValues::GetTriggerValue(*liner, 3), 25);
+  EXPECT_EQ(ScienceValues::GetTriggerValue(*liner, 0), 0);
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 3), "off25%");
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(liner, 1, 3), "off([FFFFFF]15[-]-[ff5050]25[-])%");
+  const std::string_view gold[] = {"ffc850"};
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(GetMetaData<StdScience>(3), 1, gold), "[ffc850]0.12s[-]then[ffc850]8s[-]!");
+  EXPECT_EQ(SkillUIHelper::GetSkillDes(nullptr, 1), "");
+}
+
+TEST_F(Skills, LinesTellValuesAndGains) {
+  using Texts = std::vector<std::string>;
+  EXPECT_EQ(Lines(1, 1, 2), Texts{"Effect 15% +5%"});
+  EXPECT_EQ(Lines(2, 3, 4), Texts{"Speed 0.7 +0.1"});  // 200 mm/s
+  EXPECT_EQ(Lines(2, 5, 6), Texts{"Speed 1 "}) << "there is no sixth level";
+  EXPECT_EQ(Lines(3, 1, 2), (Texts{"First 0.12s +0.5s", "Second 8s -2s"}));
+}
+
+TEST_F(Skills, AWidgetTellsAll) {
+  SkillText skill(ui.Make("SkillText"));
+  skill.Begin();
+  skill.Show(*GetMetaData<StdScience>(1), -1);
+  ui.Step();
+  EXPECT_EQ(ui.Text("CurLevelValue"), "1") << "it isn't learned: what its first level would bring";
+  EXPECT_EQ(ui.Text("SkillDes"), "off15%");
+  EXPECT_FALSE(ui.Shown("QualityArrow"));
+  skill.Show(*GetMetaData<StdScience>(1), 0);
+  ui.Step();
+  EXPECT_EQ(ui.Text("NextLevelValue"), "1");
+  EXPECT_EQ(ui.Text("SkillDes"), "off15%");
+  EXPECT_EQ(ui.Text("AddValue"), "+15%");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

@@ -1,0 +1,90 @@
+#include "ui/controls/UIEventListener.h"
+
+#include "base/Clock.h"
+#include "core/state/RunDatas.h"
+#include "engine/input.h"
+#include "ui/UISoundPlayer.h"
+
+#include <algorithm>
+#include <vector>
+
+using engine::Pointer;
+
+struct UIEventListener::All : RunDatas<All> {
+  bool canTrigger = false;  // until the resources are ready
+  double lastClick = -10;   // of any listener
+  std::vector<Ref<UIEventListener>> guided;
+};
+
+Ref<UIEventListener> UIEventListener::Get(const Ref<engine::Node>& object) {
+  if (!object) return {};
+  object->GetOrAdd<engine::TouchArea>();
+  return object->GetOrAdd<UIEventListener>();
+}
+
+bool UIEventListener::CanTriggerEvent() { return All::Ins().canTrigger; }
+void UIEventListener::SetCanTriggerEvent(bool on) { All::Ins().canTrigger = on; }
+void UIEventListener::ResetClickSpaceTime(float seconds) { mClickSpaceTime = engine::Clamp(seconds, 0.2f, 2.0f); }
+
+// ---- function guide
+
+void UIEventListener::SetGuideStepId(int step) {
+  mGuideStepId = step;
+  auto& guided = All::Ins().guided;
+  std::erase(guided, Ref<UIEventListener>(this));
+  if (step != -1) guided.push_back(this);
+}
+
+void UIEventListener::ClearAllListenerBindingGuideId() {
+  for (const Ref<UIEventListener>& listener : std::exchange(All::Ins().guided, {}))
+    if (listener) listener->mGuideStepId = -1;
+}
+
+std::string UIEventListener::GetHierarchyAllPath(const Ref<engine::Node>& object) {
+  if (!object) return {};
+  const Ref<engine::Node> above = object->Parent();
+  return above ? GetHierarchyAllPath(above) + "/" + object->name : object->name;
+}
+
+// ---- events
+
+bool UIEventListener::Listens() const {
+  const Ref<engine::TouchArea> area = Node().Get<engine::TouchArea>();
+  return All::Ins().canTrigger && area && area->Enabled();
+}
+
+template <class... T, class... A>
+void UIEventListener::Call(const Callback<void(Ref<engine::Node>, T...)>& handler, A&&... values) {
+  if (handler && Listens()) handler(&Node(), std::forward<A>(values)...);
+}
+
+void UIEventListener::OnClick(const Pointer&) {
+  auto& shared = All::Ins();
+  const double now = Clock::Now();
+  if (now - shared.lastClick < mClickSpaceTime) return;
+  shared.lastClick = now;  // also when nobody hears this one
+  if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
+  if (onClick) Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
+}
+
+void UIEventListener::OnPress(const Pointer&, bool down) {
+  const bool due = !down && pressed_ > 0;  // who heard the press hears its end, whatever was switched off meanwhile
+  if (due) --pressed_;
+  if (!onPress || (!due && !Listens())) return;
+  if (ReplaceClickHandler && !due) {
+    if (down && !onClick) ReplaceClickHandler(&Node());
+    return;
+  }
+  if (down) ++pressed_;
+  onPress(&Node(), down);
+}
+
+bool UIEventListener::OnWheel(float steps) {
+  Call(onScroll, steps);
+  return bool(onScroll);
+}
+
+void UIEventListener::OnKey(int code) {
+  if (code == engine::key::Return || code == engine::key::KeypadEnter) Call(onSubmit);
+  Call(onKey, code);
+}

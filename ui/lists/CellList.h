@@ -1,0 +1,110 @@
+#pragma once
+
+#include "ui/cells.h"
+#include "ui/lists/UIWrapContentEx.h"
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <vector>
+
+// What CellList does for every class of cells.
+class CellHolder : public Tracked {
+public:
+  // Below a `list` there are cells for what can be seen, below a `grid`, `row` or `col` one for each entry. All are copies
+  // of the first child. A `scroll` stands for what it scrolls. With a name, such as "sourceItem_{0}", the copies in a
+  // grid, row or column get that with their numbers.
+  void Take(Ref<engine::Node> object, std::string_view names = {});
+
+  void Refresh();  // fills the cells anew with what they have
+  int Count() const { return mCount; }
+  Ref<UIWrapContentEx> List() const { return mList; }  // none in a grid, row or column
+
+protected:
+  using Made = std::shared_ptr<IUIWrapItem>;
+  using Fill = std::function<void(IUIWrapItem& cell, int index)>;
+  using Make = Made (*)(const Ref<engine::Node>& object);
+
+  void Show(int count, Make make, Fill fill, const WrapReload& wishes);
+  // Plays those cells out, and then calls; at once when there are none. Of several calls the last one counts.
+  void Leave(const std::function<bool(int index)>& gone, std::function<void()> then);
+  std::shared_ptr<const void> mShown;  // the data
+  void ForEach(const Fill& call) const;  // cell that shows an entry
+  std::function<void(IUIWrapItem& cell)> mOnNew;
+
+private:
+  Made New(const Ref<engine::Node>& object) const;
+
+  Ref<UIWrapContentEx> mList;
+  Ref<engine::Node> mParent, mTemplate;
+  std::vector<Made> mCells;
+  Make mMake = nullptr;
+  Fill mFill;
+  std::string mNames;
+  int mCount = 0;
+  std::vector<Ref<engine::Node>> mLeaving;
+  std::function<void()> mThen;
+};
+
+// Shows data in equal cells, however many there are:
+//
+//   CellList<PublicRewardItem> mItems;
+//
+//   need("ItemWrap", mItems);
+//   mItems.Show(rewards, &PublicRewardItem::ShowReward);
+//
+// The list keeps the data, and so may the cells: by reference until the next Show. A lambda may take the entry's index too:
+//
+//   mItems.Show(mails, [this](MailItem& cell, const Mail& mail, int index) { cell.Show(mail, index == mChosen); });
+//
+// The view goes back to the start; with `kKeepPlace` as third argument it stays.
+template <class Cell> class CellList : public CellHolder {
+public:
+  template <class Data, class F> void Show(std::vector<Data> all, F fill, const WrapReload& wishes = {}) {
+    const int count = int(all.size());
+    const auto data = std::make_shared<const std::vector<Data>>(std::move(all));
+    mShown = data;
+    CellHolder::Show(
+        count, &New,
+        [data, fill](IUIWrapItem& cell, int index) {
+          const Data& entry = (*data)[std::size_t(index)];
+          if constexpr (std::is_invocable_v<const F&, Cell&, const Data&, int>)
+            std::invoke(fill, static_cast<Cell&>(cell), entry, index);
+          else
+            std::invoke(fill, static_cast<Cell&>(cell), entry);
+        },
+        wishes);
+  }
+  void Clear() { CellHolder::Show(0, &New, {}, {}); }
+
+  // The same data after a change, where they are. Cells whose entries are gone leave first: the layout says how, by tweens
+  // of group 11. Always the same type of data.
+  template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
+    const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
+    const auto gone = [&](int index) {
+      return before && std::size_t(index) < before->size() && std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
+    };
+    std::function<void()> then = [this, all, fill] { Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true}); };
+    Leave(gone, std::move(then));
+  }
+
+  // Runs once for each cell, when it is made: to hear of its clicks. Set it before the first Show.
+  void OnNew(std::function<void(Cell& cell)> call) {
+    mOnNew = [call = std::move(call)](IUIWrapItem& cell) { call(static_cast<Cell&>(cell)); };
+  }
+  // Calls with every cell that shows an entry, and that entry's index.
+  void Each(const std::function<void(Cell& cell, int index)>& call) const {
+    ForEach([&call](IUIWrapItem& cell, int index) { call(static_cast<Cell&>(cell), index); });
+  }
+
+private:
+  static Made New(const Ref<engine::Node>& object) {
+    if constexpr (std::is_constructible_v<Cell, int, Ref<engine::Node>>)
+      return MakeCell<Cell>(0, object);  // cells with an id
+    else
+      return MakeCell<Cell>(object);
+  }
+};
+
+inline constexpr WrapReload kKeepPlace{.isResetPosition = false, .isAllowRefrshSv = true};

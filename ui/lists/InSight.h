@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ui/lists/UIWrapContentEx.h"
+
+#include <algorithm>
+#include <ranges>
+
+// For CellList::Show: the list begins so that this entry is in sight, among its neighbours.
+template <class Entries, class Entry> WrapReload InSight(const Entries& all, const Entry& entry) {
+  constexpr auto kSeenAtOnce = 4;  // by the narrowest screen
+  const auto place = std::ranges::find(all, entry) - std::ranges::begin(all);
+  return {.startIndex = place < kSeenAtOnce || place == std::ranges::ssize(all) ? 0 : int(place) - 2};
+}

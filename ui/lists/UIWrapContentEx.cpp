@@ -1,0 +1,60 @@
+#include "ui/lists/UIWrapContentEx.h"
+
+#include "engine/ui/scroll/scroll_view.h"
+
+#include <algorithm>
+
+void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDirection direction,
+                                  OnInitializeItemT onUpdate, OnDelegateNewItem onNewItem, const WrapReload& wishes) {
+  const auto wrap = [onNewItem](const Object& object) {
+    std::shared_ptr<IUIWrapItem> item = onNewItem(object);
+    return item ? item : std::make_shared<TestItem>(object);
+  };
+  cellTemplate = objTemplate;
+  if (wishes.rowOrColumnLimit > 0) perLine = wishes.rowOrColumnLimit;
+  leastCells = wishes.uiShowCount;
+  SetDirection(direction);
+  if (wishes.isForceRefresh)
+    for (int i = 0; i < std::min(count, CellCount()); ++i)
+      if (const Object cell = Cell(i); cell && !cell->ActiveSelf()) mItems[std::size_t(i)] = wrap(cell);
+
+  onNewCell = [this, wrap](engine::Node& cell, int number) {
+    mItems.resize(std::size_t(number));
+    mItems.push_back(wrap(&cell));
+  };
+  onInitializeItemT = std::move(onUpdate);
+  onFill = [this](engine::Node& cell, int number, int index) {
+    if (const std::shared_ptr<IUIWrapItem> item = mItems[std::size_t(number)])
+      onInitializeItemT(&cell, *item, number, index);
+  };
+  RefreshChildPositions(count, wishes.isResetPosition || !wishes.isAllowRefrshSv, wishes.startIndex);
+  OnReloadDatasFinished();
+}
+
+// A direction that doesn't belong to the view's axis leads forwards.
+void UIWrapContentEx::SetDirection(EWrapDirection direction) {
+  backwards = direction == (sideways ? EWrapDirection::RightToL : EWrapDirection::BottomToT);
+  if (const Ref<engine::ScrollView> view = View()) view->fromEnd = backwards;
+}
+
+void UIWrapContentEx::RefreshChildPositions(int dataCount, bool isResetPosition, int startIndex) {
+  SetCount(dataCount, isResetPosition && startIndex >= 0 ? std::min(startIndex, std::max(dataCount - 1, 0)) : kNothing);
+}
+
+void UIWrapContentEx::SetSlideArea(int count, EWrapDirection direction) {
+  SetDirection(direction);
+  SetCount(count, kNothing, Fill::Changed);
+}
+
+float UIWrapContentEx::itemSize() const {
+  const engine::Vec2 step = CellSize() + gap;
+  return sideways ? step.x : step.y;
+}
+
+void UIWrapContentEx::GetRealAndWrapIndex(int& wrapIndex, int& realIndex, int dataCount) const {
+  const int first = FirstIndex();
+  if (first != kNothing) realIndex = std::clamp(first, 0, std::max(dataCount - CellCount(), 0));
+  wrapIndex = 0;
+  for (int i = 0; i < CellCount(); ++i)
+    if (IndexOf(i) == first) wrapIndex = i;
+}

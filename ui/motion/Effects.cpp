@@ -1,0 +1,85 @@
+#include "ui/motion/Effects.h"
+
+#include "engine/particles/system.h"
+#include "resources/ResourceSubsystem.h"
+#include "ui/motion/TweenPlayback.h"
+
+#include <algorithm>
+
+using engine::Include;
+using engine::Node;
+using engine::ParticleSystem;
+
+// ---- loaded ones
+
+UIParticleAnimator::UIParticleAnimator(std::string path, Ref<Node> parent, engine::Vec3 degrees, bool play)
+    : mParticleName(std::move(path)), mRoot(std::move(parent)), mLocRot(degrees), bPlay(play) {
+  Load();
+}
+UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(mEffect); }
+
+void UIParticleAnimator::Load() {
+  if (mLoading || mParticleName.empty()) return;
+  mLoading = true;
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName,
+                                              {*this, [this](Ref<Node> effect) {
+                                                 mLoading = false;
+                                                 mEffect = std::move(effect);
+                                                 if (!mEffect) return;
+                                                 if (!mRoot) return engine::Destroy(mEffect);  // who wanted it is gone
+                                                 Reset(mRoot, mLocRot);
+                                                 PlayParticles(bPlay);
+                                               }});
+}
+
+void UIParticleAnimator::Reset(const Ref<Node>& parent, engine::Vec3 degrees) {
+  if (!parent) return;
+  mRoot = parent;
+  mLocRot = degrees;
+  if (!mEffect) return Load();
+  const engine::Vec3 scale = mEffect->LocalScale();
+  mEffect->SetParent(mRoot, engine::Keep::Local);
+  mEffect->SetLocalPose({}, engine::FromEuler(mLocRot));
+  mEffect->SetLocalScale(scale);
+}
+
+void UIParticleAnimator::PlayParticles(bool play) {
+  bPlay = play;
+  UIHelper::PlayParitcle(mEffect, play);
+}
+
+// ---- those of a layout
+
+void UIParticleTween::Play(bool play) {
+  UIHelper::PlayParitcle(mParticle, play);
+  const auto tweens = TweensBelow(mParticle, Include::All);
+  const int number = ++mPlays;
+  if (!play || tweens.empty()) return;
+  UICommonUtil::PlayTweener(tweens, {*this, [this, number] {
+                                       if (number == mPlays) UIHelper::PlayParitcle(mParticle, false);
+                                     }});
+}
+
+// ---- any
+
+void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
+  if (!obj) return;
+  obj->SetActive(isPlay);
+  if (isPlay) engine::PlayParticles(*obj, true);
+}
+
+void UIHelper::PlayParticles(const Ref<Node>& obj, bool isPlay) {
+  if (!obj) return;
+  obj->SetActive(isPlay);
+  std::vector<Ref<ParticleSystem>> systems;
+  obj->Collect(systems);
+  for (const Ref<ParticleSystem>& system : systems) system->Play();
+}
+
+float UIHelper::GetMaxTimeParticle(const Ref<Node>& obj) {
+  std::vector<Ref<ParticleSystem>> systems;
+  if (obj) obj->Collect(systems, Include::All);
+  float longest = 0;
+  for (const Ref<ParticleSystem>& system : systems) longest = std::max(longest, system->duration);
+  return longest;
+}

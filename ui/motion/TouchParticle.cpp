@@ -1,0 +1,38 @@
+#include "ui/motion/TouchParticle.h"
+
+#include "engine/engine.h"
+#include "engine/input.h"
+#include "engine/particles/system.h"
+#include "engine/render/camera.h"
+#include "engine/ui/touch.h"
+#include "resources/GamePathHelper.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
+
+#include <algorithm>
+
+void TouchParticle::CreateTouchParticle() { GameActor::GetCachedCamera()->Node().GetOrAdd<TouchParticle>(); }
+
+void TouchParticle::OnUpdate() {
+  const Ref<engine::Canvas> canvas = GameActor::GetCachedUICamera();
+  if (!canvas) return;
+  if (mParticleDelay >= 0 && (mParticleDelay -= engine::Time().delta) < 0)
+    ResourceSubsystem::LoadResourceInstanceAsyn(0, GamePathHelper::GetUIParticlesPath("razi_ui_razi_dianjikuosan"),
+                                                {*this, [this, canvas](Ref<engine::Node> made) {
+                                                   if (!made || !canvas) return engine::Destroy(made);
+                                                   mTouchParticleObj = made;
+                                                   made->GetOrAdd<engine::Panel>()->band =
+                                                       engine::Band::LoadingDialog;  // above all screens
+                                                   made->SetParent(&canvas->Node(), engine::Keep::Local);
+                                                 }});
+  const auto touches = engine::Module<engine::Input>().Touches();
+  const auto began = std::ranges::find_if(touches, [](const engine::Touch& touch) {
+    return touch.finger == 0 && touch.phase == engine::TouchPhase::Began;
+  });
+  if (!mTouchParticleObj || began == touches.end()) return;
+  const engine::Vec2 at = engine::FromScreen(canvas->Node(), began->position);
+  mTouchParticleObj->SetLocalPosition({at.x, at.y, 0});
+  engine::PlayParticles(*mTouchParticleObj, true);
+}
+
+void TouchParticle::OnDestroy() { engine::Destroy(mTouchParticleObj); }

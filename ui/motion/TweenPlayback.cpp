@@ -1,0 +1,153 @@
+#include "ui/motion/TweenPlayback.h"
+
+#include "core/event/TimerSubsystem.h"
+#include "engine/engine.h"
+#include "engine/particles/system.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/problems.h"
+
+#include <algorithm>
+
+using engine::Include;
+using engine::Node;
+using engine::Tween;
+using engine::TweenPosition;
+using engine::Vec3;
+using UICommonUtil::kAllGroups;
+
+namespace {
+
+std::vector<Ref<Tween>> Exactly(const Ref<Node>& obj, int group, bool includeInactive) {
+  auto tweens = TweensBelow(obj, includeInactive ? Include::All : Include::Active);
+  std::erase_if(tweens, [group](const Ref<Tween>& tween) { return tween->group != group; });
+  return tweens;
+}
+std::vector<Ref<Tween>> OfGroup(const Ref<Node>& obj, int group, bool includeInactive = false) {
+  if (group != kAllGroups) return Exactly(obj, group, includeInactive);
+  return TweensBelow(obj, includeInactive ? Include::All : Include::Active);
+}
+
+// The direction comes first: a tween begins at its end when it plays backwards.
+void Play(Tween& tween, bool forward, bool fromBeginning) {
+  tween.Play(forward);
+  if (fromBeginning) tween.ResetToBeginning();
+}
+
+void CallAfter(float seconds, const VoidFunctionCallback& call) {
+  if (call) TimerSubsystem::After(seconds, call);
+}
+
+template <class F> float Longest(UICommonUtil::Tweens tweens, F&& time) {
+  float longest = 0;
+  for (const Ref<Tween>& tween : tweens)
+    if (tween) longest = std::max(longest, time(*tween));
+  return longest;
+}
+float DurationOf(const Tween& tween) { return tween.duration; }
+
+}  // namespace
+
+// ---- with a timer for the end
+
+void UICommonUtil::PlayTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool Fworad,
+                                     const VoidFunctionCallback& OnFinish, bool isForceCallback, bool isReset,
+                                     bool includeInactive) {
+  if (!tran) return;
+  const auto tweens = OfGroup(tran, TweenGroup, includeInactive);
+  for (const Ref<Tween>& tween : tweens) Play(*tween, Fworad, isReset);
+  if (!Fworad || isForceCallback) CallAfter(Longest(tweens, [](const Tween& one) { return one.EndTime(); }), OnFinish);
+}
+
+void UICommonUtil::ResetTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool includeInactive) {
+  for (const Ref<Tween>& tween : OfGroup(tran, TweenGroup, includeInactive)) {
+    tween->ResetToBeginning();
+    tween->SetEnabled(false);
+  }
+}
+
+void UICommonUtil::PlayAnimation(const Ref<Node>& Root, bool isForward, const VoidFunctionCallback& OnFinish) {
+  if (!Root) return;
+  const auto tweens = OfGroup(Root, kAllGroups);
+  for (const Ref<Tween>& tween : tweens) Play(*tween, isForward, true);
+  CallAfter(Longest(tweens, DurationOf), OnFinish);
+}
+
+void UICommonUtil::PlayTweener(Tweens tweens, int TweenGroup) {
+  for (const Ref<Tween>& tween : tweens)
+    if (tween && tween->group == TweenGroup) Play(*tween, true, true);
+}
+
+void UICommonUtil::PlayTweener(Tweens tweens, const VoidFunctionCallback& OnFinish) {
+  for (const Ref<Tween>& tween : tweens)
+    if (tween) Play(*tween, true, true);
+  CallAfter(Longest(tweens, DurationOf), OnFinish);
+}
+
+// ---- groups
+
+float UIHelper::PlayTweenWithGroup(const Ref<Node>& obj, int group, const VoidFunctionCallback& OnFinish,
+                                   bool isForward, bool isBegin, bool includeInactive) {
+  if (!obj) return 0;
+  const auto tweens = Exactly(obj, group, includeInactive);
+  const auto last = std::ranges::max_element(tweens, {}, &Tween::EndTime);
+  for (const Ref<Tween>& tween : tweens) Play(*tween, isForward, isBegin);
+  if (last != tweens.end()) {
+    (*last)->onFinished = OnFinish;
+    return (*last)->EndTime();
+  }
+  if (OnFinish && Exactly(obj, group, true).empty())
+    engine::Module<engine::UiProblems>().Add("{0}: there is no tween of group {1} to wait for", obj->name, group);
+  OnFinish();
+  return 0;
+}
+
+void UIHelper::StopTweenWithGroup(const Ref<Node>& obj, int group, bool includeInactive) {
+  EnableTweenWithGroup(obj, group, false, includeInactive);
+}
+void UIHelper::EnableTweenWithGroup(const Ref<Node>& obj, int group, bool enable, bool includeInactive) {
+  for (const Ref<Tween>& tween : Exactly(obj, group, includeInactive)) tween->SetEnabled(enable);
+}
+
+void UIHelper::PlayAniWithObj(const Ref<Node>& obj, int group) {
+  if (!obj) return;
+  UICommonUtil::PlayTweener(OfGroup(obj, group));
+  if (const auto effect = obj->GetBelow<engine::ParticleSystem>(Include::All)) effect->Node().SetActive(true);
+}
+void UIHelper::ResetTweenWithObj(const Ref<Node>& obj, int group) {
+  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->ResetToBeginning();
+}
+void UIHelper::RemoveTweenAllCallBack(const Ref<Node>& obj, int group) {
+  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->onFinished = {};
+}
+void UIHelper::SetTweenDruation(const Ref<Node>& obj, int group, float duration) {
+  for (const Ref<Tween>& tween : OfGroup(obj, group)) tween->duration = duration;
+}
+
+// ---- positions
+
+void UIHelper::SetTweenPosition(const Ref<TweenPosition>& tween, Vec3 from, Vec3 to) {
+  SetTweenPositionFrom(tween, from);
+  SetTweenPositionTo(tween, to);
+}
+void UIHelper::SetTweenPositionFrom(const Ref<TweenPosition>& tween, Vec3 from) {
+  if (!tween) return;
+  tween->CountFromParent();
+  tween->from = from;
+}
+void UIHelper::SetTweenPositionTo(const Ref<TweenPosition>& tween, Vec3 to) {
+  if (!tween) return;
+  tween->CountFromParent();
+  tween->to = to;
+}
+Vec3 UIHelper::GetTweenPositionTo(const Ref<Node>& obj) {
+  const Ref<TweenPosition> tween = obj ? obj->Get<TweenPosition>() : nullptr;
+  return tween ? tween->Home() + tween->to : engine::kOne * 2147483648.0f;
+}
+
+// ---- one
+
+void GameUtil::PlayForwardTweenAnimation(const Ref<Tween>& tween, const VoidFunctionCallback& OnFinished) {
+  if (!tween) return;
+  if (OnFinished) tween->onFinished = OnFinished;
+  Play(*tween, true, true);
+}

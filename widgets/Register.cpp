@@ -1,0 +1,50 @@
+#include "widgets/Register.h"
+
+#include "core/Services.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/RegisterTexts.h"
+#include "ui/waiting/WaitingUILogic.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogUILogic.h"
+
+class DepotMainUILogic;
+
+namespace {
+
+DialogData DataOf(const Services::Dialog& dialog) {
+  return {.Desc = dialog.text,
+          .OKStr = dialog.ok,
+          .OKCallback = dialog.onOk,
+          .CancelStr = dialog.cancel,
+          .CancelCallback = dialog.onCancel,
+          .Title = dialog.title};
+}
+
+}  // namespace
+
+void RegisterUI() {
+  RegisterTexts();
+  Services& services = Services::Ins();
+  services.Toast = [](const std::string& text) { UIHelper::ShowToast({text}); };
+  services.PushDialog = [](const Services::Dialog& dialog) { UIHelper::PushDialog(DataOf(dialog)); };
+  services.LoadingShowDialog = [](const Services::Dialog& dialog) { UIHelper::LoadingShowDialog(DataOf(dialog)); };
+  services.Explain = [](const std::string& title, const std::string& text) { UIHelper::ShowRuleDes({title, text}); };
+  services.IsLoading = UIHelper::IsLoading;
+  services.UpdateLoading = UIHelper::UpdateUIHelper;
+  services.FunctionUnlocked = FunctionUnlockManager::QueryFunctionUnlockState;
+  services.LoadingClearDialog = UIHelper::LoadingClearDialog;
+  // That over a loading screen goes with its scene.
+  services.ScreensCleared = [] { DialogUILogic::SetDialogVisible(DialogUILogic::kHidden); };
+  services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };
+  services.ShowWaitingOverlay = [](float delay) {
+    UISubsystem::GetUIPlugin<WaitingUILogic>([delay](const Ref<WaitingUILogic>& ui) {
+      if (ui) ui->DelayShow(delay);
+    });
+  };
+  services.HideWaitingOverlay = [] {
+    if (const Ref<WaitingUILogic> ui = UISubsystem::GetUI<WaitingUILogic>()) ui->HideUI();
+  };
+  services.SyncServerFunctionSwitchState = UISubsystem::SyncServerFunctionSwitchState;
+  services.Back = UISubsystem::BackUIFrame;
+}

@@ -1,0 +1,97 @@
+#include "widgets/count/CountControler.h"
+
+#include "ui/WidgetHelper.h"
+
+#include <algorithm>
+
+// ---- what both do
+
+void CountPicker::Init(const Ref<engine::Node>& root, CountChanged callback) {
+  mObj = root;
+  mAddButton = UIBinding::GetUIComponet<engine::Button>(root, "AddButton");
+  mDisButton = UIBinding::GetUIComponet<engine::Button>(root, "DisButton");
+  mInput = UIBinding::GetUIComponet<engine::InputField>(root, "Input");
+  mCallback = std::move(callback);
+  mDefaultTransformX = UIHelper::GetTransformLocalPosition(root, UIHelper::Axis::E_X);
+  Listen(mAddButton, +1);
+  Listen(mDisButton, -1);
+  if (mInput) mInput->onChange += {this, &CountPicker::OnTyped};
+}
+
+void CountPicker::Listen(const Ref<engine::Button>& button, int step) {
+  const auto press = [=, this](const Ref<engine::Node>&, bool down) { OnPress(button, step, down); };
+  UIBinding::AddWidgetPressCallback(UIHelper::ObjectOf(button), {*this, press});
+}
+
+void CountPicker::SetTransformLocalPositionX(float x) {
+  UIHelper::SetTransformLocalPosition(mObj, x, UIHelper::Axis::E_X);
+}
+
+void CountPicker::UpdateItem() {
+  mItemCount = std::max(std::min(mItemCount, mMaxCount), mMinCount);
+  UISetters::UpdateLabel(mInput, std::to_string(mItemCount));
+}
+
+void CountPicker::Pick(std::int64_t count) {
+  mItemCount = count;
+  UpdateItem();
+  mCallback(GetItemCount());
+}
+
+void CountPicker::OnPress(const Ref<engine::Button>& button, int step, bool down) {
+  constexpr double kLongClick = 0.7;  // seconds; then one step a frame
+  if (mPress) mPress->Stop();
+  mPress.reset();
+  if (!down) return;
+  mPress = engine::Routine(*this).Wait(kLongClick).Until([=, this] {
+    if (!button || !button->IsEnabled()) return true;
+    Pick(mItemCount + step);
+    return false;
+  });
+  Pick(mItemCount + step);  // last: it may close the screen
+}
+
+// What is no number counts as 0, and one that is too long as the largest.
+void CountPicker::OnTyped(const std::string& text) {
+  if (text == std::to_string(mItemCount)) return;  // that was UpdateItem
+  std::int64_t count = 0;
+  for (const char c : text) {
+    if (c < '0' || c > '9') return Pick(0);
+    count = std::min(count * 10 + (c - '0'), kLargest);
+  }
+  Pick(count);
+}
+
+// ---- from 1 on
+
+void CountControler::ReloadDatas(std::uint32_t maxCount, std::uint32_t defaultCount) {
+  const bool choice = maxCount > 1;
+  UISetters::UpdateActive(mAddButton, choice);
+  UISetters::UpdateActive(mDisButton, choice);
+  UIHelper::EnableBoxCollider(mInput, choice);
+  mMaxCount = maxCount > 0 ? maxCount : kLargest;
+  Pick(defaultCount);
+}
+
+// ---- from 0 on
+
+void SelectInputControler::ReloadDatas(int maxCount, int defaultCount) {
+  mMaxCount = std::max(maxCount, 0);
+  mItemCount = defaultCount;
+  UpdateItem();
+}
+
+void SelectInputControler::RefreshSelectAddBtnUpper(bool isUpper, int count) {
+  if (count != 0) mItemCount = count;
+  UpdateItem();
+  if (isUpper) UIHelper::SetButtonEnabled(mAddButton, false);
+}
+
+void SelectInputControler::UpdateItem() {
+  CountPicker::UpdateItem();
+  const bool more = mItemCount < mMaxCount;
+  const bool less = mItemCount > 0;
+  UIHelper::SetButtonEnabled(mAddButton, more);
+  UIHelper::SetButtonEnabled(mDisButton, less);
+  UIHelper::EnableBoxCollider(mInput, more || less);
+}

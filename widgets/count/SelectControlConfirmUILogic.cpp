@@ -1,0 +1,37 @@
+#include "widgets/count/SelectControlConfirmUILogic.h"
+
+#include "widgets/looks/Currency.h"
+
+void SelectControlConfirmUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ItemView", mItems);
+  need("ConfirmButton", mConfirm).click(this, &SelectControlConfirmUILogic::OnClickConfirm);
+  need("SelectControler", mSelectControler, CountPicker::CountChanged(this, &SelectControlConfirmUILogic::ShowCount));
+}
+
+// Only then: what was picked stays when another screen covered this one.
+void SelectControlConfirmUILogic::OnNewData() { mSelectControler.ReloadDatas(mData->MaxCount, mData->DefaultCount); }
+
+void SelectControlConfirmUILogic::ReloadDatas() {
+  UpdateActive("MoneyParent", mData && mData->Type == SelectType::E_Buy);
+  if (!mData) return;
+  mItems.Show(mData->ExchangeItemList, [](PublicItemUI& cell, const SelectItemGroup& group) {
+    cell.Init(ItemData::CreatItemData(group.ItemId, 0), PublicItemUI::kNoCount);
+  });
+  UpdateLabel("ConfirmTitle", mData->Title);
+  UpdateSprite("MoneyType", UICommonUtil::GetCurrencySpriteName(mData->Currency, false));
+  ShowCount(mSelectControler.GetItemCount());
+}
+
+void SelectControlConfirmUILogic::ShowCount(std::uint32_t count) {
+  if (!mData) return;
+  const std::string text = mData->SelectDes(count);
+  UpdateLabel("ConfirmDes", text);
+  UpdateActive("ConfirmDes", !text.empty());
+  UpdateLabel("Money", std::to_string(std::uint64_t(mData->Price) * count));
+  UpdateEnabled(mConfirm, count > 0);
+}
+
+void SelectControlConfirmUILogic::OnClickConfirm() {
+  if (const auto asked = Close()) asked->SelectConfirmCallBack(int(mSelectControler.GetItemCount()), asked->ObjData);
+}

@@ -1,0 +1,203 @@
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include "economy/CurrencyMessages.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "garage/items/ItemManager.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/MatchDatas.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/cells.h"
+#include "ui/language/GlobaConvertManager.h"
+#include "ui/motion/RollingNumber.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Items.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/tips/TipData.h"
+
+#include <algorithm>
+
+class BuyEnergyUILogic;
+class RechargeUILogic;
+class SilverUILogic;
+
+namespace {
+
+using namespace PROTO_ITEMPACK;
+
+void OpenRecharge(const Param& page) {
+  if (!UISubsystem::IsTop<RechargeUILogic>()) UISubsystem::PushUIPlugin<RechargeUILogic>(nullptr, page);
+}
+
+// What can be bought.
+constexpr struct Sale {
+  std::int32_t type;
+  const ScreenType& screen;
+  std::string_view plus, pressedPlus;
+  void (*open)();
+} kSales[] = {
+    {CurrencyType_Gold, kScreenType<RechargeUILogic>, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge({}); }},
+    {CurrencyType_Silver, kScreenType<SilverUILogic>, "Btn_jiahao1", "Btn_jiahao4",
+     [] { UISubsystem::PushUIPlugin<SilverUILogic>(); }},
+    {CurrencyType_Medals, kScreenType<BuyEnergyUILogic>, "Btn_jiahao1", "Btn_jiahao4",
+     [] { UISubsystem::PushUIPlugin<BuyEnergyUILogic>(); }},
+    {CurrencyType_BlackGold, kScreenType<RechargeUILogic>, "Btn_jiahao2", "Btn_jiahao3", [] { OpenRecharge(1); }},
+};
+const Sale* SaleOf(std::int32_t type) {
+  if (type == CurrencyType_BlackGold && ChargeDatas::Ins().GetChargeBlackGoldItemList().empty()) return nullptr;
+  const Sale* sale = std::ranges::find(kSales, type, &Sale::type);
+  return sale == std::end(kSales) || !ScreenTable::Ins().Find(sale->screen) ? nullptr : sale;
+}
+
+std::uint32_t AmountOf(std::int32_t type) {
+  return ItemManager::BalanceOf(type).value_or(ItemManager::GetItemCount(std::uint32_t(type)));
+}
+
+// Amounts that stand out: what money buys, and fuel that grows no more.
+std::optional<engine::Color> InkOf(std::int32_t type) {
+  using UICommonUtil::Rgb;
+  if (type == CurrencyType_Gold || type == CurrencyType_BlackGold) return Rgb(0xFFFF96);
+  if (type == CurrencyType_Medals && MatchDatas::Ins().FuelIsFull()) return Rgb(0xE69664);
+  return {};
+}
+
+}  // namespace
+
+// ---- cells
+
+class PlayerCurrencyUI::CurrencyItem : public UIItemBase<std::int32_t> {
+public:
+  CurrencyItem(Ref<engine::Node> object, PlayerCurrencyUI& bar, bool IsClick)
+      : UIItemBase(std::move(object), IsClick), mBar(bar) {}
+
+  void LoadUI() override {
+    need("Count", mCount);
+    need("PlusSign", mPlusSign);
+    need("Icon", mIcon);
+    need("IconTexture", mIconTexture);
+    AddWidgetPressCallback(RootObj, {this, &CurrencyItem::OnPressCallbackItem});
+  }
+  void OnClickItem(Ref<engine::Node>) override { mBar.OnClickCallback(ItemDatas()); }
+
+  void ReloadDatas(std::int32_t type) override { Reload(type, false); }
+  void Reload(std::int32_t type, bool rolling) {
+    mTData = type;
+    const bool item = GetMetaData<StdItem>(type);
+    UpdateActive(mIcon, !item);
+    UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(type), item);
+    const Sale* sale = IsCanClick() ? SaleOf(type) : nullptr;
+    UpdateActive(mPlusSign, sale);
+    ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
+               UICommonUtil::GetCurrencySpriteName(type, true));
+    if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));
+    ShowAmount(AmountOf(type), rolling);
+    UpdateColor(mCount, InkOf(type).value_or(UICommonUtil::ColorDefault));
+  }
+
+  void SlideIn() { UICommonUtil::PlayTweenByTarget(Icon(), UICommonUtil::kAllGroups, true, {}, false, true); }
+  Ref<engine::Node> Icon() const {
+    return UIHelper::IsActive(mIcon) ? UIHelper::ObjectOf(mIcon) : UIHelper::ObjectOf(mIconTexture);
+  }
+
+private:
+  // Whole as long as there is room for its letters.
+  void ShowAmount(std::uint32_t amount, bool rolling) {
+    constexpr std::uint32_t kLong = 1'000'000;
+    if (rolling && amount < kLong) return RollingNumber::Roll(mCount, amount);
+    RollingNumber::Show(mCount, amount);
+    if (amount >= kLong) UpdateLabel(mCount, GlobaConvertManager::Ins().GetCarrying(amount));
+  }
+  void ShowSprite(const Ref<engine::Sprite>& sprite, std::string normal, std::string pressed) {
+    UpdateSprite(sprite, std::move(normal));
+    const auto button = RootObj->Get<engine::Button>();
+    if (!button || !sprite) return;
+    auto& target = button->Target(sprite->Node());
+    target.hoverSprite = target.pressedSprite = std::move(pressed);
+  }
+
+  void OnPressCallbackItem(Ref<engine::Node>, bool pressed) {
+    if (!pressed) {
+      if (std::exchange(isShowTip, false)) UISubsystem::HideTip();
+      return;
+    }
+    const StdCurrencyType* currency = GetMetaData<StdCurrencyType>(ItemDatas());
+    const StdItem* item = GetMetaData<StdItem>(currency ? currency->item_id : ItemDatas());
+    if (!item) return;
+    TipData tip(mIconTexture ? mIconTexture->texture : nullptr, *item);
+    tip.Owner = RootObj;
+    UISubsystem::ShowTip(tip);
+    isShowTip = true;
+  }
+
+  PlayerCurrencyUI& mBar;
+  Ref<engine::Label> mCount;
+  Ref<engine::Sprite> mPlusSign, mIcon;
+  Ref<engine::Picture> mIconTexture;
+  bool isShowTip = false;
+};
+
+// ---- the bar
+
+PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
+    : mOwner(std::move(owner)),
+      mRoleCurrencyGrid(std::move(bar)),
+      mObjTemplate(UIBinding::GetUIGameObject(mRoleCurrencyGrid, "CurrencyItem")) {
+  UISetters::UpdateActive(mObjTemplate, false);
+  SetActive(true);
+  CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
+  MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
+}
+
+void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
+  if (!mObjTemplate) return;
+  const bool first = mCurrencyItems.empty();
+  const bool recharge = mOwner && mOwner->GetUIID() == kScreenType<RechargeUILogic>.name;
+  for (std::size_t i = 0; i < types.size(); ++i) {
+    const std::int32_t type = types[i];
+    if (i == mCurrencyItems.size()) {
+      const bool click = type != CurrencyType_ArmyMoney && !(type == CurrencyType_Gold && recharge);
+      mCurrencyItems.push_back(MakeCell<CurrencyItem>(UIBinding::NewUIObjectInstance(mObjTemplate), *this, click));
+    }
+    mCurrencyItems[i]->SetActive(true);
+    mCurrencyItems[i]->Reload(type, rolling);
+    if (first) mCurrencyItems[i]->SlideIn();
+  }
+  for (std::size_t i = types.size(); i < mCurrencyItems.size(); ++i) mCurrencyItems[i]->SetActive(false);
+}
+
+void PlayerCurrencyUI::UpdateGoldDiamond(bool rolling, std::int32_t type) {
+  for (const auto& item : mCurrencyItems)
+    if (UIHelper::IsActive(item->GetItemObj()) && (type == kAll || type == item->ItemDatas()))
+      item->Reload(item->ItemDatas(), rolling);
+}
+
+void PlayerCurrencyUI::OnClickCallback(std::int32_t type) {
+  if (!mCanClick || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  const auto own = ClickCallbacks.find(type);
+  if (own != ClickCallbacks.end() && own->second) return own->second();
+  if (const Sale* sale = SaleOf(type)) sale->open();
+}
+
+std::shared_ptr<PlayerCurrencyUI::CurrencyItem> PlayerCurrencyUI::Find(std::int32_t type) const {
+  const auto item = std::ranges::find_if(mCurrencyItems, [type](const auto& one) {
+    return one->ItemDatas() == type && UIHelper::IsActive(one->GetItemObj());
+  });
+  return item == mCurrencyItems.end() ? nullptr : *item;
+}
+Ref<engine::Node> PlayerCurrencyUI::GetIconTrans(std::int32_t type) const {
+  const auto item = Find(type);
+  return item ? item->Icon() : nullptr;
+}
+Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
+  const auto item = Find(type);
+  return item ? item->GetItemObj() : nullptr;
+}
+
+bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }
+
+void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }

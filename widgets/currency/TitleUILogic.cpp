@@ -1,0 +1,56 @@
+#include "widgets/currency/TitleUILogic.h"
+
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class DepotMainUILogic;
+class MatchTeamUILogic;
+class VehicleRDUILogic;
+class VehicleUpgradeUILogic;
+
+void TitleUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), {this, &TitleUILogic::OnBackClick});
+}
+
+void TitleUILogic::LoadResource() {
+  need("TitleLabel", mTitleLabel);
+  need("BackButton", mBtnBack).click(this, &TitleUILogic::OnBackClick);
+  need("RoleCurrencyGrid", mPlayerCurrency, mOwner);
+}
+
+void TitleUILogic::ShowUI(const Param& title) {
+  if (const auto id = title.As<std::string>()) Titlestr = L(*id);
+  UIBase::ShowUI(title);
+}
+
+void TitleUILogic::ReloadDatas() {
+  if (!Titlestr.empty()) UpdateLabel(mTitleLabel, Titlestr);
+  using namespace PROTO_ITEMPACK;
+  if (OnActUpodateCurrency)
+    mPlayerCurrency->ReloadDatas(OnActUpodateCurrency());
+  else if (OwnedBy<MatchTeamUILogic>())
+    mPlayerCurrency->SetActive(false);
+  else
+    mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+}
+
+Ref<UIEventListener> TitleUILogic::BackButton() const { return UIEventListener::Get(mBtnBack); }
+
+void TitleUILogic::OnBackClick(Ref<engine::Node>) {
+  if (CanBack) return;
+  const VoidFunctionCallback& quit = Events::Ins().OnMainuiquit;
+  if (OwnedBy<VehicleUpgradeUILogic>() && BackButton()) {
+    const bool guided = BackButton()->GuideStepId() >= 1;
+    BackButton()->SetGuideStepId(-1);
+    if (guided) {
+      UISubsystem::PushUIPlugin<DepotMainUILogic>();
+      return quit();
+    }
+  }
+  // During the guide the player stays where it leads him.
+  if (!OwnedBy<VehicleRDUILogic>() || FunctionGuideSubsystem::IsFunctionGuideFinish())
+    mOwner ? UISubsystem::CloseUI(GetRootOwner()) : UISubsystem::PopUIPlugin();
+  quit();
+}

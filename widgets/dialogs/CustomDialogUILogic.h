@@ -1,0 +1,21 @@
+#pragma once
+
+#include "widgets/dialogs/OkCancelDialog.h"
+
+// OK can be pressed 10 s after the dialog came, also when the game slept meanwhile.
+class CustomDialogUILogic : public OkCancelDialog {
+public:
+  void HideUI() override;
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnNewData() override;
+  void OnUpdate(float DeltaTime) override;
+  bool MayAnswer() const override { return mTimeFlag; }
+
+private:
+  Ref<engine::Label> mProtectTime;
+  double StartTime = 0;    // on the clock that never goes back
+  bool mTimeFlag = false;  // the time is over
+};

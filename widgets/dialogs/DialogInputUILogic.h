@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "widgets/dialogs/DialogData.h"
+
+// Asks for a text. It keeps what was typed the last time.
+class DialogInputUILogic : public Dialog<DiaLogInputData> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnCloseWindow(Ref<engine::Node> clicked) override { OnCancelClick(clicked); }
+  void OnOkClick(Ref<engine::Node>);
+  void OnCancelClick(Ref<engine::Node>);
+
+  Ref<engine::Label> mDesLab;
+  Ref<engine::InputField> mInputLab;
+  Ref<engine::Button> mOkBtnObj, mCancelBtnObj;
+};

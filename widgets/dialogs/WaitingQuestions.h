@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+#include "widgets/UIHelper.h"
+
+#include <vector>
+
+// What UIHelper::PushDialog was asked while another question was there: each waits for the answer to those before.
+struct WaitingQuestions : RunDatas<WaitingQuestions> {
+  void AskNext();  // the last question is gone
+  void Shown() { coming_ = 0; }
+
+  struct Question {
+    DialogData data;
+    UIHelper::Opened opened;
+  };
+  std::vector<Question> all;
+
+private:
+  friend void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallback);
+  double coming_ = 0;  // when the one that isn't shown yet was asked; 0: none
+};

@@ -1,0 +1,100 @@
+#include "widgets/growth/CostView.h"
+
+#include "core/app/GameManager.h"
+#include "economy/CurrencyMessages.h"
+#include "economy/shop/GoodsSourceParam.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+std::uint32_t MoneyOf(const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)); }
+std::int64_t Owned(const ItemCount& one) { return ItemManager::GetItemCount(std::uint32_t(one.id)); }
+bool IsShort(const ItemCount& one) { return Owned(one) < one.count; }
+std::shared_ptr<ItemData> DataOf(const ItemCount& one) {
+  return ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count));
+}
+
+void ShowNeeded(PublicItemUI& cell, const ItemCount& one) {
+  const auto owned = std::min<std::int64_t>(Owned(one), std::numeric_limits<int>::max());
+  cell.Init(DataOf(one), int(owned), UICommonUtil::Ink(IsShort(one) ? "bad" : "text"));
+}
+
+}  // namespace
+
+void CostView::LoadUI() {
+  need("ItemGrid", mItemGrid);
+  need("ItemGrid", mItems);
+  need("UpgradeButton", mButton).click(this, &CostView::Click);
+  need("Caption", mCaption);
+  need("GoldSprite", mMoneySign);
+  need("NeedGoldLabel", mMoney);
+  need("WhyLabel", mWhy);
+  need("RedSprite", mRed);
+  CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &CostView::Refresh};
+  ItemPackEvents::Ins().OnReceiveAddItem += {this, &CostView::Refresh};
+  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &CostView::Refresh};
+}
+
+void CostView::Show(std::optional<Items> price, std::string caption, std::string blocked) {
+  mPrice = std::move(price);
+  mBlocked = std::move(blocked);
+  mAsked = 0;
+  UpdateLabel(mCaption, std::move(caption));
+  Refresh();
+}
+
+void CostView::Refresh() {
+  const Items price = mPrice.value_or(Items());
+  // The button shows one kind of money; what else it costs stands above.
+  const auto money = std::ranges::find_if(price, MoneyOf);
+  Items others = price;
+  if (money != price.end()) others.erase(others.begin() + (money - price.begin()));
+  UpdateActive(mItemGrid, !others.empty());
+  mItems.Show(others, &ShowNeeded);
+
+  const bool payable = CanPay(), golden = payable && !mQuiet;
+  UpdateNormalSprite(mButton, golden ? "button.main" : payable ? "button" : "button.quiet");
+  UpdateColor(mCaption, UICommonUtil::Ink(golden ? "onmain" : "text"));
+  UpdateActive(mMoneySign, money != price.end());
+  UpdateActive(mMoney, money != price.end());
+  if (money != price.end()) {
+    UpdateSprite(mMoneySign, UICommonUtil::GetCurrencySpriteName(int(MoneyOf(*money)), false));
+    UpdateLabel(mMoney, std::to_string(money->count), UICommonUtil::Ink(IsShort(*money) ? "bad" : golden ? "onmain" : "text"));
+  }
+  UpdateActive(mWhy, !mBlocked.empty());
+  UpdateLabel(mWhy, mBlocked);
+  UpdateActive(mRed, golden);
+}
+
+bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(mPrice); }
+
+bool CostView::Pay() const {
+  if (!mBlocked.empty()) UIHelper::ShowToast({.mDesc = mBlocked});
+  if (!mPrice || !mBlocked.empty()) return false;
+  GoodsSourceParam missing;
+  for (const ItemCount& one : *mPrice) {
+    if (!IsShort(one)) continue;
+    if (const std::uint32_t money = MoneyOf(one)) return UIHelper::ShowCurrencyNotEnoughToast(money), false;
+    missing.Items.push_back(DataOf(one));
+  }
+  if (!missing.Items.empty()) UISubsystem::ShowGoodsSource(missing);
+  return missing.Items.empty();
+}
+
+void CostView::Click() {
+  constexpr double kAnswerComes = 2;  // s; a refusal brings no Show
+  const double now = GameManager::RealtimeSinceStartup();
+  if ((mAsked && now - mAsked < kAnswerComes) || !Pay()) return;
+  mAsked = now;
+  OnPay();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <optional>
+#include <string>
+
+// What something costs, with what the player has of it, and the button that pays: a `Cost` in the layout. It follows his bag
+// and his money by itself.
+//
+//   need("NeedItemUpgrade", mCost);
+//   mCost->OnPay = {this, &MineUILogic::Raise};  // he has tapped the button, and can pay
+//   mCost->Show(PriceOf(PartRankUpCost(part, rank)), L("ID_RankUp"));
+class CostView : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override;
+
+  // Without a price it can't be had. `blocked` says why it can't be had yet, whatever he pays.
+  void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
+
+  void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
+
+  bool CanPay() const;
+  bool Pay() const;  // whether he can; if not, he is told what is missing and where to get it
+
+  VoidFunctionCallback OnPay;  // once for each Show: the answer brings the next one
+
+private:
+  void Refresh();
+  void Click();
+
+  std::optional<Items> mPrice;
+  std::string mBlocked;
+  bool mQuiet = false;
+  double mAsked = 0;  // when OnPay was called; 0: since then there was an answer
+  CellList<PublicItemUI> mItems;
+  Ref<engine::Button> mButton;
+  Ref<engine::Label> mCaption, mMoney, mWhy;
+  Ref<engine::Sprite> mMoneySign;
+  Ref<engine::Node> mRed, mItemGrid;
+};

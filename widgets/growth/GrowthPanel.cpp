@@ -1,0 +1,36 @@
+#include "widgets/growth/GrowthPanel.h"
+
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Quality.h"
+
+void GrowthPanel::StageCell::Show(const Stage& stage) {
+  UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(stage.quality));
+  UpdateTexture("CurPartIcon", stage.icon);
+  UpdateActive("RankSprite", !stage.sign.empty());
+  UpdateSprite("RankSprite", stage.sign);
+  UpdateActive("CurRankLabel", !stage.text.empty());
+  UpdateLabel("CurRankLabel", stage.text);
+}
+
+void GrowthPanel::LoadResource() {
+  ClosesWith("CloseButton");
+  need("CurPart", mCurPart);
+  need("NextPart", mNextPart);
+  need("PropertyList", mPropertyItems);
+  need("NeedItemUpgrade", mCost);
+  mCost->OnPay = {this, &GrowthPanel::Pay};
+}
+
+void GrowthPanel::ShowGrowth(Growth growth) {
+  const bool grows = growth.next.has_value();
+  UpdateLabel("TitleLabel", growth.title);
+  mCurPart->Show(growth.now);
+  if (grows) mNextPart->Show(*growth.next);
+  UpdateActive("NextPart", grows);
+  UpdateActive("ArrowSprite", grows);
+  mPropertyItems.Show(ByWeapon(std::move(growth.changes)), &ValueRow::Show);
+  UpdateActive("PartFullLev", !grows);
+  UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
+  UpdateActive("NeedItemUpgrade", grows);
+  if (grows) mCost->Show(std::move(growth.price), std::move(growth.button), std::move(growth.blocked));
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "garage/properties/PropertyChanges.h"
+#include "widgets/growth/CostView.h"
+#include "widgets/growth/ValueRow.h"
+
+// "This for that": what a thing would become, what that changes, and what it costs. It slides in from the right, over whatever
+// is worked on. A feature derives its panel, whose layout begins with `GrowthPanel`, and tells what to show:
+//
+//   class EquipUpgradeUILogic : public GrowthPanel {
+//     void ReloadDatas() override {
+//       ShowGrowth({.title = L(gun.name),
+//                   .now = {icon, rank, "tp_denji_2"},
+//                   .next = Stage{icon, rank + 1, "tp_denji_3"},
+//                   .changes = PropertyChanges(now, next, PropertyShowInUI::SHOW_EQUIP),
+//                   .price = PriceOf(EquipRankUpCost(gun, rank)),
+//                   .button = L("ID_RankUp")});
+//     }
+//     void OnPaid() override { NetSubsystem::Send(TCM_EQUIP_RANKUP{…}); }
+//   };
+class GrowthPanel : public Screen {
+public:
+  void LoadResource() override;
+  bool IsHidePreUI() const override { return false; }
+
+protected:
+  // A picture on the colour of a quality; a sprite in its corner and a text below it, such as "Rank 3".
+  struct Stage {
+    std::string icon;
+    int quality = 0;
+    std::string sign{}, text{};
+  };
+  struct Growth {
+    std::string title;
+    Stage now;
+    std::optional<Stage> next{};  // none: it is finished, and has no price
+    std::vector<PropertyChange> changes{};
+    std::optional<Items> price{};
+    std::string button{}, blocked{};  // as CostView has them
+    std::string finished{};           // praises who has got it all; else "Highest rank"
+  };
+  void ShowGrowth(Growth growth);
+  virtual void OnPaid() = 0;  // he has tapped the button, and can pay
+
+private:
+  class StageCell : public Cell<> {
+  public:
+    using Cell<>::Cell;
+    void Show(const Stage& stage);
+  };
+  void Pay() { OnPaid(); }
+
+  std::shared_ptr<StageCell> mCurPart, mNextPart;
+  CellList<ValueRow> mPropertyItems;
+  std::shared_ptr<CostView> mCost;
+};

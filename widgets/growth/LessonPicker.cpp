@@ -1,0 +1,82 @@
+#include "widgets/growth/LessonPicker.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "widgets/looks/Ink.h"
+
+#include <algorithm>
+#include <cmath>
+
+void LessonItem::LoadUI() {
+  need("Item", mItem);
+  need("Picker", mPicker, CountPicker::CountChanged{this, &LessonItem::OnPicked});
+}
+
+void LessonItem::Init(const std::uint32_t& item) {
+  const std::uint32_t owned = std::uint32_t(std::min<std::int64_t>(ItemManager::GetItemCount(item), INT32_MAX));
+  mItemdata = ItemData::CreatItemData(item, owned);
+  mPicker.ReloadDatas(int(owned));
+  mItem->Init(mItemdata, 0, UICommonUtil::Ink("text"));
+}
+
+void LessonItem::OnPicked(std::uint32_t count) {
+  mItem->Init(mItemdata, int(count), UICommonUtil::Ink(count ? "accent" : "text"));
+  AddDelbutHandler();
+}
+
+void LessonPicker::LoadUI() {
+  mItems.OnNew([this](LessonItem& cell) { cell.AddDelbutHandler = {*this, [this] { OnPicked(); }}; });
+  need("LevelItems", mItems);
+}
+
+void LessonPicker::Show(std::vector<std::uint32_t> items) {
+  mSimplest = items.front();
+  mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::GetItemCount(item) > 0; });
+  mItems.Show(std::move(items), &LessonItem::Init);
+}
+
+std::optional<Items> LessonPicker::Price() const {
+  if (mHasNone) return Items{{mSimplest, 1}};
+  return Exp() ? std::optional(Items()) : std::nullopt;
+}
+
+Items LessonPicker::Picked() const {
+  Items picked;
+  mItems.Each([&picked](LessonItem& cell, int) { picked.push_back(cell.Picked()); });
+  return picked;
+}
+
+std::int64_t LessonPicker::Exp() const {
+  std::int64_t exp = 0;
+  for (const ItemCount& one : Picked())
+    if (const auto* row = GetMetaData<StdItem>(one.id); row && row->item_type == 1 && row->item_to_param1 == mTeaches)
+      exp += row->item_to_param2 * std::int64_t(one.count);
+  return exp;
+}
+
+void LessonPicker::ShowLevel(int now, int next, float share, int highest) {
+  const bool full = next >= highest;
+  UpdateActive("LevelItems", now < highest);
+  mItems.Each([full](LessonItem& cell, int) { cell.SetFull(full); });
+  UpdateLabel("LevelNow", std::to_string(now));
+  UpdateLabel("AddLevel", next > now ? Format("+{0}", next - now) : "");
+  mTo = float(next) + (full ? 0 : share);
+  mHighest = float(highest);
+}
+
+void LessonPicker::Jump() {
+  mFrom = mTo;
+  ShowExp();
+}
+
+void LessonPicker::Update(float seconds) {
+  constexpr float kSpeed = 6, kThere = 0.005f;
+  if (mFrom == mTo) return;
+  mFrom += (mTo - mFrom) * std::min(1.0f, kSpeed * seconds);
+  if (std::abs(mTo - mFrom) < kThere) mFrom = mTo;
+  ShowExp();
+}
+
+void LessonPicker::ShowExp() { UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), mFrom >= mHighest ? 1 : mFrom - std::floor(mFrom)); }

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <optional>
+
+// One kind of what somebody can learn from, and how much of it he shall get.
+class LessonItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  VoidFunctionCallback AddDelbutHandler;  // another number
+
+  void LoadUI() override;
+  void Init(const std::uint32_t& item);
+  void SetFull(bool full) { mPicker.RefreshSelectAddBtnUpper(full); }  // he can't learn more
+  ItemCount Picked() const { return {mItemdata->mItem.ItemStdID, mPicker.GetItemCount()}; }
+
+private:
+  void OnPicked(std::uint32_t);
+  std::shared_ptr<ItemData> mItemdata;
+  std::shared_ptr<PublicItemUI> mItem;
+  SelectInputControler mPicker;
+};
+
+// Where the player chooses what somebody learns from, and sees how far that brings him. A GrowthPanel's layout has the widgets
+// (MemberLevelUpExpend.ui); the panel asks for all of them at once:
+//
+//   need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
+//   mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
+//   mLessons->Show({16001, 16002, 16003, 16004, 16005});
+class LessonPicker : public Cell<> {
+public:
+  LessonPicker(Ref<engine::Node> object, PROTO_ITEMPACK::ItemType teaches) : Cell<>(std::move(object)), mTeaches(teaches) {}
+  VoidFunctionCallback OnPicked;
+
+  void LoadUI() override;
+  void Show(std::vector<std::uint32_t> items);  // nothing is picked yet
+  std::int64_t Exp() const;                     // of all that is picked
+  Items Picked() const;
+  // For the panel's button: nothing besides what is picked. Who has none of them hears by the simplest one where they come from.
+  std::optional<Items> Price() const;
+
+  // From one level to another; `share`: of the way to the next one, which from the highest there isn't.
+  void ShowLevel(int now, int next, float share, int highest);
+  void Jump();                 // the bar stands there at once
+  void Update(float seconds);  // it runs after what is picked
+
+private:
+  void ShowExp();
+  const PROTO_ITEMPACK::ItemType mTeaches;
+  CellList<LessonItem> mItems;
+  std::uint32_t mSimplest = 0;
+  bool mHasNone = false;
+  float mFrom = 0, mTo = 0, mHighest = 0;  // the bar, in levels
+};

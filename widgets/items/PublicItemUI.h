@@ -1,0 +1,101 @@
+#pragma once
+
+#include "garage/items/ItemData.h"
+#include "ui/cells.h"
+#include "widgets/items/StarManager.h"
+
+#include <memory>
+#include <string>
+
+// Whether a cell answers clicks and, with a tip, being held.
+struct ItemInput {
+  bool click = true, press = true;
+};
+
+// The game's item cell. Its object is a PublicItem (data/ui/common), or anything that has some of its parts:
+//
+//   mReward = MakeCell<PublicItemUI>(rewardObject);
+//   mReward->Init(ItemData::CreatItemData(2001, 50));
+//
+// Held, it tells about the item; a click calls back, looks into a box, or says where to get what is missing. Features
+// derive their own cells from it, and do more in LoadUI, Init and OnClickItem.
+class PublicItemUI : public CellBase {
+public:
+  // What `maxCount` of Init may say instead of how many the player has.
+  static constexpr int kPlainCount = -1, kNoCount = -2, kNoneOwned = -3;
+  using Clicked = Callback<void(const std::shared_ptr<ItemData>&)>;
+
+  explicit PublicItemUI(Ref<engine::Node> rootObject, ItemInput input = {})
+      : CellBase(std::move(rootObject)), mInput(input) {}
+  void LoadUI() override;  // leaves it hidden
+
+  // Shows the item; none hides the cell. From 0 on `maxCount` is how many of them the player has: "3/10", and the
+  // colour is that of the 3.
+  virtual void Init(std::shared_ptr<ItemData> itemData, int maxCount = kPlainCount, engine::Color countColour = {});
+  virtual void RestItem() { HideGetParticle(); }
+
+  void SetActive(bool state) { UpdateActive(RootObj, state); }
+  bool ActiveState() const { return RootObj && RootObj->ActiveSelf(); }
+  void SetItemClickCallBack(Clicked callback) { OnClickCallBack = std::move(callback); }
+  void SetIsGet(bool got) { UpdateActive(mGetSprite, got); }
+  void ShowGetParticle() { UpdateActive(ParticleParent, true); }
+  void HideGetParticle() { UpdateActive(ParticleParent, false); }
+
+  Ref<engine::Node> GetRoot() const { return RootObj; }
+  Ref<engine::Picture> ItemIcon() const { return mItemIcon; }
+  const std::shared_ptr<ItemData>& ItemUIdata() const { return mData; }
+  // As text mark-up, in the colour of its quality: "[eeffc8]Steel[-]" and "[eeffc8]x50[-]".
+  std::string ItemName() const;
+  std::string ItemCount() const;
+
+  // Grounds behind items, and behind and on blueprints.
+  static std::string GetQuality(int quality);
+  static std::string GetBluePrintQualityBg(int quality);
+  static std::string GetBluePrintQuality(int quality);
+
+protected:
+  virtual void OnClickItem(Ref<engine::Node>);
+  virtual void OnPressCallbackItem(Ref<engine::Node>, bool pressed);
+  virtual void OnClickPreviewItem(Ref<engine::Node>);
+  virtual std::string FrameSprite(int quality) const;
+  void ShowEmpty();  // the place of an item that isn't there
+
+  std::shared_ptr<ItemData> mData;
+  Clicked OnClickCallBack;
+  Ref<engine::Picture> mItemIcon;
+  Ref<engine::Label> mItemName, mItemCount;
+  Ref<engine::Sprite> mItemQuality, mFrame;
+  Ref<engine::Node> mLeftVehicleObj, OwnParent;
+
+private:
+  void ShowItem(const StdItem& item);
+  void ShowCount(int maxCount, engine::Color countColour);
+  void ShowRarity(int rarity);
+  void ShowVehicleClass(const StdItem& item);
+  void ShowLimit(const StdItem& item);
+
+  const ItemInput mInput;
+  int mMaxCount = kPlainCount;
+  Ref<engine::Sprite> mItemRarity, mLeftVehicleType;
+  Ref<engine::Label> mTypeName, mLimitLabel;
+  Ref<engine::Node> ParticleParent, mPreviewItem, mLimitVehicle, mLimitSprite, mNeedSprite, mLockPanel,
+      mTimeLimitSprite, mGetSprite;
+  StarManager mStarManager;
+};
+
+// In lists that are filled anew while they scroll.
+class PublicWrapItemUI : public PublicItemUI {
+public:
+  using PublicItemUI::PublicItemUI;
+};
+
+// With a label that praises it.
+class CustomPublicItemUI : public PublicItemUI {
+public:
+  using PublicItemUI::PublicItemUI;
+  void LoadUI() override;
+  void SetShow() { UpdateActive(mUI_BestRewardLabel, true); }
+
+private:
+  Ref<engine::Label> mUI_BestRewardLabel;
+};

@@ -1,0 +1,82 @@
+#include "widgets/jumps/UICommon.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/log.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/MatchDatas.h"
+#include "tables/rows_general.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/QuickJump.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+constexpr std::int32_t kLastFunction = 108;  // up to here jumps have the numbers of functions
+
+const QuickJump* Find(std::int32_t id) {
+  for (QuickJumps* rows : AllJumps())
+    for (const QuickJump& jump : rows())
+      if (jump.id == id) return &jump;
+  return nullptr;
+}
+
+Param ParamOf(const std::string& text) {
+  if (text == "-1") return {};
+  std::int32_t number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() ? Param(number) : Param(text);
+}
+
+}  // namespace
+
+void UICommon::ShowQuickUI(const QuickUIData& data) {
+  const auto passes = [&](std::int32_t function) {
+    return FunctionUnlockPrompt(function) && IsActivityOpen(data.UIID);
+  };
+  if (data.UIID <= kLastFunction && !passes(data.UIID)) return;
+  const StdQuickJump* row = GetMetaData<StdQuickJump>(data.UIID);
+  if (!row || (data.UIID > kLastFunction && !passes(row->stdFunctionId))) return;
+  if (!ScreenTable::Ins().Knows(row->script_name))
+    return engine::LogError("jump {0} leads to no screen: \"{1}\"", data.UIID, row->script_name);
+  const QuickJump* jump = Find(data.UIID);
+  if (jump && jump->open)
+    jump->open(data.ObjParam);
+  else
+    UISubsystem::PushUIPlugin(row->script_name, data.ObjParam ? data.ObjParam : ParamOf(row->param));
+}
+
+bool UICommon::FunctionUnlockPrompt(std::int32_t functionId) {
+  if (FunctionUnlockManager::QueryFunctionUnlockState(functionId)) return true;
+  ShowLevelLimitToast(functionId, L(Format("ID_SourceName_{0}", functionId)));
+  return false;
+}
+
+bool UICommon::IsActivityOpen(std::int32_t quickId) {
+  const QuickJump* jump = Find(quickId);
+  if (!jump || !jump->isOpen || jump->isOpen()) return true;
+  UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
+  return false;
+}
+
+bool UICommon::EnterFightAndJudgIsMatchTeam() {
+  if (!MatchDatas::Ins().mTeamInfodata) return false;
+  UIHelper::ShowToast({L("316")});
+  return true;
+}
+
+std::string UICommon::LevelLimitText(std::int32_t functionType, const std::string& unlockTitle) {
+  const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(functionType);
+  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level) : "";
+}
+void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
+  if (std::string text = LevelLimitText(functionType, unlockTitle); !text.empty()) UIHelper::ShowToast({std::move(text)});
+}

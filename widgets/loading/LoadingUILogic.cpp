@@ -1,0 +1,132 @@
+#include "widgets/loading/LoadingUILogic.h"
+
+#include "base/Format.h"
+#include "core/event/EventSubsystem.h"
+#include "core/stage/StageSubsystem.h"
+#include "core/state/ArenaMatch.h"
+#include "core/util/Text.h"
+#include "engine/log.h"
+#include "engine/ui/layout.h"
+#include "net/wait/WaitingManager.h"
+#include "resources/ResourceSubsystem.h"
+#include "ui/ScreenTable.h"
+#include "ui/WidgetHelper.h"
+#include "widgets/loading/LoadingTexture.h"
+#include "widgets/loading/LoadingTipsData.h"
+
+#include <algorithm>
+#include <utility>
+
+class ArenaClimbTowerLoadingUILogic;
+class ArenaCustomLoadingUI;
+class ArenaInterminableLoadingUILogic;
+class ArenaLoadingUI;
+class ArenaMeleeLoadingUI;
+class ArenaPveLoadingUI;
+class ArenaPveRaceLoadingUILogic;
+
+namespace {
+
+struct Log : RunDatas<Log> {
+  std::string text;
+};
+
+const ScreenType& PlayersOf(EBattleMode battleMode, EMatchMode matchMode) {
+  if (matchMode == EMatchMode::EMatchModeCustom) return kScreenType<ArenaCustomLoadingUI>;
+  switch (battleMode) {
+    case EBattleMode::EBattleModePVEEscort:
+    case EBattleMode::EBattleModePVEDefendAthena: return kScreenType<ArenaPveLoadingUI>;
+    case EBattleMode::EBattleModeRacingRazi: return kScreenType<ArenaPveRaceLoadingUILogic>;
+    case EBattleMode::EBattleModeNormalScuffle: return kScreenType<ArenaMeleeLoadingUI>;
+    case EBattleMode::EBattleModeClimbingTower: return kScreenType<ArenaClimbTowerLoadingUILogic>;
+    case EBattleMode::EBattleModeInfinite: return kScreenType<ArenaInterminableLoadingUILogic>;
+    default: return kScreenType<ArenaLoadingUI>;
+  }
+}
+
+}  // namespace
+
+std::string& LoadingUILogic::LogStr() { return Log::Ins().text; }
+
+void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) {
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Progress,
+                                    {this, &LoadingUILogic::OnUpdateSceneProcess});
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &LoadingUILogic::OnSceneLoadFinished});
+  EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress,
+                                    {this, &LoadingUILogic::OnUpdateSceneResPreLoadProcess});
+  mIsArena = StageSubsystem::CurStateType() == StageType_Arena;
+  const auto root = engine::Module<engine::Layouts>().Make(mIsArena ? "AreanLoadingFrame" : "LoadingFrame",
+                                                           std::move(canvas));
+  UIBase::Init(std::move(Owner), root, std::move(CloseUI));
+  ActiveRoot(false);
+}
+
+void LoadingUILogic::LoadResource() {
+  Ref<engine::Picture> picture;
+  need("Picture", picture);
+  LoadingTextureManager::ShowPicture(picture);
+  need("ProgressValue", mProgressValue);
+  if (!mIsArena) {
+    need("ProgressBar", mProgressBar);
+    need("TipMsg", mTipMsg);
+    UpdateTipMsg();
+  }
+}
+
+void LoadingUILogic::ReloadDatas() {
+  UpdateLoadingBar(0);
+  if (mIsArena) CreateConstomAreanloading(ArenaMatch::Ins().BattleMode, ArenaMatch::Ins().MatchMode);
+}
+
+void LoadingUILogic::HideUI() {
+  LogStr().clear();
+  UIBase::HideUI();
+}
+
+void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(mTipMsg, LoadingTipsData::GetRandomTip()); }
+
+void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode) {
+  // The choice of a vehicle for the tower waits until here.
+  if (battleMode == EBattleMode::EBattleModeClimbingTower)
+    WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
+  const ScreenType& type = PlayersOf(battleMode, matchMode);
+  const ScreenTable::Entry* entry = ScreenTable::Ins().Find(type);
+  if (!entry) return engine::LogError("{0} isn't written yet", type.name);
+  ResourceSubsystem::LoadResourceInstanceAsyn(
+      0, "GUI/" + entry->path, {*this, [this, create = entry->row.create](const Ref<engine::Node>& root) {
+        if (!root) return;
+        root->SetParent(mRoot, engine::Keep::Local);
+        if (const auto screen = mRoot->Get<engine::Widget>()) engine::Arrange(*root, screen->size);
+        const Ref<UIBase> players = AddSubUI(create());
+        players->Init(this, root, {});
+        players->ShowUI({});
+      }});
+}
+
+// ---- progress
+
+void LoadingUILogic::OnUpdateSceneProcess(const MessageObject& Msg) {
+  if (const auto progress = Msg.Rec<float>()) mTargetProgress = *progress;
+}
+void LoadingUILogic::OnSceneLoadFinished(const MessageObject&) {
+  UpdateLoadingBar(1);
+  bResPreLoadStart = true;
+}
+void LoadingUILogic::OnUpdateSceneResPreLoadProcess(const MessageObject& Msg) {
+  if (std::exchange(bResPreLoadStart, false)) UpdateLoadingBar(mProgress = 0);
+  OnUpdateSceneProcess(Msg);
+}
+
+void LoadingUILogic::OnUpdate(float DeltaTime) {
+  mProgress += (mTargetProgress - mProgress) * std::min(DeltaTime * 5, 1.0f);
+  UpdateLoadingBar(mProgress);
+}
+
+void LoadingUILogic::UpdateLoadingBar(float progress) {
+  constexpr float kReady = 0.9f;  // in a battle nobody waits for the rest
+  UpdateValue(mProgressBar, progress);
+  if (mIsArena)
+    UpdateLabel(mProgressValue, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));
+  else
+    UpdateLabel(mProgressValue, Format("{0:0.0}%", progress * 100));
+}

@@ -1,0 +1,135 @@
+#include "widgets/obtain/PublicBigItemUI.h"
+
+#include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Quality.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kRare = 3, kVeryRare = 4;  // StdItem::item_rarity
+
+constexpr struct {
+  std::uint32_t times;
+  std::string_view badge, effect;
+} kTimes[] = {{2, "mj_x2", "razi_ui_ObtainItemFrame_beishu1"},
+              {5, "mj_x5", "razi_ui_ObtainItemFrame_beishu2"},
+              {10, "mj_x10", "razi_ui_ObtainItemFrame_beishu3"}};
+
+}  // namespace
+
+void PublicBigItemUI::LoadUI() {
+  PublicItemUI::LoadUI();
+  find("razi_ui_choujiang", mParticle);
+  find("choujiang_kuang", mKuang);
+  find("TimesTips", TimesTips);
+  find("SourceObj", mSourceObj);
+  find("ProtoSourceLabel", mProtoSourceLabel);
+  HideParticleobj();
+  SetKuangActive(false);
+  InitSourceItem(nullptr);
+}
+
+void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
+  RestItem();
+  PublicItemUI::Init(std::move(itemData), maxCount, countColour);
+  if (!mData) return;
+  if (mData->mItem.Num <= 1) UpdateActive(mItemCount, false);
+  Ref<engine::Node> owned;  // of course: he has just got it
+  find("OwnParent", owned);
+  UpdateActive(owned, false);
+  SetKuangActive(mData->mItemData->item_rarity >= kVeryRare);
+  ReloadTimes();
+}
+
+void PublicBigItemUI::RestItem() {
+  PublicItemUI::RestItem();
+  HideParticleobj();
+  for (const auto& [name, effect] : mParticlesys) effect->PlayParticles(false);
+  UpdateActive(TimesTips, false);
+}
+
+void PublicBigItemUI::ReloadTimes() {
+  const auto* times = std::ranges::find(kTimes, mData->Times, [](const auto& one) { return one.times; });
+  if (times == std::end(kTimes) || !TimesTips) return;
+  UIHelper::UpdateSprite(TimesTips, std::string(times->badge));
+  std::unique_ptr<UIParticleAnimator>& effect = mParticlesys[std::string(times->effect)];
+  if (effect)
+    effect->PlayParticles(true);
+  else
+    effect = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(times->effect), RootObj);
+}
+
+// ---- how it comes
+
+void PublicBigItemUI::Play() {
+  if (!mData) return;
+  SetActive(true);
+  UIHelper::PlayTweenWithGroup(RootObj, kPopIn);
+  const bool rare = mParticle && mData->mItemData->item_rarity >= kRare;
+  UIHelper::PlayParitcle(mParticle, rare);
+  SoundReplace::PlayUISound(rare ? "获得稀有物品" : "获得物品");
+}
+
+void PublicBigItemUI::InitSourceItem(const ObtainItemProtSourceData* source) {
+  mSourData = source ? std::optional(*source) : std::nullopt;
+  UpdateActive(mSourceObj, source != nullptr);
+  if (source) UpdateLabel(mProtoSourceLabel, Format("{0} {1}", source->SourceName(), L("ID_ItemChange")));
+}
+void PublicBigItemUI::PlayTransformEffect() {
+  if (mData) UIHelper::PlayTweenWithGroup(RootObj, kTurn);
+}
+
+// ---- its kinds
+
+void PublicBattleResultItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
+  PublicBigItemUI::Init(std::move(itemData), maxCount, countColour);
+  if (mData) UpdateSprite(mItemQuality, UICommonUtil::GetQualityRect(mData->mItemData->item_quality));
+}
+
+void LitePublicBigItemUI::LoadUI() {
+  PublicBattleResultItemUI::LoadUI();
+  need("ItemParent", ItemParentObj);
+  need("VehicleParent", VehicleParentObj);
+  const auto part = [this]<class T>(std::string_view name, Ref<T>& field) {
+    field = GetUIComponet<T>(VehicleParentObj, name);
+  };
+  part("VehicleName", VehicleNameLabel);
+  part("CountrySprite", CountrySprite);
+  part("VehicleSprite", VehicleSprite);
+  part("LevelSprite", LevelSprite);
+  part("TypeSprite", TypeSprite);
+  part("Grade", GradeLabel);
+}
+
+void LitePublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
+  PublicBattleResultItemUI::Init(std::move(itemData), maxCount, countColour);
+  if (!mData) return;
+  const bool vehicle = GameUtil::IsVehicleType(mData->mItemData);
+  UpdateActive(ItemParentObj, !vehicle);
+  UpdateActive(VehicleParentObj, vehicle);
+  if (vehicle) ShowVehicle(*mData->mItemData);
+}
+
+void LitePublicBigItemUI::ShowVehicle(const StdItem& item) {
+  UpdateActive(TypeSprite, item.warship_type > 0);
+  UpdateSprite(LevelSprite, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(item.item_quality));
+  const StdVehicle* row = GetMetaData<StdVehicle>(item.item_to_param2);
+  if (!row) return;
+  UpdateLabel(VehicleNameLabel, L(row->name), UICommonUtil::QualityColor(item.item_quality));
+  UpdateLabel(GradeLabel, Format("{0}", AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
+  UpdateSprite(TypeSprite, AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row->type, row->have_type));
+  UIHelper::UpdateTexture(VehicleSprite, GamePathHelper::GetIconPath(row->item_icon));
+  UIHelper::UpdateTexture(CountrySprite,
+                          GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(row->State, 3)));
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "ui/motion/Effects.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/obtain/ObtainItemData.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+// A large item cell, for what the player has just got: a PublicBigItem (data/ui/common). It pops in when `Play` is
+// called, and what is rare glows.
+class PublicBigItemUI : public PublicItemUI {
+public:
+  static constexpr int kPopIn = 1, kTurn = 2;  // groups of its tweens
+
+  using PublicItemUI::PublicItemUI;
+  void LoadUI() override;
+  void Init(std::shared_ptr<ItemData> itemData, int maxCount = kPlainCount, engine::Color countColour = {}) override;
+  void RestItem() override;
+
+  void Play();
+  void HideParticleobj() { UIHelper::PlayParitcle(mParticle, false); }
+  void SetKuangActive(bool active) { UpdateActive(mKuang, active); }
+
+  // What the item was before.
+  void InitSourceItem(const ObtainItemProtSourceData* source);
+  bool CanPlaySourEffect() const { return mData && mSourData && mSourData->ShowSourceInfo(mData->ItemStdID()); }
+  void PlayTransformEffect();
+
+private:
+  void ReloadTimes();
+
+  Ref<engine::Node> mParticle, mKuang, mSourceObj;
+  Ref<engine::Sprite> TimesTips;
+  Ref<engine::Label> mProtoSourceLabel;
+  std::map<std::string, std::unique_ptr<UIParticleAnimator>> mParticlesys;  // of multiplied items, by their names
+  std::optional<ObtainItemProtSourceData> mSourData;
+};
+
+// As the results of a battle show it.
+class PublicBattleResultItemUI : public PublicBigItemUI {
+public:
+  using PublicBigItemUI::PublicBigItemUI;
+  void Init(std::shared_ptr<ItemData> itemData, int maxCount = kPlainCount, engine::Color countColour = {}) override;
+};
+
+// Without glow; a vehicle gets a card of its own: a LitePublicBigItem.
+class LitePublicBigItemUI : public PublicBattleResultItemUI {
+public:
+  using PublicBattleResultItemUI::PublicBattleResultItemUI;
+  void LoadUI() override;
+  void Init(std::shared_ptr<ItemData> itemData, int maxCount = kPlainCount, engine::Color countColour = {}) override;
+
+private:
+  void ShowVehicle(const StdItem& item);
+
+  Ref<engine::Node> ItemParentObj, VehicleParentObj;
+  Ref<engine::Label> VehicleNameLabel, GradeLabel;
+  Ref<engine::Picture> CountrySprite, VehicleSprite;
+  Ref<engine::Sprite> LevelSprite, TypeSprite;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/rewards/RewardData.h"
+
+// UIHelper::ShowBoxPreview opens it.
+class BoxPreviewUILogic : public Dialog<BoxPreviewParam> {
+public:
+  void LoadResource() override {
+    ClosesWith("CloseButton", "BGSpriteButton");
+    need("ItemWrap", BoxItemWrap);
+  }
+  void ReloadDatas() override {
+    if (!mData) return;
+    UpdateLabel("TitleLabel", mData->Name);
+    BoxItemWrap.Show(mData->RewardInfo, [](PublicRewardItem& cell, const ItemCount& reward) {
+      cell.RefreshRewardInfo(reward.id, std::uint32_t(reward.count));
+    });
+  }
+
+private:
+  CellList<PublicRewardItem> BoxItemWrap;
+};

@@ -1,0 +1,32 @@
+#include "widgets/skills/SkillText.h"
+
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/looks/Vehicles.h"
+
+#include <algorithm>
+
+void SkillText::LoadUI() {
+  const auto lines = Part<engine::Node>("Grid");
+  mHasLines = bool(lines);
+  if (lines) mSkillPropertyItem.Take(lines);
+}
+
+void SkillText::Show(const StdScience& skill, int level) {
+  const bool learned = level >= 0, grows = learned && level < skill.max_level;
+  const int told = learned ? level : 1;  // what it would bring
+  Text("SkillName", L(skill.name));
+  Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
+  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(told, 1)));
+  Look("QualityTop", UICommonUtil::GetShopQuality(skill.skill_tier));
+  Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
+  Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
+  Text("CurLevelValue", std::to_string(told));
+  Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());
+  Shown("QualityArrow", grows);
+  if (mHasLines)
+    mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, told, grows ? told + 1 : 0),
+                            &SkillPropertyItem::OnReloadDatas);
+}

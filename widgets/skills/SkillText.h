@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/lists/CellList.h"
+#include "widgets/growth/ValueRow.h"
+#include "widgets/skills/SkillUIHelper.h"
+
+// A line of a skill: a `ValueRow` in the layout.
+class SkillPropertyItem : public ValueRow {
+public:
+  using ValueRow::ValueRow;
+  void OnReloadDatas(const SkillUIHelper::SkillPropertyData& data) { Write(data.Name, data.Value, data.gain, data.better); }
+};
+
+// A skill with all that is to be said of it: name, kind, description, its values now and at the next level. A `SkillText` in the
+// layout, or any object that has some of its widgets:
+//
+//   need("Skill", mSkill);
+//   mSkill->Show(*science, level);
+class SkillText : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+
+  // The level as the server counts it: below 0 the player hasn't learned it.
+  void Show(const StdScience& skill, int level);
+
+private:
+  CellList<SkillPropertyItem> mSkillPropertyItem;
+  bool mHasLines = false;
+};

@@ -1,0 +1,120 @@
+#include "widgets/skills/SkillUIHelper.h"
+
+#include "base/Format.h"
+#include "garage/properties/PropShowProperty.h"
+#include "rules/garage/VehicleAbilities.h"
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace ScienceValues;
+
+namespace {
+
+constexpr std::string_view kGap = "⊙";
+constexpr int kMostLines = 8;
+
+// The description with what `value` writes for each gap, counted from 1.
+std::string Filled(const StdScience* skill, const std::function<std::string(int index)>& value) {
+  if (!skill) return {};
+  const std::string text = L(skill->skill_description);
+  std::string filled;
+  std::size_t from = 0;
+  for (int index = 1;; ++index) {
+    const std::size_t gap = text.find(kGap, from);
+    filled += text.substr(from, gap - from);
+    if (gap == text.npos) return filled;
+    filled += value(index);
+    from = gap + kGap.size();
+  }
+}
+
+bool IsProperty(const StdScience& skill) { return SkillType(skill.skill_type) == SkillType::PassiveProperty; }
+
+// Skills of these tiers change a number of the vehicle, and are told as that number is.
+bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
+
+std::string ValueText(const StdScience& skill, int level, int line) {
+  if (!ReadsAsProperty(skill.skill_tier)) {
+    const float value = IsProperty(skill) ? GetPropertyValue(skill, level) : GetTriggerValueRound(skill, level, line);
+    return Format("{0}", value) + (value > 0 ? LParsed(skill.unit) : "");
+  }
+  const auto* row = GetMetaData<StdPropShow>(skill.propid1);
+  if (!row) return {};
+  const PropShowProperty shown(*row, IsProperty(skill) ? GetPropertyValue(skill, level) * row->Conversion
+                                                       : GetTriggerValue(skill, level, line));
+  return shown.AttrValueUI() + shown.ShowUnit();
+}
+
+std::string WithSign(float value, const std::string& unit) { return (value > 0 ? "+" : "") + Format("{0}", value) + unit; }
+
+// What the driver calls himself: how hard it strikes, and how soon again.
+std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
+  using namespace VehicleAbilities;
+  std::vector<SkillUIHelper::SkillPropertyData> lines;
+  const auto add = [&](const char* name, const char* unit, float now, float then) {
+    lines.push_back({L(name), Format("{0}", now) + (*unit ? L(unit) : "")});
+    const float gain = std::round((then - now) * 10) / 10;
+    if (gain != 0) lines.back().gain = WithSign(gain, (*unit ? L(unit) : ""));
+  };
+  if (skill.actionid1 == Strikes || skill.actionid1 == Loads)
+    add(skill.actionid1 == Strikes ? "ID_Ability_Harm" : "ID_Ability_MoreHarm", skill.actionid1 == Strikes ? "" : "ID_Ability_Percent",
+        float(Power(skill, level)), float(Power(skill, toLevel)));
+  add("ID_Skill_CD", "ID_Ability_Seconds", float(Wait(skill, level)) / 1000, float(Wait(skill, toLevel)) / 1000);
+  return lines;
+}
+
+}  // namespace
+
+std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours) {
+  return Filled(skill, [&](int index) {
+    const std::string value = Format("{0}", GetTriggerValueRound(*skill, level, index)) + LParsed(skill->unit);
+    if (colours.empty()) return value;
+    const std::size_t own = std::size_t(index - 1) < colours.size() ? std::size_t(index - 1) : 0;
+    return Format("[{0}]{1}[-]", colours[own], value);
+  });
+}
+
+std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int maxLevel) {
+  return Filled(skill, [&](int index) {
+    return Format("([FFFFFF]{0}[-]-[ff5050]{1}[-]){2}", GetTriggerValueRound(*skill, level, index),
+                  GetTriggerValueRound(*skill, maxLevel, index), LParsed(skill->unit));
+  });
+}
+
+std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
+  const bool active = SkillType(skill.skill_type) == SkillType::Initiative;
+  return Format("({0})", L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive"));
+}
+
+std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level, int toLevel) {
+  std::vector<SkillPropertyData> lines;
+  const bool grows = toLevel > level && toLevel <= skill.max_level;
+  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative) return LinesOfAbility(skill, level, grows ? toLevel : level);
+  for (int line = 1; line <= kMostLines; ++line) {
+    const std::string number = std::to_string(line);
+    if (IsProperty(skill)) {
+      const int id = skill.GetIntProperty("propid" + number);
+      const auto* row = id ? GetMetaData<StdPropShow>(id) : nullptr;
+      if (!id) break;
+      if (!row) continue;
+      SkillPropertyData& data = lines.emplace_back(SkillPropertyData{L(row->Name), ValueText(skill, level, line)});
+      if (!grows) continue;
+      const PropShowProperty gain(*row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
+      data.gain = gain.ValueUI() + (row->AttrFormat == 1 ? "%" : "");
+      data.better = (gain.PropValue() > 0) != (row->VehicleContrast == 1);
+    } else {
+      const std::string name(skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + number));
+      if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;
+      SkillPropertyData& data =
+          lines.emplace_back(SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), ValueText(skill, level, line)});
+      const float gain = GetTriggerValueRound(skill, toLevel, line) - GetTriggerValueRound(skill, level, line);
+      if (grows) data.gain = WithSign(std::round(gain * 100) / 100, LParsed(skill.unit));
+    }
+  }
+  return lines;
+}

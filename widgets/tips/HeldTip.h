@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/uibase.h"
+#include "widgets/tips/TipData.h"
+
+// Base of the tips that lie beside a widget as long as a finger holds it. They come through UISubsystem::ShowTip and
+// ShowOtherTip, a moment after the touch: a click shows none.
+class HeldTip : public UIBase {
+public:
+  void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
+  bool IsHidePreUI() const override { return false; }
+  bool IsBaseUI() const override { return true; }
+  void HideUI() override;
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+  void Open(const Ref<engine::Node>& owner, TipsType place);
+
+  Ref<engine::Node> mTipRoot;
+
+private:
+  void ResetTipPosition();
+
+  Ref<engine::Node> mHeld;
+  TipsType mPlace = TipsType::Tip_Auto;
+  double mShowTime = 0;
+};

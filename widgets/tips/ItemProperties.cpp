@@ -1,0 +1,111 @@
+#include "widgets/tips/ItemProperties.h"
+
+#include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "garage/properties/PropShowProperty.h"
+#include "tables/enums.h"
+#include "tables/ids.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <array>
+#include <cstdint>
+
+using namespace VehiclePropertyManager;
+
+namespace {
+
+void Append(std::string& list, const std::string& more) {
+  list = list.empty() ? more : Format(L("ID_Tip_And"), list, more);
+}
+// Properties stand below each other.
+void AppendLine(std::string& list, const std::string& line) { list += (list.empty() ? "" : "\n") + line; }
+// "5 m/s", which stays on one line, and "5%".
+std::string WithUnit(const std::string& value, const PropShowProperty& property) {
+  const std::string unit = property.ShowUnit();
+  return value + (unit.empty() || unit == "%" ? "" : "\u00A0") + unit;
+}
+void AppendValues(std::string& list, const std::vector<PropShowProperty>& properties) {
+  for (const auto& one : properties)
+    AppendLine(list, Format(L("ID_Tip_Value"), one.PropName(), WithUnit(one.AttrValueUI(), one)));
+}
+void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& properties) {
+  for (const auto& one : properties)
+    AppendLine(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
+}
+
+// What each rank or stage unlocks.
+template <class Row>
+void AppendUnlocked(std::string& list, const Row& row, std::int64_t (*bonus)(const Row&, int), int ranks, int convert) {
+  for (int rank = 1; rank <= ranks; ++rank)
+    if (const auto* one = GetMetaData<StdUnlockFightprop>(bonus(row, rank)))
+      AppendBonuses(list, GetPropertys(std::array{one->propid1, one->param11, one->param12, one->param13},
+                                       GetMetaData<StdFightConvert>(convert)));
+}
+
+std::string Coloured(const std::string& list) { return list.empty() ? list : "[D4CE1F]" + list + "[-]"; }
+
+// Those that alone may carry it.
+std::string VehiclesOf(const StdEquip& equip) {
+  std::string vehicles;
+  for (int i = 1; i <= 5; ++i)
+    if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
+      Append(vehicles, L(vehicle->name));
+  return vehicles.empty() ? vehicles : "\n" + Format(L("ID_Tip_Bonus"), vehicles, L("ID_SpecialEquipment"));
+}
+
+std::string Describe(const StdEquip& equip) {
+  const int level = equip.GetIntProperty("max_level" + std::to_string(equip.rank_max));
+  auto properties = GetPropertys(GetMetaData<StdFightProp>(EquipProps(equip, equip.rank_max, level)),
+                                 GetMetaData<StdFightConvert>(equip.fightconvertid));
+  std::erase_if(properties, [&equip](const PropShowProperty& one) {
+    const StdPropShow& row = one.Row();
+    return !(row.ShowType & int(PropertyShowInUI::SHOW_EQUIP)) || (row.WeaponType && row.WeaponType != equip.Type);
+  });
+  std::string list;
+  AppendValues(list, properties);
+  AppendUnlocked(list, equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1);
+  return Coloured(list.empty() ? list : L("ID_MaxLevel") + "\n" + list) + VehiclesOf(equip);
+}
+
+std::string Describe(const StdMember& member) {
+  auto properties = GetPropertys(GetMetaData<StdFightProp>(MemberLevelProps(member, member.max_level)),
+                                 GetMetaData<StdFightConvert>(member.member_fightconvertid));
+  MergeProperty(GetPropertys(GetMetaData<StdFightProp>(MemberStageProps(member, member.max_stage)),
+                             GetMetaData<StdFightConvert>(member.member_rank_attributeconversion)),
+                properties);
+  std::string list;
+  AppendValues(list, properties);
+  AppendUnlocked(list, member, &MemberStageBonus, member.max_stage, member.member_rank_unlockfightconvertid1);
+  return Coloured(list);
+}
+
+template <class Row> std::string Describe(const Row& row) {  // paints and titles
+  std::string list;
+  AppendBonuses(list, GetPropertys(GetMetaData<StdFightProp>(row.fightpropid),
+                                   GetMetaData<StdFightConvert>(row.fightconvertid)));
+  return Coloured(list);
+}
+
+template <class Row> std::string DescribeRow(std::int64_t id) {
+  const Row* row = GetMetaData<Row>(id);
+  return row ? Describe(*row) : std::string();
+}
+
+}  // namespace
+
+std::string DescribeProperties(const StdItem& item) {
+  using namespace PROTO_ITEMPACK;
+  if (item.tips_special.empty()) return {};
+  if (GameUtil::TurnsInto(&item, ItemType_Equip)) return DescribeRow<StdEquip>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Member)) return DescribeRow<StdMember>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Painting)) return DescribeRow<StdPaint>(item.item_to_param2);
+  if (GameUtil::TurnsInto(&item, ItemType_Title)) return DescribeRow<StdTitle>(item.item_to_param2);
+  return {};
+}

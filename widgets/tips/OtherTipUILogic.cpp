@@ -1,0 +1,30 @@
+#include "widgets/tips/OtherTipUILogic.h"
+
+#include "base/Format.h"
+#include "ui/WidgetHelper.h"
+
+#include <algorithm>
+
+void OtherTipUILogic::LoadResource() {
+  need("Tip", mTipRoot);
+  need("ItemName", mNameLebal);
+  need("InfoLabel", mDescLabel);
+  need("RankLabel", mRankLabel);
+  need("UnlockLabel", mUnlockLabel);
+  need("WeaponIcon", mWeaponIcon);
+  need("weaponIconBG", mWeaponIconBG);
+}
+
+void OtherTipUILogic::ShowUI(const Param& param) {
+  InitUI();
+  const auto data = param.As<OtherTipData>();
+  if (!data) return;
+  const bool isEquip = data->mSubType == TipSubType::Tip_Equip;
+  UpdateLabel(mNameLebal, data->Name);
+  UIHelper::UpdateLabel(mDescLabel, data->Desc);
+  UIHelper::UpdateLabel(mUnlockLabel, data->UnlockDes);
+  UIHelper::UpdateLabel(mRankLabel, std::to_string(data->rankLev));
+  UIHelper::UpdateTexture(mWeaponIcon, data->Tex);
+  UpdateSprite(mWeaponIconBG, isEquip ? Format("weapon_quality_{0}", std::max(data->rankLev, 1)) : "tp_jinengkuang");
+  Open(data->Owner, data->mType);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "widgets/tips/HeldTip.h"
+
+// What stands in an equipment slot, or what a skill does.
+class OtherTipUILogic : public HeldTip {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;  // OtherTipData
+
+private:
+  Ref<engine::Label> mNameLebal, mDescLabel, mRankLabel, mUnlockLabel;
+  Ref<engine::Picture> mWeaponIcon;
+  Ref<engine::Sprite> mWeaponIconBG;
+};

@@ -1,0 +1,68 @@
+#include "widgets/toast/ToastUILogic.h"
+
+#include "base/Split.h"
+#include "engine/ui/label.h"
+#include "engine/ui/tween_kinds.h"
+
+using engine::Node;
+using engine::Vec3;
+
+namespace {
+
+constexpr Vec3 kFolded{1, 0, 1}, kUnfolded{1, 1, 1};
+constexpr Vec3 kLow{0, 50, 0}, kHigh{0, 200, 0};
+constexpr float kUnfoldTime = 0.15f;                 // seconds, as all below
+constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last one stays longer, since nobody waits for it
+
+}  // namespace
+
+void ToastUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
+  UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
+  ActiveRoot(false);
+}
+void ToastUILogic::LoadResource() {
+  need("Toast1", mToast);
+  need("Description", mDescLabel);
+  ToastFinished();
+}
+
+void ToastUILogic::ShowUI(const Param& param) {
+  InitUI();
+  if (const auto data = param.As<ToastData>()) mToastDatas.push_back(*data);
+  ActiveRoot(true);
+}
+
+void ToastUILogic::OnUpdate(float) {
+  if (!mIsReady || !mToast || mToastDatas.empty()) return;
+  const ToastData data = std::move(mToastDatas.front());
+  mToastDatas.pop_front();
+  mIsReady = false;
+  InitToast(data, mToastDatas.empty() ? kLastHolds : 0);
+}
+
+void ToastUILogic::InitToast(const ToastData& data, double delayTime) {
+  const std::string_view text = Trimmed(data.mDesc);
+  UpdateLabel(mDescLabel, text.empty() ? "Unknown" : std::string(text), data.mColor);
+  engine::BeginTween<engine::TweenScale>(mToast, kUnfoldTime, kUnfolded);
+  After(delayTime + kHoldTime, [this, lifeTime = data.mTime] { Rise(lifeTime); });
+}
+
+void ToastUILogic::Rise(float lifeTime) {
+  // Readable for the first half of its way.
+  engine::BeginTween<engine::TweenAlpha>(mToast, lifeTime / 2, 0.f, lifeTime / 2);
+  const auto way = engine::BeginTween<engine::TweenPosition>(mToast, lifeTime, kHigh);
+  if (lifeTime > 0)
+    way->onFinished = {this, &ToastUILogic::ToastFinished};
+  else
+    ToastFinished();
+}
+
+void ToastUILogic::ToastFinished() {
+  if (!mToast) return;
+  const auto fade = mToast->GetOrAdd<engine::TweenAlpha>();
+  fade->SetEnabled(false);
+  fade->SetValue(1);
+  mToast->SetLocalScale(kFolded);
+  mToast->SetLocalPosition(kLow);
+  mIsReady = true;
+}

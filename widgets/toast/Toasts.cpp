@@ -1,0 +1,49 @@
+#include "base/Format.h"
+#include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_ERROR.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/toast/ToastData.h"
+
+class RechargeUILogic;
+class ToastUILogic;
+
+namespace {
+constexpr engine::Color kRed{1, 0.353f, 0.29f, 1};  // "red" of the skin: pure red is hard to read
+}
+
+void UIHelper::ShowToast(ToastData Data) {
+  UISubsystem::GetUIPlugin(kScreenType<ToastUILogic>, [data = std::move(Data)](const Ref<UIBase>& ui) {
+    if (ui) ui->ShowUI(data);
+  });
+}
+void UIHelper::HidToast() {
+  if (const Ref<UIBase> toasts = UISubsystem::GetUI(kScreenType<ToastUILogic>)) toasts->OnOwnerUIClose();
+}
+
+void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
+  if (const auto* currency = GetMetaData<StdCurrencyType>(type))
+    ShowToast({Format(L("ID_NotEnough"), L(currency->item_name))});
+}
+
+std::string UIHelper::TextOfRefusal(std::uint32_t code) {
+  constexpr std::uint32_t kClosed = PROTO_ERROR::eRoom_FunctionClosed, kFunctions = 1000;
+  if (code > kClosed && code < kClosed + kFunctions) {
+    const std::uint32_t function = code - kClosed;
+    const std::string text = UICommon::LevelLimitText(std::int32_t(function), L(Format("ID_SourceName_{0}", function)));
+    if (!text.empty()) return text;
+  }
+  const std::string id = std::to_string(code);
+  return StringMessageLoc::Exists(id) ? L(id) : Format(L("ID_ServerRefused"), code);
+}
+
+void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
+  constexpr std::uint32_t kRechargeFirst = 1081;
+  ShowToast({TextOfRefusal(code), kRed});
+  if (code == kRechargeFirst) UISubsystem::PushUIPlugin<RechargeUILogic>();
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
+}
