@@ -18,6 +18,7 @@ set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-subobject-linkage -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
+add_link_options($<$<CONFIG:Play>:-Wl,--compress-debug-sections=zlib>)  # half of the size of a program
 # At a fixed address test programs start in half the time, and each test is a start.
 add_link_options($<$<NOT:$<CONFIG:Play>>:-no-pie>)
 # Libraries only name their objects: nothing is copied after each change.

@@ -5,6 +5,7 @@
 #include <charconv>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 namespace engine::gl {
 namespace {
@@ -97,10 +98,11 @@ void Program::FindInputs(std::string_view text) {
   }
 }
 
-void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets) {
+void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets, BoundTextures* bound) {
   if (input.unit >= 0) {
     const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
     const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0);
+    if (bound && std::exchange(bound->at(std::size_t(input.unit)), name) == name) return;
     glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
     glBindTexture(GL_TEXTURE_2D, name);
     return;
@@ -108,6 +110,8 @@ void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets)
   Vec4 v = input.otherwise;
   if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
   if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
+  if (input.given == v) return;
+  input.given = v;
   if (input.type == GL_FLOAT)
     glUniform1f(input.place, v.x);
   else if (input.type == GL_FLOAT_VEC4)

@@ -4,8 +4,10 @@
 
 #include <GLES3/gl3.h>
 
+#include <array>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -26,10 +28,13 @@ struct Input {
   GLenum type;
   int unit;  // of a texture
   Vec4 otherwise;
+  mutable std::optional<Vec4> given{};  // what the program holds already
 };
 
-// For the program in use; null takes the default.
-void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets);
+using BoundTextures = std::array<GLuint, 12>;  // by unit
+
+// For the program in use; null takes the default. Who knows what is bound saves doing it again.
+void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets, BoundTextures* bound = nullptr);
 
 class Program {
 public:

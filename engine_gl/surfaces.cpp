@@ -53,6 +53,7 @@ void Surfaces::Begin(const FrameList& frame, Pass pass, GLuint shadowMap) {
   look_ = nullptr;
   program_ = nullptr;
   item_ = nullptr;
+  bound_.fill(0);
   glActiveTexture(GL_TEXTURE0 + kShadowUnit);
   glBindTexture(GL_TEXTURE_2D, shadowMap);
 }
@@ -125,7 +126,7 @@ bool Surfaces::Prepare(const DrawItem& item, int round) {
   const bool same = program_ == &program && item_ && item_->material == item.material && item_->extra == item.extra &&
                     item_->lightmap == item.lightmap && item_->lightmapArea == item.lightmapArea;
   if (!same) {
-    program.Use();
+    if (program_ != &program) program.Use();
     program_ = &program;
     item_ = &item;
     SetInputs(item);
@@ -153,7 +154,7 @@ void Surfaces::SetInputs(const DrawItem& item) {
     const PropertyValue* value = item.extra ? item.extra->Find(input.property) : nullptr;
     if (!value) value = item.material->properties.Find(input.property);
     if (!value) value = frame_->globals.properties.Find(input.property);
-    SetInput(input, value, assets_);
+    SetInput(input, value, assets_, &bound_);
   }
   if (const auto* lightmap = LightmapOf(item)) {
     const GLuint name = assets_.Of(*lightmap);

@@ -61,6 +61,7 @@ private:
   const Look* look_ = nullptr;
   const Program* program_ = nullptr;
   const DrawItem* item_ = nullptr;
+  BoundTextures bound_{};
 };
 
 }  // namespace engine::gl

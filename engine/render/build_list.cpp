@@ -33,7 +33,9 @@ std::uint64_t Order(int queue, int sortingLayer, int sortingOrder, std::uint32_t
 }
 
 std::uint64_t Order(const Material& material, int sortingLayer, int sortingOrder, float distance) {
-  const std::uint32_t rest = material.queue >= kSeeThroughQueue ? ~SortableBits(distance) >> 6 : material.serial;
+  // Of what is solid, one shader after the other: changing it costs the most.
+  const std::uint32_t shader = std::uint32_t(std::hash<std::string>()(material.shader)) << 18;
+  const std::uint32_t rest = material.queue >= kSeeThroughQueue ? ~SortableBits(distance) >> 6 : shader | (material.serial & 0x3FFFF);
   return Order(material.queue, sortingLayer, sortingOrder, rest);
 }
 

@@ -9,12 +9,70 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include <dlfcn.h>
+
 #include <cstring>
 #include <optional>
 #include <stdexcept>
+#include <string>
 
 namespace engine {
 namespace {
+
+// These libraries bring eighty others with them, which would double the time in which any program with the engine starts: so
+// they come with the first film.
+void* Open(const char* library, int version) {
+  const std::string name = std::string("lib") + library + ".so." + std::to_string(version);
+  if (void* opened = dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL)) return opened;
+  throw std::runtime_error("there is no " + name);
+}
+template <class F> F* Find(void* library, const char* name) {
+  if (void* found = dlsym(library, name)) return reinterpret_cast<F*>(found);
+  throw std::runtime_error(std::string("there is no ") + name);
+}
+struct Libraries {
+  void* avutil = Open("avutil", LIBAVUTIL_VERSION_MAJOR);
+  void* avcodec = Open("avcodec", LIBAVCODEC_VERSION_MAJOR);
+  void* avformat = Open("avformat", LIBAVFORMAT_VERSION_MAJOR);
+  void* swresample = Open("swresample", LIBSWRESAMPLE_VERSION_MAJOR);
+  void* swscale = Open("swscale", LIBSWSCALE_VERSION_MAJOR);
+#define TAKE(library, name) decltype(::name)* name = Find<decltype(::name)>(library, #name)
+  TAKE(avutil, av_frame_alloc);
+  TAKE(avutil, av_frame_free);
+  TAKE(avutil, av_freep);
+  TAKE(avutil, av_malloc);
+  TAKE(avutil, av_log_set_level);
+  TAKE(avcodec, av_packet_alloc);
+  TAKE(avcodec, av_packet_free);
+  TAKE(avcodec, avcodec_find_decoder);
+  TAKE(avcodec, avcodec_alloc_context3);
+  TAKE(avcodec, avcodec_free_context);
+  TAKE(avcodec, avcodec_parameters_to_context);
+  TAKE(avcodec, avcodec_open2);
+  TAKE(avcodec, avcodec_send_packet);
+  TAKE(avcodec, avcodec_receive_frame);
+  TAKE(avformat, avformat_alloc_context);
+  TAKE(avformat, avformat_open_input);
+  TAKE(avformat, avformat_close_input);
+  TAKE(avformat, avformat_find_stream_info);
+  TAKE(avformat, av_find_best_stream);
+  TAKE(avformat, av_read_frame);
+  TAKE(avformat, avio_alloc_context);
+  TAKE(avformat, avio_context_free);
+  TAKE(swresample, swr_alloc_set_opts2);
+  TAKE(swresample, swr_init);
+  TAKE(swresample, swr_free);
+  TAKE(swresample, swr_get_out_samples);
+  TAKE(swresample, swr_convert);
+  TAKE(swscale, sws_getCachedContext);
+  TAKE(swscale, sws_freeContext);
+  TAKE(swscale, sws_scale);
+#undef TAKE
+};
+const Libraries& Av() {
+  static const Libraries all;
+  return all;
+}
 
 std::shared_ptr<Asset> LoadFilm(const AssetFile& file) {
   auto film = std::make_shared<Film>();
@@ -25,16 +83,16 @@ std::shared_ptr<Asset> NoFilm() { return std::make_shared<Film>(); }
 
 // The library takes most of what it frees by the address of the pointer.
 template <auto Free> struct FreePointer {
-  template <class T> void operator()(T* it) const { Free(&it); }
+  template <class T> void operator()(T* it) const { (Av().*Free)(&it); }
 };
-using Packet = std::unique_ptr<AVPacket, FreePointer<&av_packet_free>>;
-using Frame = std::unique_ptr<AVFrame, FreePointer<&av_frame_free>>;
-using File = std::unique_ptr<AVFormatContext, FreePointer<&avformat_close_input>>;
-using SoundConverter = std::unique_ptr<SwrContext, FreePointer<&swr_free>>;
-using Scaler = std::unique_ptr<SwsContext, decltype([](SwsContext* it) { sws_freeContext(it); })>;
+using Packet = std::unique_ptr<AVPacket, FreePointer<&Libraries::av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, FreePointer<&Libraries::av_frame_free>>;
+using File = std::unique_ptr<AVFormatContext, FreePointer<&Libraries::avformat_close_input>>;
+using SoundConverter = std::unique_ptr<SwrContext, FreePointer<&Libraries::swr_free>>;
+using Scaler = std::unique_ptr<SwsContext, decltype([](SwsContext* it) { Av().sws_freeContext(it); })>;
 using Io = std::unique_ptr<AVIOContext, decltype([](AVIOContext* it) {
-                             av_freep(&it->buffer);
-                             avio_context_free(&it);
+                             Av().av_freep(&it->buffer);
+                             Av().avio_context_free(&it);
                            })>;
 
 void Check(int result, const char* what) {
@@ -69,29 +127,29 @@ struct Source {
 class Decoder {
 public:
   Decoder(const AVFormatContext& file, AVMediaType type) {
-    index = av_find_best_stream(const_cast<AVFormatContext*>(&file), type, -1, -1, nullptr, 0);
+    index = Av().av_find_best_stream(const_cast<AVFormatContext*>(&file), type, -1, -1, nullptr, 0);
     if (index < 0) return;
     const AVStream& stream = *file.streams[index];
     unit = av_q2d(stream.time_base);
-    const AVCodec* known = avcodec_find_decoder(stream.codecpar->codec_id);
+    const AVCodec* known = Av().avcodec_find_decoder(stream.codecpar->codec_id);
     if (!known) throw std::runtime_error("nobody here can read its format");
-    codec.reset(avcodec_alloc_context3(known));
-    Check(avcodec_parameters_to_context(codec.get(), stream.codecpar), "its format is damaged");
+    codec.reset(Av().avcodec_alloc_context3(known));
+    Check(Av().avcodec_parameters_to_context(codec.get(), stream.codecpar), "its format is damaged");
     codec->thread_count = 2;
-    Check(avcodec_open2(codec.get(), known, nullptr), "its format is damaged");
+    Check(Av().avcodec_open2(codec.get(), known, nullptr), "its format is damaged");
   }
 
   // Damaged packets are passed over. Null: there are no more.
-  void Give(const AVPacket* packet) { avcodec_send_packet(codec.get(), packet); }
+  void Give(const AVPacket* packet) { Av().avcodec_send_packet(codec.get(), packet); }
   Frame Take() {
-    Frame frame(av_frame_alloc());
-    if (avcodec_receive_frame(codec.get(), frame.get()) < 0) frame.reset();
+    Frame frame(Av().av_frame_alloc());
+    if (Av().avcodec_receive_frame(codec.get(), frame.get()) < 0) frame.reset();
     return frame;
   }
 
   int index = -1;
   double unit = 0;  // of its times, in seconds
-  std::unique_ptr<AVCodecContext, FreePointer<&avcodec_free_context>> codec;
+  std::unique_ptr<AVCodecContext, FreePointer<&Libraries::avcodec_free_context>> codec;
 };
 
 // Stereo at the mixer's rate.
@@ -103,11 +161,11 @@ public:
     AVCodecContext& codec = *decoder.codec;
     AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
     SwrContext* made = nullptr;
-    Check(swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_FLT, clip->rate, &codec.ch_layout, codec.sample_fmt,
+    Check(Av().swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_FLT, clip->rate, &codec.ch_layout, codec.sample_fmt,
                               codec.sample_rate, 0, nullptr),
           "its sound is damaged");
     converter_.reset(made);
-    Check(swr_init(made), "its sound is damaged");
+    Check(Av().swr_init(made), "its sound is damaged");
   }
 
   void Give(const AVPacket* packet) {
@@ -122,10 +180,10 @@ public:
 private:
   void Add(std::uint8_t** samples, int count) {
     const std::size_t before = clip->samples.size();
-    const int room = std::max(swr_get_out_samples(converter_.get(), count), 0);
+    const int room = std::max(Av().swr_get_out_samples(converter_.get(), count), 0);
     clip->samples.resize(before + std::size_t(room) * 2);
     auto* to = reinterpret_cast<std::uint8_t*>(clip->samples.data() + before);
-    const int made = swr_convert(converter_.get(), &to, room, const_cast<const std::uint8_t**>(samples), count);
+    const int made = Av().swr_convert(converter_.get(), &to, room, const_cast<const std::uint8_t**>(samples), count);
     clip->samples.resize(before + std::size_t(std::max(made, 0)) * 2);
   }
   SoundConverter converter_;
@@ -137,21 +195,21 @@ constinit const AssetKind Film::kKind{"film", {".mp4"}, &LoadFilm, &NoFilm};
 
 struct FilmReader::Streams {
   explicit Streams(const Film& film) {
-    av_log_set_level(AV_LOG_QUIET);  // whoever plays it tells what is wrong
+    Av().av_log_set_level(AV_LOG_QUIET);  // whoever plays it tells what is wrong
     Source source{film.bytes};
     constexpr int kBlock = 1 << 16;
-    const Io io(avio_alloc_context(static_cast<unsigned char*>(av_malloc(kBlock)), kBlock, 0, &source, &Source::Read,
+    const Io io(Av().avio_alloc_context(static_cast<unsigned char*>(Av().av_malloc(kBlock)), kBlock, 0, &source, &Source::Read,
                                    nullptr, &Source::Seek));
-    AVFormatContext* opened = avformat_alloc_context();
+    AVFormatContext* opened = Av().avformat_alloc_context();
     opened->pb = io.get();
-    Check(avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // a failure frees it
+    Check(Av().avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // a failure frees it
     const File file(opened);
-    Check(avformat_find_stream_info(opened, nullptr), "it is no film");
+    Check(Av().avformat_find_stream_info(opened, nullptr), "it is no film");
     pictures.emplace(*opened, AVMEDIA_TYPE_VIDEO);
     if (!pictures->codec) throw std::runtime_error("it has no pictures");
 
     SoundTrack track(*opened);
-    for (Packet packet(av_packet_alloc()); av_read_frame(opened, packet.get()) >= 0; packet.reset(av_packet_alloc())) {
+    for (Packet packet(Av().av_packet_alloc()); Av().av_read_frame(opened, packet.get()) >= 0; packet.reset(Av().av_packet_alloc())) {
       if (packet->stream_index == pictures->index) packets.push_back(std::move(packet));
       else if (packet->stream_index == track.decoder.index) track.Give(packet.get());
     }
@@ -171,7 +229,7 @@ struct FilmReader::Streams {
   }
 
   void Show(const AVFrame& frame) {
-    scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), frame.width,
+    scaler.reset(Av().sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), frame.width,
                                       frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!scaler) return;
     texture->width = frame.width;
@@ -180,7 +238,7 @@ struct FilmReader::Streams {
     texture->pixels.resize(std::size_t(row) * std::size_t(frame.height));
     std::uint8_t* const to[] = {texture->pixels.data() + std::size_t(row) * std::size_t(frame.height - 1)};
     const int step[] = {-row};  // textures begin at the bottom
-    sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, to, step);
+    Av().sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, to, step);
     ++texture->revision;
   }
 

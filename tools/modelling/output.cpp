@@ -1,6 +1,7 @@
 #include "tools/modelling/output.h"
 
 #include "base/Files.h"
+#include "engine/assets/loaders/mesh.h"
 #include "engine/image.h"
 
 #include <charconv>
@@ -77,7 +78,7 @@ void Output::Mesh(const std::string& path, const engine::Mesh& mesh) const {
       out.Word(i % 3 ? " " : "f ").Word(corner + "/" + corner + "/" + corner).Word(i % 3 == 2 ? "\n" : "");
     }
   }
-  Text(path + ".obj", out.text);
+  Bytes(path + std::string(engine::kPackedMesh), engine::PackMesh(out.text));
 }
 
 void Output::Picture(const std::string& path, const engine::Texture& picture) const {

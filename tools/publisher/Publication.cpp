@@ -19,8 +19,10 @@ namespace {
 using Files = std::map<std::string, Bytes>;  // by path
 
 // Settings, models and whatever else has no bundles of its own kind.
-constexpr engine::AssetKind kOther{"data", {".data.json", ".terrain.json", ".obj"}, nullptr, nullptr};
+constexpr engine::AssetKind kOther{"data", {".data.json", ".terrain.json"}, nullptr, nullptr};
+constexpr engine::AssetKind kModels{"data", {".mesh", ".obj"}, nullptr, nullptr};
 constexpr const engine::AssetKind* kKinds[] = {&kOther,
+                                               &kModels,
                                                &engine::SoundClip::kKind,
                                                &engine::Texture::kKind,
                                                &engine::NodeTemplate::kKind,

@@ -1,7 +1,9 @@
+#include "engine/assets/loaders/mesh.h"
 #include "engine/assets/store.h"
 
 #include <array>
 #include <charconv>
+#include <cstring>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -155,7 +157,51 @@ private:
   std::string part_;
 };
 
-std::shared_ptr<Asset> LoadMesh(const AssetFile& file) { return MeshReader().Read(file.Text()); }
+// ---- packed: this head, then vertices, indices, parts as they lie in memory, and the parts' names, a line each
+
+struct Head {
+  std::array<char, 4> kind{'M', 'S', 'H', '1'};
+  std::uint32_t vertices = 0, indices = 0, parts = 0;
+};
+struct Range {
+  std::uint32_t first = 0, count = 0;
+};
+static_assert(sizeof(Vertex) == 11 * sizeof(float) && std::is_trivially_copyable_v<Vertex>);
+
+template <class T> std::vector<T> Take(ByteView& bytes, std::size_t count) {
+  if (bytes.size() / sizeof(T) < count) throw std::runtime_error("the end is missing");
+  std::vector<T> all(count);
+  if (count) std::memcpy(all.data(), bytes.data(), count * sizeof(T));
+  bytes = bytes.subspan(count * sizeof(T));
+  return all;
+}
+template <class T> void Put(Bytes& bytes, std::span<const T> all) {
+  const auto* first = reinterpret_cast<const std::uint8_t*>(all.data());
+  bytes.insert(bytes.end(), first, first + all.size_bytes());
+}
+
+std::shared_ptr<Mesh> ReadPacked(ByteView bytes) {
+  const Head head = Take<Head>(bytes, 1).front();
+  if (head.kind != Head().kind) throw std::runtime_error("no packed mesh");
+  auto mesh = std::make_shared<Mesh>();
+  mesh->vertices = Take<Vertex>(bytes, head.vertices);
+  mesh->indices = Take<std::uint32_t>(bytes, head.indices);
+  if (mesh->indices.empty() || std::ranges::max(mesh->indices) >= head.vertices) throw std::runtime_error("no such corner");
+  const auto ranges = Take<Range>(bytes, head.parts);
+  std::string_view names(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+  for (const auto& [first, count] : ranges) {
+    if (first > head.indices || count > head.indices - first) throw std::runtime_error("no such part");
+    const std::string_view name = names.substr(0, names.find('\n'));
+    names.remove_prefix(std::min(names.size(), name.size() + 1));
+    mesh->parts.push_back({first, count, std::string(name)});
+  }
+  mesh->Finish();
+  return mesh;
+}
+
+std::shared_ptr<Asset> LoadMesh(const AssetFile& file) {
+  return file.name.ends_with(kPackedMesh) ? ReadPacked(file.bytes) : MeshReader().Read(file.Text());
+}
 
 std::shared_ptr<Asset> Cube() {
   return MeshReader().Read(
@@ -167,6 +213,24 @@ std::shared_ptr<Asset> Cube() {
 
 }  // namespace
 
-constinit const AssetKind Mesh::kKind{"mesh", {".obj"}, &LoadMesh, &Cube};
+constinit const AssetKind Mesh::kKind{"mesh", {kPackedMesh, ".obj"}, &LoadMesh, &Cube};
+
+Bytes PackMesh(std::string_view text) {
+  const auto mesh = MeshReader().Read(text);
+  const Head head{.vertices = std::uint32_t(mesh->vertices.size()), .indices = std::uint32_t(mesh->indices.size()),
+                  .parts = std::uint32_t(mesh->parts.size())};
+  Bytes bytes;
+  std::string names;
+  Put(bytes, std::span(&head, 1));
+  Put(bytes, std::span<const Vertex>(mesh->vertices));
+  Put(bytes, std::span<const std::uint32_t>(mesh->indices));
+  for (const SubMesh& part : mesh->parts) {
+    const Range range{part.first, part.count};
+    Put(bytes, std::span(&range, 1));
+    names += part.name + '\n';
+  }
+  Put(bytes, std::span<const char>(names));
+  return bytes;
+}
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/assets/store.h"
 
+#include "engine/assets/loaders/mesh.h"
 #include "engine/image.h"
 #include "tests/engine/assets/files.h"
 
@@ -67,6 +68,19 @@ TEST_F(Store, MeshesKeepColoursPartsAndFlatOrGivenNormals) {
   EXPECT_EQ(box->bounds.max, (Vec3{1, 0, 1}));
 }
 
+TEST_F(Store, PackedMeshesAreThoseOfTheirText) {
+  const std::string_view text = "o body\nv 0 0 0 1 0 0\nv 0 0 1\nv 1 0 1\nvt 0 0.5\nf 1/1 2/1 3/1\no glass\nf 3 2 1\n";
+  Write("Text.obj", text);
+  Write("Packed.mesh", PackMesh(text));
+  Open();
+  const auto read = assets::Load<Mesh>("Text"), packed = assets::Load<Mesh>("Packed");
+  ASSERT_EQ(packed->vertices.size(), read->vertices.size());
+  EXPECT_EQ(std::memcmp(packed->vertices.data(), read->vertices.data(), read->vertices.size() * sizeof(Vertex)), 0);
+  EXPECT_EQ(packed->indices, read->indices);
+  ASSERT_EQ(packed->parts.size(), 2u);
+  EXPECT_EQ(packed->parts[1].name, "glass");
+}
+
 TEST_F(Store, OggSoundsPlayInFullAndCutOnesAreTold) {
   const std::string file = folder / "Tone.ogg";
   SF_INFO info{};
@@ -106,6 +120,7 @@ TEST_F(Store, DamageGivesOneLogLineAndAPlaceholder) {
       {"a/corner.obj", Text("v 0 0 0\nf 1 1 9999999999\n"), "line 2: no such corner"},
       {"a/huge.obj", Text("v 0 0 0\nf 1 1 -9223372036854775808\n"), "line 2: no such corner"},
       {"a/word.obj", Text("v 0 zero 0\n"), "line 1: a number expected"},
+      {"a/half.mesh", Cut(PackMesh(kTriangle), 60), "the end is missing"},
       {"a/cut.material.json", Text("{\"shader\": \"Sce"), "line 1"},
       {"a/kind.material.json", Text("{\"queue\": \"high\"}"), "whole number"},
       {"a/cut.node.json", Text("{\n\"name\": \"Tank\",\n"), "line 3"},
@@ -120,7 +135,7 @@ TEST_F(Store, DamageGivesOneLogLineAndAPlaceholder) {
     testing::internal::CaptureStderr();
     std::shared_ptr<Asset> asset;
     if (file.ends_with(".png")) asset = assets::Load<Texture>(path);
-    if (file.ends_with(".obj")) asset = assets::Load<Mesh>(path);
+    if (file.ends_with(".obj") || file.ends_with(".mesh")) asset = assets::Load<Mesh>(path);
     if (file.ends_with(".material.json")) asset = assets::Load<Material>(path);
     if (isNode) asset = assets::Load<NodeTemplate>(path);
     if (file.ends_with(".wav") || file.ends_with(".ogg")) asset = assets::Load<SoundClip>(path);
