@@ -10,15 +10,39 @@ class VivoRewardUILogic;
 
 void ActivityEntrance(MainEntrances& main) {
   constexpr int kVivo = 2;  // a channel
-  main.Add({.name = "ActiveButton", .place = MainPlace::Events, .order = 5, .text = "ID_Active",
-            .function = FunctionType::Activity, .open = Opens<ActivityMainUILogic>(), .page = 24});
-  main.Add({.name = "MedalExchangeButton", .place = MainPlace::Events, .order = 90, .text = "ID_MedalExchange_Title",
-            .function = FunctionType::MedalExchange, .open = Opens<MedalExchangeUILogic>(), .page = 14});
-  main.Add({.name = "PageantButton", .place = MainPlace::Events, .order = 100, .text = "ID_peakedness_StdPageant",
-            .function = FunctionType::Pageant, .open = Opens<PageantMainUI>(),
-            .shown = [] { return PageantManager::Ins().IsShowPageant(); }, .page = 15});
-  main.Add({.name = "MonopolyGameButton", .place = MainPlace::Events, .order = 110, .text = "ID_RichMan",
-            .function = FunctionType::NormalBattle, .open = Opens<MonoplyMainUILogic>(), .page = 26});
-  main.Add({.name = "VivoRewardButton", .place = MainPlace::Events, .order = 300, .text = "ID_VIPRewardvivo",
-            .open = Opens<VivoRewardUILogic>(), .shown = [] { return SDKChannelManager::GetSDKChannelID() == kVivo; }});
+  main.Add({.name = "ActiveButton",
+            .place = MainPlace::Events,
+            .order = 5,
+            .text = "ID_Active",
+            .function = FunctionType::Activity,
+            .open = Opens<ActivityMainUILogic>(),
+            .page = 24});
+  main.Add({.name = "MedalExchangeButton",
+            .place = MainPlace::Events,
+            .order = 90,
+            .text = "ID_MedalExchange_Title",
+            .function = FunctionType::MedalExchange,
+            .open = Opens<MedalExchangeUILogic>(),
+            .page = 14});
+  main.Add({.name = "PageantButton",
+            .place = MainPlace::Events,
+            .order = 100,
+            .text = "ID_peakedness_StdPageant",
+            .function = FunctionType::Pageant,
+            .open = Opens<PageantMainUI>(),
+            .shown = [] { return PageantManager::Ins().IsShowPageant(); },
+            .page = 15});
+  main.Add({.name = "MonopolyGameButton",
+            .place = MainPlace::Events,
+            .order = 110,
+            .text = "ID_RichMan",
+            .function = FunctionType::NormalBattle,
+            .open = Opens<MonoplyMainUILogic>(),
+            .page = 26});
+  main.Add({.name = "VivoRewardButton",
+            .place = MainPlace::Events,
+            .order = 300,
+            .text = "ID_VIPRewardvivo",
+            .open = Opens<VivoRewardUILogic>(),
+            .shown = [] { return SDKChannelManager::GetSDKChannelID() == kVivo; }});
 }

@@ -34,8 +34,10 @@ const ActivityDatas::Activity* ActivityDatas::GetShieldActivityData(std::uint32_
 std::span<const StageMessage> ActivityMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIST, [](const TSM_ACTIVITY_LIST& all) { ActivityDatas::Ins().AddActivityList(all.activities); }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXPIRED, [](const TSM_ACTIVITY_EXPIRED& gone) { ActivityDatas::Ins().DeleteActivities(gone.activity_id); }},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIST,
+       [](const TSM_ACTIVITY_LIST& all) { ActivityDatas::Ins().AddActivityList(all.activities); }},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXPIRED,
+       [](const TSM_ACTIVITY_EXPIRED& gone) { ActivityDatas::Ins().DeleteActivities(gone.activity_id); }},
       {CMD_TYPE_ACTIVITY, SM_ERROR, [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;

@@ -35,7 +35,8 @@ void ActivityDateManager::ReceiveActivityDonateRank(const std::vector<TArmyInfo>
 }
 
 std::uint32_t ActivityDateManager::DonateRank(const std::string& guild) const {
-  const auto found = std::ranges::find(ActivityLegionRankInfo, guild, [](const TArmyInfo& one) { return std::string(one.ID); });
+  const auto found =
+      std::ranges::find(ActivityLegionRankInfo, guild, [](const TArmyInfo& one) { return std::string(one.ID); });
   return found == ActivityLegionRankInfo.end() ? 0 : found->Rank;
 }
 
@@ -47,15 +48,19 @@ void ActivityDateManager::SendLegionRank(int from, int count) {
 
 std::span<const StageMessage> GuildDonationMessages() {
   static constexpr StageMessage kMessages[] = {
-      {kDonations, SM_DONATE_ROLE, [](const TSM_DONATE_ROLE& told) { ActivityDateManager::Ins().ReceiveActivityDonateInfo(*told.Integral); }},
+      {kDonations, SM_DONATE_ROLE,
+       [](const TSM_DONATE_ROLE& told) { ActivityDateManager::Ins().ReceiveActivityDonateInfo(*told.Integral); }},
       {kDonations, SM_DONATE_ARMY,
        [](const TSM_DONATE_ARMY& told) {
          ActivityDateManager::Ins().ActivityArmyIntegral = told.ArmyIntegral;
          ActivityDateManager::Ins().DonationsChanged();
        }},
-      {kDonations, SM_DONATE_MEMBER, [](const TSM_DONATE_MEMBER& told) { ActivityDateManager::Ins().ReceiveActivityDonateMember(told.Integral); }},
-      {kDonations, SM_RANK_RESULT, [](const TSM_RANK_RESULT& told) { ActivityDateManager::Ins().ReceiveActivityDonateRank(told.List); }},
-      {kDonations, SM_ARMY_ACTIVITY_ERROR, [](const TSM_ARMY_ACTIVITY_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {kDonations, SM_DONATE_MEMBER,
+       [](const TSM_DONATE_MEMBER& told) { ActivityDateManager::Ins().ReceiveActivityDonateMember(told.Integral); }},
+      {kDonations, SM_RANK_RESULT,
+       [](const TSM_RANK_RESULT& told) { ActivityDateManager::Ins().ReceiveActivityDonateRank(told.List); }},
+      {kDonations, SM_ARMY_ACTIVITY_ERROR,
+       [](const TSM_ARMY_ACTIVITY_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

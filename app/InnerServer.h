@@ -10,12 +10,13 @@
 //   while (…) { game.Step(); server.Turn(); }
 class InnerServer {
 public:
-  explicit InnerServer(localserver::World::Options options = {}) : world(std::make_shared<IoLoop>(), std::move(options)) {}
+  explicit InnerServer(localserver::World::Options options = {})
+      : world(std::make_shared<IoLoop>(), std::move(options)) {}
 
   std::string Address() const { return "127.0.0.1:" + std::to_string(world.LauncherPort()); }
 
-  // Each frame. Requests to the launcher come from another thread, in real time: without a moment's wait minutes of game
-  // time would pass before one is there.
+  // Each frame. Requests to the launcher come from another thread, in real time: without a moment's wait minutes of
+  // game time would pass before one is there.
   void Turn() {
     world.loop->Turn(1);
     for (int i = 0; i < 3; ++i) world.loop->Turn(0);

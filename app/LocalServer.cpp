@@ -86,8 +86,10 @@ void LocalServer::Watch() {
   });
   problem_ = last.empty() ? Format("the server ended ({0})", how) : last;
   while (!starts_.empty() && starts_.front() < Clock::Now() - 60) starts_.pop_front();
-  if (starts_.size() < kStartsAMinute) Start();
-  else GiveUp();
+  if (starts_.size() < kStartsAMinute)
+    Start();
+  else
+    GiveUp();
 }
 
 // Requests fail from now on, instead of waiting for nobody.
@@ -125,4 +127,3 @@ void LocalServer::Start() {
   if (child < 0) throw std::runtime_error("can't start the server");
   process_ = child;
 }
-

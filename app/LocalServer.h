@@ -10,8 +10,8 @@
 #include <optional>
 #include <string>
 
-// The server for this machine: joined if one runs, else started as a process of its own. Its sockets belong to the game, so
-// that a request may leave before the server is up, and waits while it starts again.
+// The server for this machine: joined if one runs, else started as a process of its own. Its sockets belong to the
+// game, so that a request may leave before the server is up, and waits while it starts again.
 class LocalServer {
 public:
   // Where it keeps the players.

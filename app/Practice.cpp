@@ -4,9 +4,9 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
-#include "net/session/NetSession.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
+#include "net/session/NetSession.h"
 
 #include <algorithm>
 

@@ -35,7 +35,9 @@ bool IsCalled(const engine::Node& node, std::string_view name) {
 bool Says(const engine::Node& node, std::string_view text) {
   std::vector<Ref<engine::Label>> labels;
   node.Collect(labels);
-  return text.empty() || std::ranges::any_of(labels, [&](const Ref<engine::Label>& one) { return one->Text().find(text) != std::string::npos; });
+  return text.empty() || std::ranges::any_of(labels, [&](const Ref<engine::Label>& one) {
+           return one->Text().find(text) != std::string::npos;
+         });
 }
 
 std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {

@@ -13,7 +13,7 @@
 class ScriptFinger {
 public:
   explicit ScriptFinger(double patience = 180) : patience_(patience) {}  // s of game time
-  bool Take(const std::string& text);  // false: none of these words
+  bool Take(const std::string& text);                                    // false: none of these words
   bool Waits() const { return !wanted_.empty(); }
   // Each frame. True while the script must wait; throws when that takes too long.
   bool Busy(double now);

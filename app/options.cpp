@@ -94,7 +94,8 @@ std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
     const std::string_view name = arguments[i];
     if (name == "--help" || name == "-h") return PrintHelp(), std::nullopt;
     if (name == "--version") return std::puts("tarskwar " TARSKWAR_VERSION), std::nullopt;
-    if (name.find('=') != name.npos && !name.starts_with('-')) continue;  // a game hall's: platform/halls/LaunchValues.h
+    if (name.find('=') != name.npos && !name.starts_with('-'))
+      continue;  // a game hall's: platform/halls/LaunchValues.h
     const Argument* argument = FindArgument(name);
     std::string problem;
     if (!argument) {

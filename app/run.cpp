@@ -49,7 +49,8 @@ namespace {
 
 using engine::Display;
 
-constexpr const char* kHighFps = "PrefsType_HighFPS";  // graphics cards start with the smoother picture, and with shadows
+constexpr const char* kHighFps =
+    "PrefsType_HighFPS";  // graphics cards start with the smoother picture, and with shadows
 // What a run without a window plays when nothing else is asked for.
 constexpr const char* kTyped = "-";  // a script that comes line by line
 constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
@@ -100,8 +101,10 @@ public:
     if (window_) window_->Serve(engine::Module<engine::Desktop>());
     if (!options_.replay.empty()) replay_.emplace(Recording::Read(options_.replay), options_.frameRate);
     if (!options_.record.empty()) recorder_.emplace(options_.record);
-    if (replay_ || recorder_ || options_.targets > 0 || !options_.map.empty()) FirstStep::Ins().take = [this] { Begin(); };
-    else FindServer();
+    if (replay_ || recorder_ || options_.targets > 0 || !options_.map.empty())
+      FirstStep::Ins().take = [this] { Begin(); };
+    else
+      FindServer();
     // New players see the story and fight the tutorial battle first. Scripts ask for it, and a second player at this
     // machine knows it.
     if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty()) {
@@ -155,7 +158,7 @@ private:
 
   void Begin() {
     if (options_.targets > 0) practice_.emplace();
-    if (practice_  ? practice_->Enter(options_.map, options_.targets)
+    if (practice_ ? practice_->Enter(options_.map, options_.targets)
         : replay_ ? replay_->Enter()
                   : RunMapStageEvent::Enter(options_.map))
       return;
@@ -178,10 +181,14 @@ private:
   bool Over(double seconds) {
     if (replay_) return replay_->Done() || (!replay_->Difference().empty() && !recorder_);
     const bool waits = FingerWaits(seconds);
-    if (waits) scriptWaited_ = seconds - scriptTime_;
-    else scriptTime_ = seconds - scriptWaited_;
-    if (options_.script == kTyped && !waits && !finger_.Waits() && (!script_ || script_->Done()) && !ReadLine()) return true;
-    if (script_ && !waits) script_->Play(scriptTime_ - lineBegan_, {*this, [this](const std::string& text) { Command(text); }});
+    if (waits)
+      scriptWaited_ = seconds - scriptTime_;
+    else
+      scriptTime_ = seconds - scriptWaited_;
+    if (options_.script == kTyped && !waits && !finger_.Waits() && (!script_ || script_->Done()) && !ReadLine())
+      return true;
+    if (script_ && !waits)
+      script_->Play(scriptTime_ - lineBegan_, {*this, [this](const std::string& text) { Command(text); }});
     if (options_.seconds > 0) return seconds >= options_.seconds;
     return script_ && options_.script != kTyped && script_->Done() && !finger_.Waits();
   }
@@ -198,8 +205,8 @@ private:
     }
   }
 
-  // The game stands still until somebody has typed the next line, whose seconds count from the one before. Another machine's
-  // server wouldn't wait: there it goes on meanwhile.
+  // The game stands still until somebody has typed the next line, whose seconds count from the one before. Another
+  // machine's server wouldn't wait: there it goes on meanwhile.
   bool ReadLine() {
     std::fflush(stdout);
     pollfd typed{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
@@ -213,9 +220,12 @@ private:
 
   // What a script says besides input.
   void Command(const std::string& text) {
-    if (text.starts_with("shot ")) Shoot(text.substr(5));
-    else if (text.starts_with("until ")) GoOnUntil(text.substr(6));
-    else if (!finger_.Take(text)) Console().Run(text);
+    if (text.starts_with("shot "))
+      Shoot(text.substr(5));
+    else if (text.starts_with("until "))
+      GoOnUntil(text.substr(6));
+    else if (!finger_.Take(text))
+      Console().Run(text);
   }
 
   // "23:59": the calendar goes on until it is so late, today or tomorrow. Nothing else notices that time has passed.
@@ -271,8 +281,8 @@ private:
   static constexpr double kTyping = 10;  // s; what somebody types is there or isn't
   ScriptFinger finger_ = options_.script == kTyped ? ScriptFinger(kTyping) : ScriptFinger();
   double scriptTime_ = 0, scriptWaited_ = 0, lineBegan_ = 0;  // s
-  std::optional<LocalServer> ownServer_;    // with a window
-  std::optional<InnerServer> innerServer_;  // without one
+  std::optional<LocalServer> ownServer_;                      // with a window
+  std::optional<InnerServer> innerServer_;                    // without one
   std::optional<Practice> practice_;
   std::optional<Recorder> recorder_;
   std::optional<Replay> replay_;
@@ -290,7 +300,9 @@ int Run(Options options) {
     auto window = options.headless ? nullptr : OpenWindow(options);
     if (options.headless && options.seconds == 0 && options.script.empty() && options.console.empty() &&
         options.replay.empty())
-      options.script = options.map.empty() && options.record.empty() && options.targets == 0 ? kFromLogin : kOnTheMap;  // nobody else would drive, or end it
+      options.script = options.map.empty() && options.record.empty() && options.targets == 0
+                           ? kFromLogin
+                           : kOnTheMap;  // nobody else would drive, or end it
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {

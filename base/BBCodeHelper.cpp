@@ -11,8 +11,9 @@ namespace {
 
 using std::string_view;
 
-constexpr string_view kTags[] = {"\n",     "\\n",    "[/url]", "[b]",   "[/b]",   "[i]", "[/i]",     "[u]",    "[/u]",    "[s]",
-                                 "[/s]",   "[sub]",  "[/sub]", "[sup]", "[/sup]", "[-]", "[/color]", "[mask]", "[/mask]", "[/size]"};
+constexpr string_view kTags[] = {"\n",     "\\n",  "[/url]",   "[b]",    "[/b]",    "[i]",    "[/i]",
+                                 "[u]",    "[/u]", "[s]",      "[/s]",   "[sub]",   "[/sub]", "[sup]",
+                                 "[/sup]", "[-]",  "[/color]", "[mask]", "[/mask]", "[/size]"};
 constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
 constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
 
@@ -47,7 +48,8 @@ std::size_t Colour(string_view text) {
 std::size_t MarkUpAt(string_view text) {
   for (const auto& [begin, end] : kBlocks)
     if (Begins(text, begin))
-      if (const std::size_t last = Find(text, end, begin.size() + 1); last != string_view::npos) return last + end.size();
+      if (const std::size_t last = Find(text, end, begin.size() + 1); last != string_view::npos)
+        return last + end.size();
   for (const string_view tag : kTags)
     if (Begins(text, tag)) return tag.size();
   for (const string_view tag : kWithValue)
@@ -64,8 +66,10 @@ std::string BBCodeHelper::Format(string_view text) {
     found = false;
     std::string rest;
     for (std::size_t at = 0; at < all.size();) {
-      if (const std::size_t length = MarkUpAt(string_view(all).substr(at))) at += length, found = true;
-      else rest += all[at++];
+      if (const std::size_t length = MarkUpAt(string_view(all).substr(at)))
+        at += length, found = true;
+      else
+        rest += all[at++];
     }
     all = std::move(rest);
   }

@@ -57,8 +57,10 @@ template <class R, class... A> class Callback<R(A...)> {
   template <class F> struct Lambda final : Code {
     explicit Lambda(F f) : function(std::move(f)) {}
     R Call(A... args) const override {
-      if constexpr (std::is_void_v<R>) function(std::forward<A>(args)...);
-      else return function(std::forward<A>(args)...);
+      if constexpr (std::is_void_v<R>)
+        function(std::forward<A>(args)...);
+      else
+        return function(std::forward<A>(args)...);
     }
     mutable F function;
   };
@@ -84,32 +86,29 @@ template <class R, class... A> class Callback<R(A...)> {
     M method;
   };
 
-  template <class F>
-  static constexpr bool kFunctor = std::is_class_v<std::decay_t<F>> && !std::same_as<std::decay_t<F>, Callback> &&
-                                   std::is_invocable_r_v<R, std::decay_t<F>&, A...>;
+  template <class F> static constexpr bool kFunctor = std::is_class_v<std::decay_t<F>> &&
+                                                      !std::same_as<std::decay_t<F>, Callback> &&
+                                                      std::is_invocable_r_v<R, std::decay_t<F>&, A...>;
 
 public:
   Callback() = default;
   Callback(std::nullptr_t) {}
   template <class T, class B>
-    requires std::derived_from<T, B> && std::derived_from<T, Tracked>
-  Callback(T* owner, R (B::*method)(A...)) : targets_(new Method<T, R (B::*)(A...)>(owner, method), owner) {}
+  requires std::derived_from<T, B> && std::derived_from<T, Tracked> Callback(T* owner, R (B::*method)(A...))
+      : targets_(new Method<T, R (B::*)(A...)>(owner, method), owner) {}
   template <class T, class B>
-    requires std::derived_from<T, B> && std::derived_from<T, Tracked>
-  Callback(const T* owner, R (B::*method)(A...) const)
+  requires std::derived_from<T, B> && std::derived_from<T, Tracked> Callback(const T* owner, R (B::*method)(A...) const)
       : targets_(new Method<const T, R (B::*)(A...) const>(owner, method), owner) {}
   template <class T, class B>
-    requires std::derived_from<T, B>
-  Callback(const Tracked& life, T* owner, R (B::*method)(A...)) : targets_(new Method<T, R (B::*)(A...)>(owner, method), &life) {}
+  requires std::derived_from<T, B> Callback(const Tracked& life, T* owner, R (B::*method)(A...))
+      : targets_(new Method<T, R (B::*)(A...)>(owner, method), &life) {}
   Callback(R (*function)(A...)) {
     if (function) targets_ = {new Function(function), nullptr};
   }
   template <class F>
-    requires kFunctor<F>
-  Callback(F&& lambda) : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), nullptr) {}
+  requires kFunctor<F> Callback(F&& lambda) : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), nullptr) {}
   template <class F>
-    requires kFunctor<F>
-  Callback(const Tracked& owner, F&& lambda)
+  requires kFunctor<F> Callback(const Tracked& owner, F&& lambda)
       : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), &owner) {}
 
   // Appends the targets, also those that are there already.

@@ -7,7 +7,8 @@
 // The one place that asks the system for the time.
 namespace Clock {
 
-// Seconds since an arbitrary start; never goes back and counts sleep. Keep it in double: a float has steps of 2 ms after 5 h.
+// Seconds since an arbitrary start; never goes back and counts sleep. Keep it in double: a float has steps of 2 ms
+// after 5 h.
 double Now();
 
 // Wall clock: milliseconds since 1970-01-01 UTC, and the calendar of the player's time zone.

@@ -137,7 +137,8 @@ std::optional<std::string> Pattern(const Decimal& value, std::string_view form) 
     return std::nullopt;
   const std::size_t zero = std::min(whole.find('0'), whole.size());
   const std::size_t last = decimals.rfind('0');
-  return Fixed(value, int(whole.size() - zero), last == std::string_view::npos ? 0 : int(last) + 1, int(decimals.size()));
+  return Fixed(value, int(whole.size() - zero), last == std::string_view::npos ? 0 : int(last) + 1,
+               int(decimals.size()));
 }
 
 std::optional<std::string> Item(const FormatArg& arg, std::string_view form) {

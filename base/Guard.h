@@ -4,7 +4,8 @@
 #include <string_view>
 #include <utility>
 
-// Where guarded steps report their exceptions: context, then what was thrown. Standard error until the log takes it over.
+// Where guarded steps report their exceptions: context, then what was thrown. Standard error until the log takes it
+// over.
 using ExceptionReport = void (*)(std::string_view context, std::string_view what);
 void SetExceptionReport(ExceptionReport report);
 void ReportException(std::string_view context, std::string_view what);

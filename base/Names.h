@@ -29,14 +29,15 @@ template <class E, int V> constexpr std::string_view ValueName() {
 }
 template <class E> inline constexpr auto kValueNames = []<std::size_t... I>(std::index_sequence<I...>) {
   return std::array{ValueName<E, int(I) + kFirstValue>()...};
-}(std::make_index_sequence<kLastValue - kFirstValue + 1>());
+}
+(std::make_index_sequence<kLastValue - kFirstValue + 1>());
 }  // namespace detail
 
 template <class T> inline constexpr std::string_view kClassName = detail::LastName(detail::SpeltType<T>());
 
 // Empty for a number without a name, and for those outside of -1 … 100.
 template <class E>
-  requires std::is_enum_v<E>
+requires std::is_enum_v<E>
 constexpr std::string_view NameOf(E value) {
   const auto index = static_cast<long long>(value) - detail::kFirstValue;
   return index < 0 || index >= std::ssize(detail::kValueNames<E>) ? std::string_view() : detail::kValueNames<E>[index];

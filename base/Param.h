@@ -35,8 +35,10 @@ template <class T> inline constexpr Type kType = Describe<T>();
 
 // Protocol records are known by their field table, so that the codec can box them without knowing their class.
 template <class T> const void* Tag() {
-  if constexpr (requires { &T::kRecord; }) return &T::kRecord;
-  else return &kType<T>;
+  if constexpr (requires { &T::kRecord; })
+    return &T::kRecord;
+  else
+    return &kType<T>;
 }
 
 template <class T> inline constexpr bool kIsShared = false;
@@ -65,22 +67,22 @@ public:
 
   // A table row, or other constant data that lives until exit.
   template <class T>
-    requires std::is_class_v<T>
-  Param(const T* row) {
+  requires std::is_class_v<T> Param(const T* row) {
     if (row) Box(std::make_shared<const T*>(row));
   }
   template <class T>
-    requires(!std::is_const_v<T> && std::is_class_v<T>)
-  Param(T*) = delete;  // whose is it? pass a Ref or a shared_ptr
+  requires(!std::is_const_v<T> && std::is_class_v<T>) Param(T*)
+  = delete;  // whose is it? pass a Ref or a shared_ptr
 
   // Anything else is boxed as it is; what converts to text is boxed as std::string.
   template <class T>
-    requires(!std::is_pointer_v<std::decay_t<T>> || std::is_convertible_v<T, std::string_view>) &&
-            (!std::same_as<std::decay_t<T>, Param>) && (!param::kIsShared<std::decay_t<T>>) &&
-            (!param::kIsRef<std::decay_t<T>>) && (!std::same_as<std::decay_t<T>, std::nullptr_t>)
-  Param(T&& value) {
-    if constexpr (std::is_convertible_v<T, std::string_view>) Box(std::make_shared<std::string>(std::string_view(value)));
-    else Box(std::make_shared<std::decay_t<T>>(std::forward<T>(value)));
+  requires(!std::is_pointer_v<std::decay_t<T>> || std::is_convertible_v<T, std::string_view>) &&
+      (!std::same_as<std::decay_t<T>, Param>)&&(!param::kIsShared<std::decay_t<T>>)&&(
+          !param::kIsRef<std::decay_t<T>>)&&(!std::same_as<std::decay_t<T>, std::nullptr_t>)Param(T&& value) {
+    if constexpr (std::is_convertible_v<T, std::string_view>)
+      Box(std::make_shared<std::string>(std::string_view(value)));
+    else
+      Box(std::make_shared<std::decay_t<T>>(std::forward<T>(value)));
   }
 
   explicit operator bool() const { return value_ != nullptr; }

@@ -33,8 +33,10 @@ public:
     const std::size_t index = ClassIndex<S>();
     if (index >= found_.size() || !found_[index]) {
       std::shared_ptr<S> made;
-      if constexpr (std::is_constructible_v<S, Owner&...>) made = std::make_shared<S>(owner...);
-      else made = std::make_shared<S>();
+      if constexpr (std::is_constructible_v<S, Owner&...>)
+        made = std::make_shared<S>(owner...);
+      else
+        made = std::make_shared<S>();
       if (index >= found_.size()) found_.resize(index + 1);
       found_[index] = made.get();
       made_.emplace_back(index, std::move(made));

@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-// What core/, net/ and ui/ ask of the folders above them. Each owner fills its slots from its register function; an empty slot
-// does nothing and answers no, 0 or empty text. The folders above call each other directly.
+// What core/, net/ and ui/ ask of the folders above them. Each owner fills its slots from its register function; an
+// empty slot does nothing and answers no, 0 or empty text. The folders above call each other directly.
 struct Services : RunDatas<Services> {
   // Texts and screens.
   Callback<std::string(std::string_view id)> L = [](std::string_view id) { return std::string(id); };
@@ -24,14 +24,14 @@ struct Services : RunDatas<Services> {
   Callback<void(const Dialog& dialog)> PushDialog;
   Callback<void(const Dialog& dialog)> LoadingShowDialog;  // while the game starts: there are no other screens yet
   Callback<void(const std::string& title, const std::string& text)> Explain;  // a long text, to be read and closed
-  Callback<bool()> IsLoading;                      // a loading screen is shown
-  Callback<void()> UpdateLoading;                  // each frame
-  Callback<void()> LoadingClearDialog;             // drops the dialog that waits behind it
+  Callback<bool()> IsLoading;                                                 // a loading screen is shown
+  Callback<void()> UpdateLoading;                                             // each frame
+  Callback<void()> LoadingClearDialog;                                        // drops the dialog that waits behind it
   Callback<void()> ScreensCleared;                 // all of them were destroyed, as their scene will be
   Callback<bool()> LobbyMainVisible;               // the lobby's main screen is the one on top
   Callback<void(float delay)> ShowWaitingOverlay;  // it becomes visible after so many seconds
   Callback<void()> HideWaitingOverlay;
-  Callback<void()> SyncServerFunctionSwitchState;  // open screens look at GlobalConfig again
+  Callback<void()> SyncServerFunctionSwitchState;                         // open screens look at GlobalConfig again
   Callback<void()> Back = [] { engine::Engine::Current().quit = true; };  // closes a screen, or asks to quit
 
   // Features.
@@ -39,7 +39,7 @@ struct Services : RunDatas<Services> {
   Callback<bool(int functionType)> FunctionUnlocked;
   Callback<bool()> InRaceBattle;
   Callback<void(bool show)> ShowBattleControls;  // all that lies over a battle
-  Callback<bool()> NewPlayer;  // the account that logged in has no role yet
+  Callback<bool()> NewPlayer;                    // the account that logged in has no role yet
 
   // Scenery.
   // The height of the ground there, which may be a bridge or bunker; nothing where there is none.
@@ -67,7 +67,7 @@ struct Services : RunDatas<Services> {
   Callback<bool()> ScreenHasHole;  // the left or right edge hides something
   Callback<int()> SdkChannelId;
   Callback<std::string()> ResourceVersionNum;
-  Callback<std::string()> DownloadFolder;  // of resources for this version
+  Callback<std::string()> DownloadFolder;                                     // of resources for this version
   Callback<void(const TFunctionCallback<bool>& needed)> CheckResourceUpdate;  // answers in any case
   Callback<void()> StartResourceUpdate;
 };

@@ -14,14 +14,25 @@ namespace {
 bool CrewWaits() {
   return MemberDataManager::Ins().MemberRedPoint() || ShopLotteries::Ins().HasFree(kMemberSchool) ||
          CommanderDataManager::Ins().GetCommandersCanRankup() ||
-         (FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)) && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+         (FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)) &&
+          MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }
 }  // namespace
 
 void CrewEntrance(MainEntrances& main) {
-  main.Add({.name = "OfficerButton", .place = MainPlace::Menu, .order = 50, .text = "ID_Office",
-            .function = FunctionType::MemberSystem, .locks = {FunctionType::Commander, FunctionType::MemberClub},
-            .open = Opens<MemberMainUILogic>(), .red = &CrewWaits});
-  main.Add({.name = "SkillButton", .place = MainPlace::Menu, .order = 70, .text = "ID_Skill",
-            .function = FunctionType::Skill, .open = Opens<SkillMainUILogic>(), .red = [] { return SkillDatas::Ins().RedPoint(); }});
+  main.Add({.name = "OfficerButton",
+            .place = MainPlace::Menu,
+            .order = 50,
+            .text = "ID_Office",
+            .function = FunctionType::MemberSystem,
+            .locks = {FunctionType::Commander, FunctionType::MemberClub},
+            .open = Opens<MemberMainUILogic>(),
+            .red = &CrewWaits});
+  main.Add({.name = "SkillButton",
+            .place = MainPlace::Menu,
+            .order = 70,
+            .text = "ID_Skill",
+            .function = FunctionType::Skill,
+            .open = Opens<SkillMainUILogic>(),
+            .red = [] { return SkillDatas::Ins().RedPoint(); }});
 }

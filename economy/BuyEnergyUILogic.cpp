@@ -42,8 +42,10 @@ void BuyEnergyUILogic::ReloadDatas() {
   const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
   UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
   UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);
-  UpdateLabel("JungongzhangLast", Format("{0}    [FF8C00]{1} / {2}", L("ID_LastEnergy"), GlobalDatas::Datas().Medals, fuel->FuelMax));
-  UpdateLabel("BuyTime", Format("{0}    [FF8C00]{1} / {2}", L("ID_EnergyBuyCount"), fuel->BuyCount, fuel->BuyCountlMax));
+  UpdateLabel("JungongzhangLast",
+              Format("{0}    [FF8C00]{1} / {2}", L("ID_LastEnergy"), GlobalDatas::Datas().Medals, fuel->FuelMax));
+  UpdateLabel("BuyTime",
+              Format("{0}    [FF8C00]{1} / {2}", L("ID_EnergyBuyCount"), fuel->BuyCount, fuel->BuyCountlMax));
   if (!next) return;
   UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
   UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(next->money_type), true));
@@ -58,8 +60,8 @@ void BuyEnergyUILogic::OnUpdate(float) {
   const std::int64_t left = full ? 0 : RecoversIn(*fuel);
   if (std::exchange(mShownSecond, left) == left) return;
   UpdateLabel("RecoveryTime", full ? L("ID_EnergyFull")
-                                   : Format("[FF8C00]{0:00}:{1:00}:{2:00}[-] {3}", left / 3600 % 24, left / 60 % 60, left % 60,
-                                            L("ID_EnergyRecovery")));
+                                   : Format("[FF8C00]{0:00}:{1:00}:{2:00}[-] {3}", left / 3600 % 24, left / 60 % 60,
+                                            left % 60, L("ID_EnergyRecovery")));
 }
 
 void BuyEnergyUILogic::OnClickBuy() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }

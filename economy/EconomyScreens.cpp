@@ -7,7 +7,11 @@
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(), Add<RechargeUILogic>(),
-                                            Add<ShopMainUILogic>(), Add<BuyConfirmShopMaterialsBuyUILogic>(), Add<BuyConfirmUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(),
+                                           Add<GoodsSourceUILogic>(),
+                                           Add<RechargeUILogic>(),
+                                           Add<ShopMainUILogic>(),
+                                           Add<BuyConfirmShopMaterialsBuyUILogic>(),
+                                           Add<BuyConfirmUILogic>()};
   return kScreens;
 }

@@ -43,9 +43,11 @@ public:
   virtual void OnUpdate() {}      // each frame, in order of creation
   virtual void OnLateUpdate() {}  // after every update and routine
   virtual void OnDisable() {}
-  virtual void OnDestroy() {}     // managers that this class uses may be gone by now
+  virtual void OnDestroy() {}  // managers that this class uses may be gone by now
 
-  class Node& Node() const { return *node_; }
+  class Node& Node() const {
+    return *node_;
+  }
   const ComponentType& Type() const { return *type_; }
 
   bool Enabled() const { return enabled_; }
@@ -56,7 +58,7 @@ private:
   friend class engine::Node;
   friend class Engine;
   friend void DestroyNow(Ref<Object> object);
-  void Wake();    // runs the hooks that are due now that the node is active
+  void Wake();  // runs the hooks that are due now that the node is active
   void Sleep();
   void RunEndHooks();
 
@@ -71,8 +73,10 @@ template <class C> constexpr bool kUpdates = !std::is_same_v<decltype(&C::OnUpda
 template <class C> constexpr bool kLateUpdates = !std::is_same_v<decltype(&C::OnLateUpdate), void (Component::*)()>;
 
 template <class C> constexpr std::string_view NameOf() {
-  if constexpr (requires { C::kName; }) return C::kName;
-  else return {};
+  if constexpr (requires { C::kName; })
+    return C::kName;
+  else
+    return {};
 }
 template <class C> std::unique_ptr<Component> Create() { return std::make_unique<C>(); }
 template <class C> void Read(Component& component, const FieldInput& in) {
@@ -86,10 +90,9 @@ template <class C> void Copy(Component& component, const Component& from, const 
 }
 }  // namespace detail
 
-template <class C>
-inline constexpr ComponentType kComponentType{detail::NameOf<C>(), &detail::Create<C>, detail::kUpdates<C>,
-                                              detail::kLateUpdates<C>, &detail::Read<C>, &detail::Copy<C>,
-                                              &FindAssets<C>};
+template <class C> inline constexpr ComponentType kComponentType{
+    detail::NameOf<C>(), &detail::Create<C>, detail::kUpdates<C>, detail::kLateUpdates<C>,
+    &detail::Read<C>,    &detail::Copy<C>,   &FindAssets<C>};
 
 // Scene files name components by text. Each subject registers its own from its register function.
 void RegisterComponent(const ComponentType& type);

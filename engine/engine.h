@@ -16,24 +16,24 @@ namespace engine {
 
 // One frame runs these in order. What an engine module does each frame hangs on its phase.
 enum class Phase {
-  Input,      // keys and touches of this frame; finished work of other threads
-  Start,      // OnStart of components that are new or woke up
-  Update,     // OnUpdate
-  Routines,   // steps of what spans frames
-  Late,       // OnLateUpdate
+  Input,     // keys and touches of this frame; finished work of other threads
+  Start,     // OnStart of components that are new or woke up
+  Update,    // OnUpdate
+  Routines,  // steps of what spans frames
+  Late,      // OnLateUpdate
   Sound,
-  Draw,       // cameras and renderers become the list that the display draws
-  FrameEnd,   // routines that wait for the end of the frame
-  Destroy,    // what was destroyed during the frame goes
-  Loads,      // finished loads call back; scenes change here
+  Draw,      // cameras and renderers become the list that the display draws
+  FrameEnd,  // routines that wait for the end of the frame
+  Destroy,   // what was destroyed during the frame goes
+  Loads,     // finished loads call back; scenes change here
   Count
 };
 
 // Times of the running frame, in seconds.
 struct FrameTime {
-  double now = 0;          // since the engine started; counts sleep
-  float delta = 0;         // since the last frame
-  float smoothDelta = 0;   // mean of the last 8 frames, each at most 0.1
+  double now = 0;         // since the engine started; counts sleep
+  float delta = 0;        // since the last frame
+  float smoothDelta = 0;  // mean of the last 8 frames, each at most 0.1
   std::uint64_t frame = 0;
   int targetFps = 30;
 };
@@ -66,10 +66,10 @@ public:
   void At(Phase phase, VoidFunctionCallback run) { phases_[std::size_t(phase)].push_back(std::move(run)); }
 
   FrameTime time;
-  bool quit = false;  // the program should end after this frame
+  bool quit = false;                       // the program should end after this frame
   Scene persistent{"persistent", {}, {}};  // survives every scene switch
   std::vector<std::unique_ptr<Scene>> scenes;
-  Scene* activeScene = nullptr;        // where new nodes go
+  Scene* activeScene = nullptr;  // where new nodes go
 
   template <class M> M& Get() { return modules_.Of<M>(*this); }
 
@@ -95,8 +95,8 @@ private:
   std::array<float, 8> recent_{};
   std::vector<Component*> starting_, updating_, lateUpdating_;
   std::vector<Node*> moved_;
-  std::vector<Ref<Object>> destroying_;            // at the end of this frame
-  std::vector<std::unique_ptr<Object>> ended_;     // hooks have run; the memory goes at the end of the frame
+  std::vector<Ref<Object>> destroying_;         // at the end of this frame
+  std::vector<std::unique_ptr<Object>> ended_;  // hooks have run; the memory goes at the end of the frame
   Slots modules_;
 };
 
@@ -110,6 +110,6 @@ void KeepForever(Node& root);
 namespace MainThread {
 bool Current();  // the thread that made the engine; true everywhere before there is one
 void Post(std::function<void()> work);
-}
+}  // namespace MainThread
 
 }  // namespace engine

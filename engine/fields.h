@@ -105,7 +105,9 @@ template <class T> inline constexpr bool kIsLink<Ref<T>> = true;
 }  // namespace detail
 
 template <class T>
-concept Described = requires(detail::AnyVisitor& v) { T::Describe(v); };
+concept Described = requires(detail::AnyVisitor& v) {
+  T::Describe(v);
+};
 
 template <class T> const AssetKind& KindOf();
 
@@ -232,9 +234,12 @@ template <class T> inline constexpr AssetKind kDataKind{"data", {".data.json"}, 
 
 // An asset class that describes its fields is read from "….data.json"; others bring their own `kKind`.
 template <class T> const AssetKind& KindOf() {
-  if constexpr (std::is_same_v<T, Asset>) return kAnyAsset;
-  else if constexpr (Described<T>) return detail::kDataKind<T>;
-  else return T::kKind;
+  if constexpr (std::is_same_v<T, Asset>)
+    return kAnyAsset;
+  else if constexpr (Described<T>)
+    return detail::kDataKind<T>;
+  else
+    return T::kKind;
 }
 
 }  // namespace engine

@@ -11,11 +11,10 @@ namespace engine {
 namespace key {
 namespace {
 constexpr std::pair<std::string_view, int> kNames[] = {
-    {"backspace", Backspace}, {"tab", Tab},    {"return", Return},   {"escape", Escape},       {"space", Space},
-    {"delete", Delete},       {"up", Up},      {"down", Down},       {"right", Right},         {"left", Left},
-    {"home", Home},           {"end", End},    {"shift", LeftShift}, {"control", LeftControl}, {"alt", LeftAlt},
-    {"enter", KeypadEnter},   {"pad", Pad},    {"left-button", Mouse0},
-    {"right-button", Mouse1},
+    {"backspace", Backspace}, {"tab", Tab}, {"return", Return},      {"escape", Escape},       {"space", Space},
+    {"delete", Delete},       {"up", Up},   {"down", Down},          {"right", Right},         {"left", Left},
+    {"home", Home},           {"end", End}, {"shift", LeftShift},    {"control", LeftControl}, {"alt", LeftAlt},
+    {"enter", KeypadEnter},   {"pad", Pad}, {"left-button", Mouse0}, {"right-button", Mouse1},
 };
 }  // namespace
 
@@ -45,8 +44,10 @@ Input::Input(Engine& engine) {
 void Input::Tell(std::string_view kind, auto... words) const {
   if (!onEvent) return;
   const auto text = [](auto word) {
-    if constexpr (std::is_arithmetic_v<decltype(word)>) return WriteNumber(word);
-    else return std::string(word);
+    if constexpr (std::is_arithmetic_v<decltype(word)>)
+      return WriteNumber(word);
+    else
+      return std::string(word);
   };
   onEvent((std::string(kind) + ... + (" " + text(words))));
 }
@@ -139,8 +140,10 @@ void Input::StepTouches() {
     if (std::ranges::any_of(later, waits)) {
       later.push_back(event);
     } else if (event.phase == TouchPhase::Began) {
-      if (touch == touches_.end()) touches_.push_back(event);
-      else if (touch->phase >= TouchPhase::Ended) later.push_back(event);
+      if (touch == touches_.end())
+        touches_.push_back(event);
+      else if (touch->phase >= TouchPhase::Ended)
+        later.push_back(event);
     } else if (touch != touches_.end()) {
       if (touch->phase == TouchPhase::Began || touch->phase >= TouchPhase::Ended) {
         later.push_back(event);

@@ -35,9 +35,9 @@ struct Touch {
   Vec2 delta;     // since the last frame
 };
 
-// What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together at
-// the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is no
-// cursor, `Look` tells how the player moves his hand, and all buttons are keys.
+// What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together
+// at the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is
+// no cursor, `Look` tells how the player moves his hand, and all buttons are keys.
 class Input {
 public:
   explicit Input(Engine& engine);
@@ -65,11 +65,11 @@ public:
   bool AnyPressed() const { return pressed_.any() || !touches_.empty(); }
   std::span<const Touch> Touches() const { return touches_; }
   Vec2 Mouse() const { return mouse_; }
-  Vec2 Look() const { return look_; }  // the captured mouse's way since the last frame, in pixels; y upwards
+  Vec2 Look() const { return look_; }     // the captured mouse's way since the last frame, in pixels; y upwards
   float Wheel() const { return wheel_; }  // steps away from the player are positive
   float Axis(std::string_view name) const;
   const std::string& Text() const { return text_; }  // typed in this frame
-  bool captured = false;  // the game wants the mouse for itself
+  bool captured = false;                             // the game wants the mouse for itself
   // Where on the screen the player types a text now, in pixels; without that, keys are only keys.
   std::optional<Rect> typing;
   void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }

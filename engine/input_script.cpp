@@ -31,8 +31,10 @@ bool PlayTouch(std::istringstream& words) {
   std::string how;
   Vec2 at;
   if (!(words >> finger >> how >> at.x >> at.y)) return false;
-  static constexpr std::pair<std::string_view, TouchPhase> kPhases[] = {
-      {"down", TouchPhase::Began}, {"move", TouchPhase::Moved}, {"up", TouchPhase::Ended}, {"cancel", TouchPhase::Canceled}};
+  static constexpr std::pair<std::string_view, TouchPhase> kPhases[] = {{"down", TouchPhase::Began},
+                                                                        {"move", TouchPhase::Moved},
+                                                                        {"up", TouchPhase::Ended},
+                                                                        {"cancel", TouchPhase::Canceled}};
   const auto* phase = std::ranges::find(kPhases, how, [](const auto& p) { return p.first; });
   if (phase == std::end(kPhases)) return false;
   if (finger == 0) Module<Input>().FeedMouse(at);  // it may be the mouse's button
@@ -73,9 +75,12 @@ bool PlayText(std::istringstream& words) {
 bool PlayFocus(std::istringstream& words) {
   std::string how;
   words >> how;
-  if (how == "on") Module<Input>().GainFocus();
-  else if (how == "off") Module<Input>().LoseFocus();
-  else return false;
+  if (how == "on")
+    Module<Input>().GainFocus();
+  else if (how == "off")
+    Module<Input>().LoseFocus();
+  else
+    return false;
   return true;
 }
 

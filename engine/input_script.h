@@ -16,8 +16,8 @@ bool PlayInput(const std::string& event);
 //   # seconds  event
 //   1.0  key w tap            also: down, up
 //   2.5  touch 0 down 100 200 also: move, up, cancel (pixels from the bottom left)
-//   3    wheel -2             also: mouse 100 200, look 12 -3 (the captured mouse's way), axis NAME 0.5, text WORDS, focus off
-//   4    shot near.png        anything else goes to `command`, as it stands
+//   3    wheel -2             also: mouse 100 200, look 12 -3 (the captured mouse's way), axis NAME 0.5, text WORDS,
+//   focus off 4    shot near.png        anything else goes to `command`, as it stands
 //
 // A malformed line throws std::runtime_error that names it.
 class InputScript {

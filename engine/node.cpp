@@ -35,8 +35,10 @@ void Node::Link(Node* parent, engine::Scene* scene) {
 }
 
 void Node::Unlink() {
-  if (parent_) std::erase(parent_->children_, this);
-  else if (scene_) std::erase(scene_->roots, this);
+  if (parent_)
+    std::erase(parent_->children_, this);
+  else if (scene_)
+    std::erase(scene_->roots, this);
   parent_ = nullptr;
   scene_ = nullptr;
 }
@@ -135,8 +137,8 @@ void Node::RefreshActive() {
   RefreshActive({&self, 1});
 }
 
-// First all flags, then the hooks, so that each hook finds the others as they will be. Hooks may change anything: memory
-// stays until the end of the frame, so pointers hold, and the flag of the moment counts.
+// First all flags, then the hooks, so that each hook finds the others as they will be. Hooks may change anything:
+// memory stays until the end of the frame, so pointers hold, and the flag of the moment counts.
 void Node::RefreshActive(std::span<Node* const> nodes) {
   std::vector<Node*> changed;
   for (Node* node : nodes) node->MarkActive(changed);

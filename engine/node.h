@@ -14,8 +14,8 @@ namespace engine {
 
 struct Scene;
 
-enum class Keep { World, Local };             // which pose stays when the parent changes
-enum class Include { Active, All };           // whether a search sees inactive nodes
+enum class Keep { World, Local };    // which pose stays when the parent changes
+enum class Include { Active, All };  // whether a search sees inactive nodes
 
 // An object of a scene and its place in it. Nodes form trees; a root belongs to a scene, or to none: a tree without a
 // scene is a template, whose components sleep.
@@ -39,9 +39,9 @@ public:
   std::span<Node* const> Children() const { return children_; }  // valid until the tree changes
   Ref<Node> Child(std::size_t index) const { return index < children_.size() ? children_[index] : nullptr; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // clamped to the siblings there are
+  void SetSiblingIndex(int index);        // clamped to the siblings there are
   bool IsBelow(const Node& other) const;  // or the node itself
-  engine::Scene* Scene() const;  // null in a template
+  engine::Scene* Scene() const;           // null in a template
   Node& Root();
 
   bool ActiveSelf() const { return active_; }
@@ -143,7 +143,7 @@ private:
   Vec3 position_, scale_ = kOne;
   Quat rotation_;
   mutable Mat4 world_;
-  mutable bool stale_ = true;   // world_ must be computed again
+  mutable bool stale_ = true;  // world_ must be computed again
   bool active_ = true, activeInTree_ = false, watched_ = false, ending_ = false;
   std::uint32_t revision_ = 0;
 };
@@ -156,7 +156,8 @@ Ref<Node> CloneTemplate(const Node& original);  // outside any scene
 // Search by name, depth first, parents before children. A name may be a path: "Body/Turret".
 Ref<Node> FindBelow(const Node& root, std::string_view name, Include include = Include::All);
 Ref<Node> FindInTree(Node& root, std::string_view name, Include include = Include::All);  // the root counts too
-void FindAllBelow(const Node& root, std::string_view part, std::vector<Ref<Node>>& found, Include include = Include::All);
+void FindAllBelow(const Node& root, std::string_view part, std::vector<Ref<Node>>& found,
+                  Include include = Include::All);
 // In all loaded scenes; sees active nodes only.
 Ref<Node> Find(std::string_view name);
 Ref<Node> FindTag(std::string_view tag);

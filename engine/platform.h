@@ -8,12 +8,12 @@
 
 namespace engine {
 
-// Where the program writes: Module<Folders>(). Until it chooses the player's own folders, all lie in a new temporary one
-// that goes with the engine, so tests and tools leave no traces.
+// Where the program writes: Module<Folders>(). Until it chooses the player's own folders, all lie in a new temporary
+// one that goes with the engine, so tests and tools leave no traces.
 class Folders {
 public:
   ~Folders();
-  void UsePlayersOwn();                        // of the desktop's user
+  void UsePlayersOwn();  // of the desktop's user
   void UseBelow(const std::filesystem::path& folder);
 
   const std::filesystem::path& Persistent();  // downloads, installed tables, logs. Ours alone: updates may empty it
@@ -37,8 +37,8 @@ struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
   std::function<void(bool full)> fullScreen = [](bool) {};
-  int refreshRate = -1;        // pictures a second that the display can show; -1: unknown
-  std::string graphicsDevice;  // as its driver calls it
+  int refreshRate = -1;               // pictures a second that the display can show; -1: unknown
+  std::string graphicsDevice;         // as its driver calls it
   std::string locale = UserLocale();  // "zh_CN.UTF-8": the language and country of the player's other programs
 };
 

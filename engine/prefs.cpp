@@ -27,9 +27,12 @@ Prefs::Values Prefs::Read() {
     return values;
   }
   for (const auto& [key, value] : stored.items()) {
-    if (value.is_string()) values[key] = value.get<std::string>();
-    else if (value.is_number_integer()) values[key] = value.get<int>();
-    else if (value.is_number()) values[key] = value.get<float>();
+    if (value.is_string())
+      values[key] = value.get<std::string>();
+    else if (value.is_number_integer())
+      values[key] = value.get<int>();
+    else if (value.is_number())
+      values[key] = value.get<float>();
   }
   return values;
 }
@@ -43,9 +46,12 @@ const Prefs::Value* Prefs::Find(std::string_view key) const {
 
 void Prefs::Set(std::string_view key, Value value) {
   const auto found = values_.find(key);
-  if (found == values_.end()) values_.emplace(key, std::move(value));
-  else if (found->second == value) return;
-  else found->second = std::move(value);
+  if (found == values_.end())
+    values_.emplace(key, std::move(value));
+  else if (found->second == value)
+    return;
+  else
+    found->second = std::move(value);
   changed_.emplace(key);
 }
 

@@ -34,7 +34,7 @@ std::shared_ptr<Asset> NoScene() { return std::make_shared<SceneFile>(); }
 
 struct SceneLoads {
   Callback<void(Scene&, LoadMode)> loaded;
-  std::uint64_t asked = 0;     // so many loads were asked for
+  std::uint64_t asked = 0;      // so many loads were asked for
   std::uint64_t firstLive = 0;  // what was asked for before this one comes too late
 };
 

@@ -8,7 +8,8 @@ namespace engine {
 
 class Engine;
 
-// Several engines in one program, on one thread: whole games side by side, for tests. Each steps aside while another runs.
+// Several engines in one program, on one thread: whole games side by side, for tests. Each steps aside while another
+// runs.
 //
 //   Aside first, second;
 //   Engine a; first.Swap();
@@ -27,8 +28,8 @@ private:
   std::vector<std::function<void()>> posted_;
 };
 
-// Whoever keeps a static pointer to what exists once beside an engine, such as the game on it, hands it over here before it is
-// set. It then changes with the engine.
+// Whoever keeps a static pointer to what exists once beside an engine, such as the game on it, hands it over here
+// before it is set. It then changes with the engine.
 using SwapPointer = void* (*)(void* where, void* value);
 void PerEngine(void* where, SwapPointer swap);
 template <class T> void PerEngine(T*& pointer) {

@@ -37,7 +37,7 @@ public:
   void PumpEvents(Input& input) { context_->PumpEvents(input); }
   bool Closed() const { return context_->Closed(); }
   bool Minimised() const { return context_->Minimised(); }  // nobody sees what is drawn
-  bool Software() const;  // the processor draws, not a graphics card
+  bool Software() const;                                    // the processor draws, not a graphics card
   int Width() const;
   int Height() const;
   std::size_t AssetCount() const;  // meshes and textures that it holds at the moment

@@ -139,8 +139,10 @@ void Surfaces::Apply(const Look& look) {
   glColorMask(seen, seen, seen, seen);
   Enable(GL_BLEND, look.blend == Blend::Alpha || look.blend == Blend::Add);
   // The picture's own alpha grows with what covers it: previews lie over other things.
-  if (look.blend == Blend::Add) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
-  else glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  if (look.blend == Blend::Add)
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+  else
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   Enable(GL_CULL_FACE, !(look.flags & kBothSides));
   glCullFace(look.flags & kBackSides ? GL_FRONT : GL_BACK);
   Enable(GL_DEPTH_TEST, !(look.flags & kOverAll));

@@ -10,5 +10,6 @@ void RegisterLobby() {
   engine::RegisterComponent<DepotAdvertisingPictureManager>();
   engine::RegisterComponent<SceneDarker>();
   engine::RegisterComponent<WarCampDepotUI>();
-  RegisterSettings({&MobilePhoneDeviceChecker::DomainName, &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
+  RegisterSettings(
+      {&MobilePhoneDeviceChecker::DomainName, &MobilePhoneDeviceChecker::IsChecked, &OptionUILogic::TermsServer});
 }

@@ -7,8 +7,10 @@ using PROTO_SETTING::TCltSetting;
 void SettingDatas::UpdateCustomSetting(const std::vector<TCltSetting>& changed) {
   for (const TCltSetting& one : changed) {
     const auto known = std::ranges::find(mReceiveCustomSetting, one.Id, &TCltSetting::Id);
-    if (known == mReceiveCustomSetting.end()) mReceiveCustomSetting.push_back(one);
-    else *known = one;
+    if (known == mReceiveCustomSetting.end())
+      mReceiveCustomSetting.push_back(one);
+    else
+      *known = one;
   }
 }
 

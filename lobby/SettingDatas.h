@@ -17,5 +17,5 @@ struct SettingDatas : LoginDatas<SettingDatas> {
 
   void UpdateCustomSetting(const std::vector<PROTO_SETTING::TCltSetting>& changed);
   const PROTO_SETTING::TCltSetting* GetCustomSetting(std::uint32_t id) const;  // null: never set
-  bool UsedCustomSetting(E_Custon_Setting_Type type) const;                   // or his rank tells that he must know it
+  bool UsedCustomSetting(E_Custon_Setting_Type type) const;                    // or his rank tells that he must know it
 };

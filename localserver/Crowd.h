@@ -18,12 +18,16 @@ public:
   Place Enter(const std::string& network) {  // null: there are enough from there
     return most_ > 0 && counts_->contains(network) && counts_->at(network) >= most_ ? nullptr : Add(network);
   }
-  Place Add(const std::string& network) { return std::make_shared<Counted>(counts_, network); }  // whether there is room or not
+  Place Add(const std::string& network) {
+    return std::make_shared<Counted>(counts_, network);
+  }  // whether there is room or not
 
 private:
   using Counts = std::map<std::string, int>;
   struct Counted {
-    Counted(std::shared_ptr<Counts> in, std::string from) : counts(std::move(in)), network(std::move(from)) { ++(*counts)[network]; }
+    Counted(std::shared_ptr<Counts> in, std::string from) : counts(std::move(in)), network(std::move(from)) {
+      ++(*counts)[network];
+    }
     Counted(const Counted&) = delete;
     ~Counted() {
       if (--(*counts)[network] == 0) counts->erase(network);

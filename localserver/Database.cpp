@@ -14,9 +14,11 @@ Database::Database(const std::filesystem::path& file) {
   try {
     if (opened != SQLITE_OK) Fail(name);
     sqlite3_busy_timeout(db_, 5000);
-    // With a write-ahead log a commit only appends; a crash of the program loses nothing, one of the machine the last moments.
-    Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;"
-            "CREATE TABLE IF NOT EXISTS tables (subject TEXT PRIMARY KEY, steps INTEGER)");
+    // With a write-ahead log a commit only appends; a crash of the program loses nothing, one of the machine the last
+    // moments.
+    Execute(
+        "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;"
+        "CREATE TABLE IF NOT EXISTS tables (subject TEXT PRIMARY KEY, steps INTEGER)");
     if (const auto fault = First<std::string>("PRAGMA quick_check(1)"); fault != "ok")
       throw DamagedDatabase("database: " + fault.value_or("no answer"));
   } catch (...) {
@@ -51,11 +53,13 @@ void Database::WriteBack(const std::filesystem::path& file) {
   constexpr int kTries = 20;  // somebody may have written meanwhile: then the log can't begin anew yet
   sqlite3* db = nullptr;
   int result = sqlite3_open_v2(file.c_str(), &db, SQLITE_OPEN_READWRITE, nullptr);
-  if (result == SQLITE_OK) result = sqlite3_exec(db, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);  // finds the log
+  if (result == SQLITE_OK)
+    result = sqlite3_exec(db, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);  // finds the log
   for (int i = 0, logged = 1, taken = 0; i < kTries && result == SQLITE_OK && taken < logged; ++i)
     result = sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_PASSIVE, &logged, &taken);
   sqlite3_close(db);
-  if (result != SQLITE_OK && result != SQLITE_BUSY) throw std::runtime_error(Format("database: {0} (its log)", sqlite3_errstr(result)));
+  if (result != SQLITE_OK && result != SQLITE_BUSY)
+    throw std::runtime_error(Format("database: {0} (its log)", sqlite3_errstr(result)));
 }
 
 int Database::Changed() const { return sqlite3_changes(db_); }

@@ -33,9 +33,9 @@ struct DamagedDatabase : std::runtime_error {
 class Database {
 public:
   // One value, or a tuple of several.
-  template <class... C>
-  using Row = typename std::conditional_t<sizeof...(C) == 1, std::tuple_element<0, std::tuple<C...>>,
-                                          std::type_identity<std::tuple<C...>>>::type;
+  template <class... C> using Row =
+      typename std::conditional_t<sizeof...(C) == 1, std::tuple_element<0, std::tuple<C...>>,
+                                  std::type_identity<std::tuple<C...>>>::type;
 
   explicit Database(const std::filesystem::path& file = {});  // empty: in memory
   ~Database();
@@ -46,7 +46,8 @@ public:
   template <class... V> int Run(std::string_view sql, const V&... values) {
     const Running running(*this, sql);
     running.Bind(values...);
-    while (running.Step()) {}
+    while (running.Step()) {
+    }
     return Changed();
   }
   template <class... C, class... V> std::vector<Row<C...>> Rows(std::string_view sql, const V&... values) {
@@ -73,7 +74,8 @@ public:
 
   int Steps(std::string_view subject);  // how many have run
 
-  // Takes what the log of changes holds into the file, so that the log begins anew: from any thread, while others write.
+  // Takes what the log of changes holds into the file, so that the log begins anew: from any thread, while others
+  // write.
   static void WriteBack(const std::filesystem::path& file);
 
 private:
@@ -98,14 +100,20 @@ private:
 
   private:
     template <class V> void BindOne(int place, const V& value) const {
-      if constexpr (std::is_floating_point_v<V>) BindReal(place, value);
-      else if constexpr (std::is_integral_v<V> || std::is_enum_v<V>) BindNumber(place, std::int64_t(value));
-      else BindText(place, value);
+      if constexpr (std::is_floating_point_v<V>)
+        BindReal(place, value);
+      else if constexpr (std::is_integral_v<V> || std::is_enum_v<V>)
+        BindNumber(place, std::int64_t(value));
+      else
+        BindText(place, value);
     }
     template <class C> C Column(int index) const {
-      if constexpr (std::is_floating_point_v<C>) return C(Real(index));
-      else if constexpr (std::is_integral_v<C> || std::is_enum_v<C>) return C(Number(index));
-      else return C(Text(index));
+      if constexpr (std::is_floating_point_v<C>)
+        return C(Real(index));
+      else if constexpr (std::is_integral_v<C> || std::is_enum_v<C>)
+        return C(Number(index));
+      else
+        return C(Text(index));
     }
     void CheckCount(int values) const;
     void BindNumber(int place, std::int64_t value) const;

@@ -21,7 +21,8 @@ void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& ar
     std::size_t length = bytes.size();
     if (options_.split > 0) length = std::min<std::size_t>(length, 1 + random_() % std::uint32_t(options_.split));
     ++*way.pieces;
-    loop_->At(way.free, [arrive, pieces = way.pieces, piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))]() mutable {
+    loop_->At(way.free, [arrive, pieces = way.pieces,
+                         piece = Bytes(bytes.begin(), bytes.begin() + std::ptrdiff_t(length))]() mutable {
       --*pieces;
       arrive(piece);
     });
@@ -46,8 +47,6 @@ bool Line::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   return false;
 }
 
-void Line::AfterRead(std::function<void()> work) {
-  *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work));
-}
+void Line::AfterRead(std::function<void()> work) { *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work)); }
 
 }  // namespace localserver

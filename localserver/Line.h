@@ -24,7 +24,7 @@ public:
   Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options);
 
   bool Write(std::span<const std::uint8_t> bytes);
-  void Close();  // once everything written before has left
+  void Close();                                                 // once everything written before has left
   void Set(const LineOptions& options) { options_ = options; }  // what is on its way arrives as it would have
 
   // From the player. True when the bytes are there at once; else `arrive` gets copies of them, piece by piece.

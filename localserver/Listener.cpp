@@ -28,7 +28,8 @@ Address AddressOf(AskForAddress* ask, int socket) {
 
 std::string TextOf(const Address& address) {
   char text[NI_MAXHOST];
-  const bool known = address.length && getnameinfo(address.Get(), address.length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0;
+  const bool known =
+      address.length && getnameinfo(address.Get(), address.length, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0;
   return known ? text : "";
 }
 
@@ -63,7 +64,8 @@ std::string PeerAddress(int socket) { return TextOf(AddressOf(getpeername, socke
 std::string NetworkOf(int socket) {
   const std::string address = PeerAddress(socket);
   const Address peer = AddressOf(getpeername, socket);
-  if (peer.Family() != AF_INET6 || address.find('.') != address.npos) return address;  // also the short ones in long form
+  if (peer.Family() != AF_INET6 || address.find('.') != address.npos)
+    return address;  // also the short ones in long form
   const auto& bytes = reinterpret_cast<const sockaddr_in6*>(&peer.storage)->sin6_addr.s6_addr;
   return std::string(reinterpret_cast<const char*>(bytes), 8);
 }
@@ -79,8 +81,10 @@ pollfd Listener::Wanted() {
 
 void Listener::Ready(short) {
   const int fd = accept4(fd_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-  if (fd >= 0) accepted_(fd);
-  else if (errno == EMFILE || errno == ENFILE) resumes_ = Clock::Now() + kPause;
+  if (fd >= 0)
+    accepted_(fd);
+  else if (errno == EMFILE || errno == ENFILE)
+    resumes_ = Clock::Now() + kPause;
 }
 
 }  // namespace localserver

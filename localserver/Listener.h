@@ -15,7 +15,8 @@ int PortOf(int socket);
 std::string OwnAddress(int socket);
 std::string AddressInNetwork();  // by which others reach this machine; empty: it is in none
 std::string PeerAddress(int socket);
-std::string NetworkOf(int socket);  // from where the peer comes: one address, or, of the long ones, all that one machine may have
+std::string NetworkOf(
+    int socket);  // from where the peer comes: one address, or, of the long ones, all that one machine may have
 
 // Accepts connections at a socket that listens, which it closes in the end.
 class Listener final : public IoLoop::Source {

@@ -47,7 +47,8 @@ std::string Running::AddressIn(const std::filesystem::path& folder) {
   const std::string address = GameUtil::GetStringFromFile(folder / "running");
   const std::size_t colon = address.rfind(':');
   if (colon == address.npos) return {};
-  const auto to = SocketHelper::ParseAddress(address.substr(0, colon), ReadNumber<int>(address.substr(colon + 1)).value_or(0));
+  const auto to =
+      SocketHelper::ParseAddress(address.substr(0, colon), ReadNumber<int>(address.substr(colon + 1)).value_or(0));
   const int fd = to.length ? socket(to.Family(), SOCK_STREAM | SOCK_CLOEXEC, 0) : -1;
   const bool answers = fd >= 0 && connect(fd, to.Get(), to.length) == 0;
   if (fd >= 0) close(fd);

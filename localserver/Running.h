@@ -10,11 +10,11 @@ namespace localserver {
 // Where players' servers keep their state, and where a game looks for the one that runs.
 std::filesystem::path StateFolder();
 
-// The right to be the one server of a state folder, which the system takes back when the last process that holds it ends.
-// The folder's file `running` tells everybody the address.
+// The right to be the one server of a state folder, which the system takes back when the last process that holds it
+// ends. The folder's file `running` tells everybody the address.
 class Running {
 public:
-  static std::optional<Running> Take(const std::filesystem::path& folder);   // nothing while another one has it
+  static std::optional<Running> Take(const std::filesystem::path& folder);  // nothing while another one has it
   static std::string AddressIn(const std::filesystem::path& folder);        // empty when nobody answers there
   static std::optional<Running> Inherited(int fd);
 

@@ -16,7 +16,7 @@ using namespace PROTO_GATEWAY;
 namespace {
 constexpr double kKeySeconds = 30;  // players load while they connect
 constexpr double kTurn = 0.005;     // s of one turn of the loop that one player's requests may take
-}
+}  // namespace
 
 void Connection::Open(int fd) {
   host_ = OwnAddress(fd);

@@ -23,7 +23,8 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   try {
     std::error_code none;
     const bool empty = !std::filesystem::exists(File(kState)) || std::filesystem::file_size(File(kState), none) == 0;
-    if (empty && std::filesystem::exists(File(kCopy))) throw DamagedDatabase("database: it is gone, but there is a copy");
+    if (empty && std::filesystem::exists(File(kCopy)))
+      throw DamagedDatabase("database: it is gone, but there is a copy");
     Open();
   } catch (const DamagedDatabase& damage) {
     Recover(damage.what());
@@ -39,7 +40,8 @@ void Store::Recover(const char* damage) {
   const auto setAside = [&] {
     for (const char* part : {"", "-wal", "-shm"}) {
       std::error_code none;
-      std::filesystem::rename(File(kState).string() + part, File(Format("{0}-{1}.db", aside, number).c_str()).string() + part, none);
+      std::filesystem::rename(File(kState).string() + part,
+                              File(Format("{0}-{1}.db", aside, number).c_str()).string() + part, none);
     }
     ++number;
   };
@@ -86,7 +88,8 @@ void Store::Tidy(bool busy) {
   if (folder_.empty()) return;
   std::error_code none;
   const auto copied = std::filesystem::last_write_time(File(kCopy), none);
-  const auto age = none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
+  const auto age =
+      none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
   if (busy && age <= 2 * kCopyAge) return WriteBack();
   db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
   if (age > kCopyAge) Copy();

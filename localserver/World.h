@@ -28,7 +28,7 @@ public:
     } launcher{};
     Server::Options lobby{}, battle{};
     std::uint32_t seed = 1;
-    std::set<std::string> cheats{};               // who may, besides players at the server's machine
+    std::set<std::string> cheats{};              // who may, besides players at the server's machine
     std::filesystem::path data = "data/server";  // what designers write for it
   };
 

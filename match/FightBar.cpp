@@ -49,7 +49,8 @@ void FightBar::ReloadDatas() {
   UpdateActive("VehicleIcon", bool(mSelectVehicle));
   UpdateActive("AddIcon", !mSelectVehicle);
   UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));
-  if (mSelectVehicle) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(mSelectVehicle->VehicleData()->item_icon));
+  if (mSelectVehicle)
+    UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(mSelectVehicle->VehicleData()->item_icon));
   mPicker->HighlightUserVehicle(mSelectVehicle);
   mPages->ShowUI(mSelectVehicle ? int(mSelectVehicle->VehicleType()) : 0);
 
@@ -65,13 +66,16 @@ void FightBar::ReloadDatas() {
   UpdateLabel("MissingNum", std::to_string(team->Cost_Energy));
 }
 
-const StdTeamMode* FightBar::Team() const { return PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mMode, mDifficulty); }
+const StdTeamMode* FightBar::Team() const {
+  return PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mMode, mDifficulty);
+}
 
 // ---- in what
 
 std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
-  return today ? std::vector<std::uint32_t>(today->VehicleLimit.begin(), today->VehicleLimit.end()) : std::vector<std::uint32_t>{};
+  return today ? std::vector<std::uint32_t>(today->VehicleLimit.begin(), today->VehicleLimit.end())
+               : std::vector<std::uint32_t>{};
 }
 
 VehicleDatas::Vehicle FightBar::FromTheHall() const {

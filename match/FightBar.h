@@ -10,8 +10,8 @@
 class ScienePageSelectUILogic;
 struct StdTeamMode;
 
-// The bottom of a special mode's screen: in what the player fights there, and the way into it, alone or with friends, with the
-// fuel that it takes.
+// The bottom of a special mode's screen: in what the player fights there, and the way into it, alone or with friends,
+// with the fuel that it takes.
 //
 //   mFight = AddSubUI<FightBar>("Bottom");
 //   mFight->Offer(9);  // an EMatchMode
@@ -23,7 +23,7 @@ public:
   void ReloadDatas() override;
 
   void Offer(std::uint32_t mode, int difficulty = 1);
-  std::function<bool()> Allows;  // asked before both ways in; it tells the player why not
+  std::function<bool()> Allows;                // asked before both ways in; it tells the player why not
   void Forget() { mSelectVehicle = nullptr; }  // next time he begins with what stands in his hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all

@@ -25,27 +25,49 @@ void ChooseBattle() {
 // Whom the guide leads gets the common battle, without a choice.
 void StartGuidedBattle() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(EMatchMode::EMatchModeNormal);
-  UISubsystem::PushUIPlugin(kScreenType<MatchTimeUILogic>, [](const Ref<UIBase>& ui) {
-    if (ui) DepotStageEvent::SendToServerStartRoomMatch();
-  }, GamePlayType::Guide_Game);
+  UISubsystem::PushUIPlugin(
+      kScreenType<MatchTimeUILogic>,
+      [](const Ref<UIBase>& ui) {
+        if (ui) DepotStageEvent::SendToServerStartRoomMatch();
+      },
+      GamePlayType::Guide_Game);
 }
 
 }  // namespace
 
 void MatchEntrance(MainEntrances& main) {
-  main.Add({.name = "SingleGameButton", .place = MainPlace::Modes, .order = 10, .text = "ID_SingleGame",
-            .open = OpensBy<MatchTimeUILogic>(ChooseBattle), .sound = 56,
+  main.Add({.name = "SingleGameButton",
+            .place = MainPlace::Modes,
+            .order = 10,
+            .text = "ID_SingleGame",
+            .open = OpensBy<MatchTimeUILogic>(ChooseBattle),
+            .sound = 56,
             .red = [] { return FunctionUnlockManager::QueryRedPointState(kRanked); }});
-  main.Add({.name = "MoreGameButton", .place = MainPlace::Modes, .order = 20, .text = "ID_MoreGame",
-            .function = FunctionType::Team, .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
+  main.Add({.name = "MoreGameButton",
+            .place = MainPlace::Modes,
+            .order = 20,
+            .text = "ID_MoreGame",
+            .function = FunctionType::Team,
+            .open = OpensBy<MatchTeamUILogic>(DepotStageEvent::SendToServerCtreatTeam),
             .sound = 57});
-  main.Add({.name = "PveGameButton", .place = MainPlace::Modes, .order = 30, .text = "ID_TitleBattle",
+  main.Add({.name = "PveGameButton",
+            .place = MainPlace::Modes,
+            .order = 30,
+            .text = "ID_TitleBattle",
             .function = FunctionType::BattleSelectEnter,
             .locks = {FunctionType::PVEScort, FunctionType::PVEDefendAthera, FunctionType::EndlessPattern},
             .open = Opens<BattleModeSelectUILogic>(),
             .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); }});
-  main.Add({.name = "RoomGameButton", .place = MainPlace::Modes, .order = 40, .text = "ID_FreedomModeTitle",
-            .function = FunctionType::FreedomMode, .open = Opens<FreedomModeRoomListUILogic>()});
-  main.Return({.order = 10, .text = "ID_BackTeam", .due = [] { return OwnTeamRoom() != nullptr; }, .open = MatchTeamUILogic::Return});
-  main.Return({.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
+  main.Add({.name = "RoomGameButton",
+            .place = MainPlace::Modes,
+            .order = 40,
+            .text = "ID_FreedomModeTitle",
+            .function = FunctionType::FreedomMode,
+            .open = Opens<FreedomModeRoomListUILogic>()});
+  main.Return({.order = 10,
+               .text = "ID_BackTeam",
+               .due = [] { return OwnTeamRoom() != nullptr; },
+               .open = MatchTeamUILogic::Return});
+  main.Return(
+      {.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
 }

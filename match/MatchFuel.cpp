@@ -9,15 +9,18 @@
 
 class BuyEnergyUILogic;
 
-bool MatchFuel::IsEnough(const StdTeamMode& mode) { return std::int64_t(GlobalDatas::Datas().Medals) >= mode.Cost_Energy; }
+bool MatchFuel::IsEnough(const StdTeamMode& mode) {
+  return std::int64_t(GlobalDatas::Datas().Medals) >= mode.Cost_Energy;
+}
 
 bool MatchFuel::Need(const StdTeamMode& mode) {
   if (IsEnough(mode)) return true;
   UIHelper::ShowDialog({.Desc = L("ID_Insufficient_fuel"),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = [] {
-                          if (MatchDatas::Ins().fuelInfo) UISubsystem::PushUIPlugin<BuyEnergyUILogic>();
-                        },
+                        .OKCallback =
+                            [] {
+                              if (MatchDatas::Ins().fuelInfo) UISubsystem::PushUIPlugin<BuyEnergyUILogic>();
+                            },
                         .CancelStr = L("ID_Cancel")});
   return false;
 }

@@ -13,13 +13,16 @@ void FindBattle(const Param&) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(null
 
 template <EMatchMode kMode> void FindMission(const Param&) {
   constexpr auto kId = std::uint32_t(kMode);
-  if (PVEDataManager::Ins().IsTodayOpen(kId)) UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, kId);
-  else UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();  // tells when it opens
+  if (PVEDataManager::Ins().IsTodayOpen(kId))
+    UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, kId);
+  else
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();  // tells when it opens
 }
 }  // namespace
 
 std::span<const QuickJump> MatchJumps() {
-  static constexpr QuickJump kJumps[] = {{QUI_NormalBattle, &FindBattle}, {QUI_HighLadderBattle, &FindBattle},
+  static constexpr QuickJump kJumps[] = {{QUI_NormalBattle, &FindBattle},
+                                         {QUI_HighLadderBattle, &FindBattle},
                                          {QUI_PVE, &FindMission<EMatchMode::EMatchModePVEEscort>},
                                          {QUI_PVEDefendAthera, &FindMission<EMatchMode::EMatchModePVEDefend>}};
   return kJumps;

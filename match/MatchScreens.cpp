@@ -16,11 +16,21 @@
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> MatchScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(), Add<MatchTeamUILogic>(), Add<InvitUILogic>(),
-                                         Add<BattleModeSelectUILogic>(), Add<MeleeFightUILogic>(), Add<MatchPveUILogic>(),
-                                         Add<MatchPveRaceUILogic>(), Add<PveModeBattleRaceUILogic>(),
-                                         Add<PVEUILogic>(), Add<PVEInterminableMainUILogic>(),
-                                         Add<PVEInterminableInviteTeamUILogic>(), Add<PVEInterminablePreBattleDescUILogic>(), Add<FreedomModeRoomListUILogic>(),
-                                         Add<FreedomCreateRoomUILogic>(), Add<FreedomRoomPaswordUILogic>(), Add<FreedomRoomUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<MatchTimeUILogic>(),
+                                           Add<MatchTeamUILogic>(),
+                                           Add<InvitUILogic>(),
+                                           Add<BattleModeSelectUILogic>(),
+                                           Add<MeleeFightUILogic>(),
+                                           Add<MatchPveUILogic>(),
+                                           Add<MatchPveRaceUILogic>(),
+                                           Add<PveModeBattleRaceUILogic>(),
+                                           Add<PVEUILogic>(),
+                                           Add<PVEInterminableMainUILogic>(),
+                                           Add<PVEInterminableInviteTeamUILogic>(),
+                                           Add<PVEInterminablePreBattleDescUILogic>(),
+                                           Add<FreedomModeRoomListUILogic>(),
+                                           Add<FreedomCreateRoomUILogic>(),
+                                           Add<FreedomRoomPaswordUILogic>(),
+                                           Add<FreedomRoomUILogic>()};
   return kScreens;
 }

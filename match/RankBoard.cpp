@@ -14,8 +14,10 @@ namespace {
 constexpr double kFresh = 20;  // s
 
 void AskForPlaces(std::uint32_t board, std::uint32_t from, std::uint32_t to) {
-  if (RankBoards::IsOfGuilds(board)) NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
-  else DepotStageEvent::SendToServerGetRankInfo(board, from, to);
+  if (RankBoards::IsOfGuilds(board))
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
+  else
+    DepotStageEvent::SendToServerGetRankInfo(board, from, to);
 }
 
 }  // namespace
@@ -61,7 +63,8 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told) {
 }
 
 // Answers may come in any order, and the ranking may have moved between them: each place has who was told last.
-void RankBoards::Take(std::uint32_t id, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
+void RankBoards::Take(std::uint32_t id, std::uint32_t ownPlace, std::uint32_t ownScore,
+                      std::vector<RankBoard::Entry> entries) {
   RankBoard& board = boards_[id];
   if (board.anew && (entries.empty() || entries.front().place == 1)) {
     board.places.clear();

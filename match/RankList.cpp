@@ -21,8 +21,9 @@ void RankRow::LoadUI() {
   OtherRoles::Ins().changed += {this, &RankRow::OnTold};
   LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                           if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board)) OnTap(*this);
-                         }});
+                                     if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board))
+                                       OnTap(*this);
+                                   }});
 }
 
 void RankRow::ReloadDatas(RankBoard::Entry entry) {
@@ -30,15 +31,20 @@ void RankRow::ReloadDatas(RankBoard::Entry entry) {
   const bool guilds = RankBoards::IsOfGuilds(board);
   Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
   Text("ValueLabel", std::to_string(mTData.score));
-  Shown("HighLight", !mTData.who.empty() && mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
-  if (guilds) ShowGuild();
-  else ShowPlayer(*OtherRoles::Ins().Follow(mTData.who));
+  Shown("HighLight", !mTData.who.empty() &&
+                         mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
+  if (guilds)
+    ShowGuild();
+  else
+    ShowPlayer(*OtherRoles::Ins().Follow(mTData.who));
 }
 
 void RankRow::OnTold(const std::string& who) {
   if (who.empty() || (who != mTData.who && who != mLeader)) return;
-  if (RankBoards::IsOfGuilds(board)) ShowGuild();
-  else if (const auto told = OtherRoles::Ins().GetOtherRoleInfo(who)) ShowPlayer(*told);
+  if (RankBoards::IsOfGuilds(board))
+    ShowGuild();
+  else if (const auto told = OtherRoles::Ins().GetOtherRoleInfo(who))
+    ShowPlayer(*told);
 }
 
 void RankRow::ShowPlayer(const OtherRoleInfo& who) {
@@ -76,7 +82,8 @@ void RankListUILogic::LoadResource() {
   need("PersonalList", mSelf);
   constexpr std::array kCards{"FirstItem", "SecondItem", "ThirdItem"};
   for (std::size_t i = 0; i < kCards.size(); ++i)
-    if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i])) Prepare(*(mTopThree[i] = MakeCell<RankRow>(card)));
+    if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i]))
+      Prepare(*(mTopThree[i] = MakeCell<RankRow>(card)));
   mScrollView->onDragFinished += {this, &RankListUILogic::DragFinished};
 }
 
@@ -106,8 +113,8 @@ void RankListUILogic::ReloadDatas() {
   std::vector<RankBoard::Entry> all = board.Entries();
   UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
   mSelf->board = mBoard;
-  mSelf->ReloadDatas({RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid), board.ownScore,
-                      board.ownPlace});
+  mSelf->ReloadDatas({RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
+                      board.ownScore, board.ownPlace});
   if (mTopThree[0]) {
     for (std::size_t i = 0; i < mTopThree.size(); ++i) {
       mTopThree[i]->SetActive(i < all.size());
@@ -121,13 +128,16 @@ void RankListUILogic::ReloadDatas() {
     row.board = board;
     row.ReloadDatas(entry);
   };
-  if (std::exchange(mRequestMore, false)) mItemList.Show(std::move(all), fill, kKeepPlace);
-  else mItemList.Show(std::move(all), fill);
+  if (std::exchange(mRequestMore, false))
+    mItemList.Show(std::move(all), fill, kKeepPlace);
+  else
+    mItemList.Show(std::move(all), fill);
 }
 
 void RankListUILogic::DragFinished() {
   constexpr double kPatience = 2;  // s between two questions
-  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience || !RankBoards::Ins().More(mBoard, mPage)) return;
+  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience || !RankBoards::Ins().More(mBoard, mPage))
+    return;
   mRefreshTime = Clock::Now();
   mRequestMore = true;
 }

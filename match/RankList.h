@@ -13,15 +13,15 @@
 
 struct OtherRoleInfo;
 
-// A player's or guild's place in a ranking. Layouts have those of its widgets that they want: data/ui/match/MeleeRankDetail.ui,
-// data/ui/social/LegionWarRankingListFrame.ui.
+// A player's or guild's place in a ranking. Layouts have those of its widgets that they want:
+// data/ui/match/MeleeRankDetail.ui, data/ui/social/LegionWarRankingListFrame.ui.
 class RankRow : public LooseCell<RankBoard::Entry> {
 public:
   using LooseCell<RankBoard::Entry>::LooseCell;
   void LoadUI() override;
   void ReloadDatas(RankBoard::Entry entry) override;
 
-  std::uint32_t board = 0;  // that it belongs to
+  std::uint32_t board = 0;                   // that it belongs to
   Callback<void(const RankRow& row)> OnTap;  // on somebody else
 
 private:
@@ -31,11 +31,12 @@ private:
   std::string mLeader;  // of the guild
 };
 
-// The list of a ranking, with the own place below it, and the first three in cards of their own when its layout has these. It
-// asks for more places when the player has pulled it to its end.
+// The list of a ranking, with the own place below it, and the first three in cards of their own when its layout has
+// these. It asks for more places when the player has pulled it to its end.
 class RankListUILogic : public Screen {
 public:
-  explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage) : mBoard(board), mPage(page) {}
+  explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage)
+      : mBoard(board), mPage(page) {}
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;

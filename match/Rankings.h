@@ -9,14 +9,16 @@
 
 // Who is the best at what. Whoever shows it listens, and asks the lobby's server.
 struct Rankings : RunDatas<Rankings> {
-  TFunctionCallback<const PROTO_RANK::TSM_WEEK_RESULT&> OnReceiveWeekResult;  // most kills and most damage in one battle
+  TFunctionCallback<const PROTO_RANK::TSM_WEEK_RESULT&>
+      OnReceiveWeekResult;  // most kills and most damage in one battle
   TFunctionCallback<const PROTO_RANK::TSM_PVE_RESULT&> OnReceivePveResult;
   TFunctionCallback<const PROTO_RANK::TSM_RANK_CLIMB_TOWER&> OnReceiveClimbTowerRankResult;
 };
 
 namespace DepotStageEvent {
 
-void SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to);  // row of StdRank; both included
+void SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from,
+                             std::uint32_t to);  // row of StdRank; both included
 void SendToServerGetWeekRank();
 void SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode);
 void SendToServerGetClimbTowerRankInfo(std::uint32_t level, std::uint32_t from, std::uint32_t to);  // both included

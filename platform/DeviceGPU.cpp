@@ -15,8 +15,8 @@ struct Family {
   std::vector<DeviceGPU> DeviceGPUAsset::*list;
 };
 constexpr Family kFamilies[] = {
-    {"Adreno", &DeviceGPUAsset::Adreno},           {"Tegra", &DeviceGPUAsset::Tegra},
-    {"PowerVR", &DeviceGPUAsset::PowerVR},         {"PowerVR_SGX", &DeviceGPUAsset::PowerVR_SGX},
+    {"Adreno", &DeviceGPUAsset::Adreno},   {"Tegra", &DeviceGPUAsset::Tegra},
+    {"PowerVR", &DeviceGPUAsset::PowerVR}, {"PowerVR_SGX", &DeviceGPUAsset::PowerVR_SGX},
     {"Mali", &DeviceGPUAsset::Mali},
 };
 

@@ -30,7 +30,7 @@ struct Edition {
 namespace Editions {
 
 std::span<const Edition> All();
-const Edition& Current();             // at first our own
+const Edition& Current();            // at first our own
 bool Choose(std::string_view name);  // before the game starts; false when there is none of that name
 
 struct Parameter {

@@ -26,7 +26,8 @@ inline std::string Text(const nlohmann::ordered_json& json, std::string_view nam
 }
 
 inline bool Read(std::string_view text, int& value) {
-  return std::from_chars(text.data(), text.data() + text.size(), value).ptr == text.data() + text.size() && !text.empty();
+  return std::from_chars(text.data(), text.data() + text.size(), value).ptr == text.data() + text.size() &&
+         !text.empty();
 }
 inline int Number(const nlohmann::ordered_json& json, std::string_view name) {  // 0 when it is none
   int value = 0;

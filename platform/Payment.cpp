@@ -26,8 +26,7 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 
 void Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // Whose account it is can't be asked here.
-  if (LoginData::Ins().ScanCodeLogin == "1")
-    return UIHelper::ShowToast({L("ID_SQCode_PayError")});
+  if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")});
   Orders::Ins().wanted.push_back(item);
   NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
 }
@@ -48,7 +47,8 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
                   .goodsTokenUrl = goodsTokenUrl,
                   .price = float(item.Price) / 100,
                   .count = gold ? int(item.Diamond) : 1});
-  Services::Ins().PointEvent("创建订单", Format("{0}|{0}|{1}|{2}", item.ItemID, GlobalDatas::Datas().CurServerTime(), orderId));
+  Services::Ins().PointEvent("创建订单",
+                             Format("{0}|{0}|{1}|{2}", item.ItemID, GlobalDatas::Datas().CurServerTime(), orderId));
 }
 
 void OnOrderRefused() {

@@ -12,7 +12,7 @@ namespace SDKChannelManager {
 void Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID = {});  // the player wants it
 void Pay(const std::string& orderId, const std::string& goodsTokenUrl);             // the server's answer, in turn
 void OnOrderRefused();                                                              // its other answer
-void ForgetOrders();                         // those that a new connection won't hear of any more
+void ForgetOrders();                           // those that a new connection won't hear of any more
 void CancelOrder(const std::string& orderId);  // the player has thought better of it
 
 }  // namespace SDKChannelManager

@@ -19,10 +19,11 @@ namespace {
 
 std::string Details() {
   using namespace SDKInfoManager;
-  return Format("玩家信息详情: \nGetDeviceOS:{0} \nGetPackageName:{1} \nGetGameVersion:{2}\nGetDeviceInfo:{3} \n"
-                "GetSDKChannelID:{4} \nGetGameLanguage:{5} ",
-                GetDeviceOS(), GetPackageName(), GetGameVersion(), GetDeviceInfo(), SDKChannelManager::GetSDKChannelID(),
-                GetCurSystemLanguage());
+  return Format(
+      "玩家信息详情: \nGetDeviceOS:{0} \nGetPackageName:{1} \nGetGameVersion:{2}\nGetDeviceInfo:{3} \n"
+      "GetSDKChannelID:{4} \nGetGameLanguage:{5} ",
+      GetDeviceOS(), GetPackageName(), GetGameVersion(), GetDeviceInfo(), SDKChannelManager::GetSDKChannelID(),
+      GetCurSystemLanguage());
 }
 
 // Of what may be long: the service takes 64 KB.

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Sends what the player writes about a problem to the launcher service, with what helps to understand it: the device, the
-// version, and the end of today's journal.
+// Sends what the player writes about a problem to the launcher service, with what helps to understand it: the device,
+// the version, and the end of today's journal.
 namespace ReportResourcesManager {
 
 void Ask();  // him for a description

@@ -25,7 +25,7 @@
 namespace SDKChannelManager {
 namespace {
 
-constexpr double kLoginGuard = 11;  // s that the platform has for a login
+constexpr double kLoginGuard = 11;                                              // s that the platform has for a login
 constexpr int kForgetsNoSwitch = 24, kLogsOutByItself = 11, kOneAccount = 256;  // channels with ways of their own
 
 Channel& State() { return Channel::Ins(); }
@@ -134,10 +134,8 @@ void OnQuitEvent(const Json& event) {
   if (status.empty()) return;
   const auto end = [] { engine::Engine::Current().quit = true; };
   if (status != "0") return end();
-  UIHelper::PushDialog({.Desc = L("ID_Setting_QuitGameDefine"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = end,
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = L("ID_Setting_QuitGameDefine"), .OKStr = L("ID_OK"), .OKCallback = end, .CancelStr = L("ID_Cancel")});
 }
 
 // The account that the player wanted to have is his already, with a role of its own: he may go on with that.
@@ -171,7 +169,8 @@ void OnBindAccountCallBack(const Json& event) {
   constexpr int kTaken = 40029;
   if (const std::string owner = Text(event, "UserID"); JsonText::Number(event, "FailCode") == kTaken && !owner.empty())
     return RequestUserInfo(owner);
-  UIHelper::ShowToast({L(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed")});
+  UIHelper::ShowToast(
+      {L(JsonText::Number(event, "FailCode") == kTaken ? "ID_BindAccount_Taken" : "ID_BindAccount_Failed")});
 }
 
 void OnLogOffAccountCallBack(const Json& event) {

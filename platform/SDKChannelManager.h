@@ -20,8 +20,8 @@ enum class ELoginState : std::int32_t {
   SvrLoginSuccess,
 };
 
-// The way to the platform of this build: who the player is, what he pays, and what the platform wants to know. Without a
-// connector the login goes on by itself, and players leave an account by going back to it.
+// The way to the platform of this build: who the player is, what he pays, and what the platform wants to know. Without
+// a connector the login goes on by itself, and players leave an account by going back to it.
 namespace SDKChannelManager {
 
 struct Channel : RunDatas<Channel> {
@@ -78,7 +78,7 @@ void SetGameInfo(const GameInfo& info);
 void OnRoleLevelUp(const GameInfo& info);
 
 // ---- what servers are told
-SDKParamters GetParamters();                                   // the launcher service
+SDKParamters GetParamters();                                     // the launcher service
 std::vector<std::pair<std::string, std::string>> GetCltParam();  // the lobby: names and values
 
 }  // namespace SDKChannelManager

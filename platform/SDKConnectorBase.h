@@ -23,8 +23,8 @@ struct PaymentOrder {
   int count = 0;
 };
 
-// The publisher's accounts, as a platform offers them. What comes of a call is told by the platform's events, which reach
-// SDKChannelManager::ReceiveSDKCallback as JSON; `On…` get them back from there.
+// The publisher's accounts, as a platform offers them. What comes of a call is told by the platform's events, which
+// reach SDKChannelManager::ReceiveSDKCallback as JSON; `On…` get them back from there.
 class SDKConnectorBase {
 public:
   using Json = nlohmann::ordered_json;
@@ -57,5 +57,5 @@ public:
   // Whether the event is a login; `error` tells why not.
   virtual bool OnLogin(const Json&, std::string&) { return false; }
   virtual bool IsLoginCounted() const { return true; }  // in the common record
-  virtual void OnRefused() {}  // the launcher service doesn't take the account
+  virtual void OnRefused() {}                           // the launcher service doesn't take the account
 };

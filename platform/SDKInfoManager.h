@@ -7,19 +7,60 @@
 
 // The kinds of channels through which players log in; servers know them by a text each.
 enum class ESDKType : std::int32_t {
-  PC, Quick, Facebook, Google, Twitter, Naver, Guest, Tarsk, LumoSDK, ZkvGlobalSDK, ZkvHUAWEIGlobalSDK, ZkvTARSKUSDK,
-  ZkvGuanWangGlobalSDK, TarskGlobal, AndroidHuaWei, Morvath, GameCenter, IOSTarskU, HotUpdate, WvntSDK, VrdkSDK,
-  HelperSDK, LeBianSDK, SamsungSceneSDK, JPushSDK, ZkvVrdkSDK, ZkvLeBianSDK, ObbMinPackage, RedMagicSDK, VivoVGBSDK,
-  Common, Gradle, Bugly, DidodaAppsFlyer, DidodaFacebook, DidodaFireBase, LumoOAuth2, PC4399, PCQQ, PC360, PCShunWang,
-  ReYun, PCLenovo, TopOnSDK, MarketSDK, SteamTarskUSDK,
+  PC,
+  Quick,
+  Facebook,
+  Google,
+  Twitter,
+  Naver,
+  Guest,
+  Tarsk,
+  LumoSDK,
+  ZkvGlobalSDK,
+  ZkvHUAWEIGlobalSDK,
+  ZkvTARSKUSDK,
+  ZkvGuanWangGlobalSDK,
+  TarskGlobal,
+  AndroidHuaWei,
+  Morvath,
+  GameCenter,
+  IOSTarskU,
+  HotUpdate,
+  WvntSDK,
+  VrdkSDK,
+  HelperSDK,
+  LeBianSDK,
+  SamsungSceneSDK,
+  JPushSDK,
+  ZkvVrdkSDK,
+  ZkvLeBianSDK,
+  ObbMinPackage,
+  RedMagicSDK,
+  VivoVGBSDK,
+  Common,
+  Gradle,
+  Bugly,
+  DidodaAppsFlyer,
+  DidodaFacebook,
+  DidodaFireBase,
+  LumoOAuth2,
+  PC4399,
+  PCQQ,
+  PC360,
+  PCShunWang,
+  ReYun,
+  PCLenovo,
+  TopOnSDK,
+  MarketSDK,
+  SteamTarskUSDK,
 };
 
 // What servers are told about this program and the machine that it runs on.
 namespace SDKInfoManager {
 
 std::string GetPackageName();
-std::string GetGameVersion();        // name, version and code in one text
-std::string GetDeviceInfo();         // drawn at the first start: it tells machines apart, and nothing else about them
+std::string GetGameVersion();  // name, version and code in one text
+std::string GetDeviceInfo();   // drawn at the first start: it tells machines apart, and nothing else about them
 std::string GetDeviceOS();
 std::string GetCPUInfos();           // the models of its processors, parted by ","
 std::string GetCurSystemLanguage();  // the game's, by name

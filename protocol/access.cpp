@@ -97,10 +97,14 @@ void SetValue(AnyRecord record, std::nullptr_t, int number) {
   void* member = MemberOf(record, *field);
   if (field->rule == Rule::Repeated || field->kind < Kind::Text)
     throw std::invalid_argument(Format("{0}.{1} needs a value", record.type->name, field->name));
-  if (field->kind == Kind::Record) field->nested->clear(member);
-  else if (field->kind == Kind::Bytes) As<Bytes>(member).reset();
-  else if (field->rule == Rule::Required) As<Text>(member).reset();
-  else As<std::string>(member).clear();
+  if (field->kind == Kind::Record)
+    field->nested->clear(member);
+  else if (field->kind == Kind::Bytes)
+    As<Bytes>(member).reset();
+  else if (field->rule == Rule::Required)
+    As<Text>(member).reset();
+  else
+    As<std::string>(member).clear();
 }
 
 bool AllOf(AnyRecord record, const std::function<bool(const Value&)>& holds) {

@@ -19,7 +19,7 @@ struct AnyRecord {
 
   AnyRecord(const Record* t, void* d) : type(t), data(d) {}
   template <class T>
-    requires requires { &T::kRecord; }
+  requires requires { &T::kRecord; }
   AnyRecord(T& record) : type(&T::kRecord), data(&record) {}
 
   template <class T> T* As() const { return type == &T::kRecord ? static_cast<T*>(data) : nullptr; }
@@ -53,16 +53,26 @@ bool IsFinite(const Value& value);  // false for a float that is infinite or no 
 std::string Describe(AnyRecord record);
 
 template <class T> constexpr Kind KindOf() {
-  if constexpr (std::same_as<T, std::uint32_t>) return Kind::Uint32;
-  else if constexpr (std::same_as<T, std::int32_t>) return Kind::Int32;
-  else if constexpr (std::same_as<T, std::uint64_t>) return Kind::Uint64;
-  else if constexpr (std::same_as<T, std::int64_t>) return Kind::Int64;
-  else if constexpr (std::same_as<T, bool>) return Kind::Bool;
-  else if constexpr (std::same_as<T, float>) return Kind::Float;
-  else if constexpr (std::same_as<T, std::string>) return Kind::Text;
-  else if constexpr (std::same_as<T, Bytes>) return Kind::Bytes;
-  else if constexpr (std::is_enum_v<T>) return Kind::Enum;
-  else return Kind::Record;
+  if constexpr (std::same_as<T, std::uint32_t>)
+    return Kind::Uint32;
+  else if constexpr (std::same_as<T, std::int32_t>)
+    return Kind::Int32;
+  else if constexpr (std::same_as<T, std::uint64_t>)
+    return Kind::Uint64;
+  else if constexpr (std::same_as<T, std::int64_t>)
+    return Kind::Int64;
+  else if constexpr (std::same_as<T, bool>)
+    return Kind::Bool;
+  else if constexpr (std::same_as<T, float>)
+    return Kind::Float;
+  else if constexpr (std::same_as<T, std::string>)
+    return Kind::Text;
+  else if constexpr (std::same_as<T, Bytes>)
+    return Kind::Bytes;
+  else if constexpr (std::is_enum_v<T>)
+    return Kind::Enum;
+  else
+    return Kind::Record;
 }
 
 // Where a value of this kind goes, null when the record has no such number.

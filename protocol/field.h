@@ -14,7 +14,7 @@ struct Nested {
   const void* (*first)(const void* member, std::size_t& count);
   void* (*add)(void* member);  // a new element; the record present or a new one
   void (*clear)(void* member);
-  std::uint32_t size;          // bytes from one element to the next
+  std::uint32_t size;  // bytes from one element to the next
 };
 
 struct Field {

@@ -69,6 +69,6 @@ void ABMaterialTextureDesc::Load(const std::string& path, double delay, engine::
     if (texture && material && run == mRuns) material->properties.Set(place, std::move(texture));
   };
   TimerSubsystem::After(delay, {*this, [this, path, arrived] {
-    ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, {*this, arrived});
-  }});
+                                  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, {*this, arrived});
+                                }});
 }

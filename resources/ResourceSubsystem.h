@@ -32,8 +32,8 @@ public:
   }
 
   // A new object made from a template. With a delay it is asked for after a random time of up to so many seconds, so
-  // that many don't come in one frame, and not at all when the scene changes before. Widgets ("GUI/GuiPrefab/MainFrame")
-  // come from layout files, in the next frame, and sleep until they are put on a canvas.
+  // that many don't come in one frame, and not at all when the scene changes before. Widgets
+  // ("GUI/GuiPrefab/MainFrame") come from layout files, in the next frame, and sleep until they are put on a canvas.
   static void LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,
                                        Callback<void(Ref<engine::Node>)> Done);
 

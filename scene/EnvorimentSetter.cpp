@@ -96,7 +96,8 @@ void EnvorimentSetter::OnAwake() { Setters::Ins().last = this; }
 void EnvorimentSetter::OnStart() {
   if (IngorEnvoriment) return Node().SetActive(false);
   Setters::Ins().current = this;
-  engine::Module<engine::ShaderGlobals>().properties.Set("_PowLookupTex", engine::assets::Load<engine::Texture>("Common/PowLookup"));
+  engine::Module<engine::ShaderGlobals>().properties.Set("_PowLookupTex",
+                                                         engine::assets::Load<engine::Texture>("Common/PowLookup"));
   SetSettins();
   GameActor::SetSceneColliders(SceneHasBridge, SceneHasJump);
   if (bDepot) return;

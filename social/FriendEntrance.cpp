@@ -9,13 +9,23 @@ class SolderFriendUILogic;
 class UserInfoUILogic;
 
 void FriendEntrance(MainEntrances& main) {
-  main.Add({.name = "FriendButton", .place = MainPlace::Menu, .order = 90, .text = "ID_Friend",
-            .function = FunctionType::Friend, .open = Opens<FriendMainUILogic>(),
-            .red = [] { return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits(); }});
-  main.Add({.name = "SolderFriendButton", .place = MainPlace::Offers, .order = 60, .text = "ID_SolderFriend",
+  main.Add({.name = "FriendButton",
+            .place = MainPlace::Menu,
+            .order = 90,
+            .text = "ID_Friend",
+            .function = FunctionType::Friend,
+            .open = Opens<FriendMainUILogic>(),
+            .red = [] {
+              return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits();
+            }});
+  main.Add({.name = "SolderFriendButton",
+            .place = MainPlace::Offers,
+            .order = 60,
+            .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); },
             .red = [] { return SolderFriendDataManager::Ins().ShowSolderFreindBtnRed(); }});
-  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12,
-            .red = [] { return TitleNameManager::Ins().HasNew(); }});
+  main.Add({.name = "LTAnchor", .place = MainPlace::Own, .open = Opens<UserInfoUILogic>(), .sound = 12, .red = [] {
+              return TitleNameManager::Ins().HasNew();
+            }});
 }

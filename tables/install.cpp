@@ -63,7 +63,8 @@ Source FindSource(const TablePlaces& places) {
 }
 
 // Every table that the manifest names has its index, and the row file is there.
-bool IsWhole(const std::optional<std::vector<std::string>>& manifest, const std::function<bool(std::string_view)>& exists) {
+bool IsWhole(const std::optional<std::vector<std::string>>& manifest,
+             const std::function<bool(std::string_view)>& exists) {
   return manifest && exists(MetaDataSerializer::kRowFile) && std::ranges::all_of(*manifest, exists);
 }
 

@@ -100,8 +100,8 @@ std::optional<Run> ReadRun(std::string_view cell) {
   return Run{*first, *step, way / *step + 1};
 }
 
-// What a number of a run is in row `n`, from 0 on: "800+400" is 800, 1200, 1600; "1000+3000+2000" adds 3000, 5000, 7000.
-// All else stays as it is.
+// What a number of a run is in row `n`, from 0 on: "800+400" is 800, 1200, 1600; "1000+3000+2000" adds 3000, 5000,
+// 7000. All else stays as it is.
 std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
   double value = 0, times = 1;  // how often row n has got the term
   std::string_view rest = cell;
@@ -157,7 +157,8 @@ private:
   void AddRow(std::vector<std::unique_ptr<MetaDataBase>>& rows, const Line& line) {
     const std::int32_t key = rows.emplace_back(ReadRow(line))->GetProtoID();
     const auto [place, isNew] = keys_.try_emplace(key, sheet_ + ":" + std::to_string(line.number));
-    if (!isNew) Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " stands in " + place->second + " too");
+    if (!isNew)
+      Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " stands in " + place->second + " too");
   }
 
   // A run's line with the numbers of its row `n`.
@@ -288,7 +289,8 @@ std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& shee
     const RowClass* table = FindRowClass(name.substr(0, name.find('.')));
     std::vector<SheetFault> found;
     if (table)
-      tables.push_back({table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), keys[table], found)});
+      tables.push_back(
+          {table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), keys[table], found)});
     else
       found.push_back({1, "", "there is no table of this name in tables/tables.schema"});
     for (const SheetFault& fault : found)

@@ -40,5 +40,6 @@ struct SheetFault {
 std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
                                                      std::vector<SheetFault>& faults);
 
-// The rows of several files, for PackTables. A fault is told as compilers do it: "data/tables/StdItem.tsv:12: price: …".
+// The rows of several files, for PackTables. A fault is told as compilers do it: "data/tables/StdItem.tsv:12: price:
+// …".
 std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults);

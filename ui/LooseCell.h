@@ -12,8 +12,10 @@ protected:
   // None when the layout lacks it, or when the name is null or empty.
   template <class T> Ref<T> Part(const char* name) const {
     if (!name || !*name) return {};
-    if constexpr (std::same_as<T, engine::Node>) return this->GetUIGameObject(this->RootObj, name);
-    else return this->template GetUIComponet<T>(this->RootObj, name);
+    if constexpr (std::same_as<T, engine::Node>)
+      return this->GetUIGameObject(this->RootObj, name);
+    else
+      return this->template GetUIComponet<T>(this->RootObj, name);
   }
   void Text(const char* name, std::string text) { this->UpdateLabel(Part<engine::Label>(name), std::move(text)); }
   void Text(const char* name, std::string text, engine::Color ink) {

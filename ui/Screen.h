@@ -11,7 +11,8 @@
 #include <type_traits>
 #include <utility>
 
-// What new screens, panels and cells derive from. They name their objects, and need a field only for what they change often:
+// What new screens, panels and cells derive from. They name their objects, and need a field only for what they change
+// often:
 //
 //   class ShopUILogic : public Screen {                       // or Dialog<Record>, which is shown with one
 //     void LoadResource() override {
@@ -60,7 +61,9 @@ public:
   using Base::UpdateSprite;
   using Base::UpdateTexture;
   // Texts go into the first label at or below it.
-  void UpdateLabel(std::string_view name, std::string text) { NamedUI::SetLabel(Find<engine::Node>(name), std::move(text)); }
+  void UpdateLabel(std::string_view name, std::string text) {
+    NamedUI::SetLabel(Find<engine::Node>(name), std::move(text));
+  }
   void UpdateSprite(std::string_view name, std::string sprite) {
     Base::UpdateSprite(Find<engine::Sprite>(name), std::move(sprite));
   }
@@ -96,10 +99,8 @@ protected:
   }
   // Or something that takes the object, such as a CellList.
   template <class T, class... A>
-    requires requires(T& field, Ref<engine::Node> object, A... arguments) { field.Take(object, arguments...); }
-  void need(std::string_view name, T& field, A... arguments) {
-    field.Take(Find<engine::Node>(name), arguments...);
-  }
+  requires requires(T& field, Ref<engine::Node> object, A... arguments) { field.Take(object, arguments...); }
+  void need(std::string_view name, T& field, A... arguments) { field.Take(Find<engine::Node>(name), arguments...); }
 
   template <class T> Ref<T> Find(std::string_view name) {
     Ref<T> found;

@@ -10,7 +10,9 @@
 namespace {
 constexpr int kWidth = 1334;  // pixels
 
-void Shrink(engine::Texture& picture) { TextureScale::Bilinear(picture, kWidth, picture.height * kWidth / picture.width); }
+void Shrink(engine::Texture& picture) {
+  TextureScale::Bilinear(picture, kWidth, picture.height * kWidth / picture.width);
+}
 }  // namespace
 
 std::shared_ptr<engine::Texture> ScreenShot::Take() {
@@ -22,7 +24,8 @@ std::shared_ptr<engine::Texture> ScreenShot::Take() {
 }
 
 std::string ScreenShot::SaveImageToPhoto(const engine::Texture& picture) {
-  const auto file = ResourcesPathHelper::PersistentDataPath() / "pictures" / (std::to_string(std::int64_t(Clock::UnixTime())) + ".png");
+  const auto file = ResourcesPathHelper::PersistentDataPath() / "pictures" /
+                    (std::to_string(std::int64_t(Clock::UnixTime())) + ".png");
   GameUtil::CheckFolder(file);
   return GameUtil::SaveByteToFile(file, engine::EncodePng(picture)) ? file.string() : std::string();
 }
@@ -31,6 +34,7 @@ std::vector<std::uint8_t> ScreenShot::ForClub(engine::Texture& picture) {
   constexpr std::size_t kMost = 300 * 1024;
   if (picture.width > kWidth) Shrink(picture);
   std::vector<std::uint8_t> bytes;
-  for (int quality = 85; quality > 10 && (bytes.empty() || bytes.size() > kMost); quality -= 15) bytes = engine::EncodeJpeg(picture, quality);
+  for (int quality = 85; quality > 10 && (bytes.empty() || bytes.size() > kMost); quality -= 15)
+    bytes = engine::EncodeJpeg(picture, quality);
   return bytes;
 }

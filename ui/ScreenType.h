@@ -29,8 +29,8 @@ template <class T> inline constexpr ScreenType kScreenType{::detail::ClassName<T
 // The same name, of an object's class: ClassName(typeid(*this)).
 std::string ClassName(const std::type_info& type);
 
-// A screen that is written. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one function,
-// of the file's name:
+// A screen that is written. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one
+// function, of the file's name:
 //
 //   // social/mail/MailScreens.cpp
 //   constexpr ScreenRow kScreens[] = {Add<EmailUILogic>(), Add<ChatMainUILogic>()};

@@ -74,7 +74,7 @@ void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path,
   ActiveGameObject(picture, bActive && !path.empty());
   if (!picture || !bActive || path.empty()) return;
   if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);  // that was of something else
-  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // a later request wins
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());     // a later request wins
 }
 
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive) {

@@ -29,7 +29,8 @@ std::vector<UIBinding::Found> UIBinding::Named(const Ref<Node>& root, std::strin
     if (node->name == name && node->Parent() != root) found.push_back({node, false});
   // What the root's own file names comes first. It is as certain as a direct child when the others lie inside of parts.
   const auto rest = std::ranges::find(found, false, &Found::isChild);
-  const auto inParts = std::ranges::stable_partition(rest, found.end(), [&](const Found& one) { return !isInPart(one.node); });
+  const auto inParts =
+      std::ranges::stable_partition(rest, found.end(), [&](const Found& one) { return !isInPart(one.node); });
   if (inParts.begin() - rest == 1) rest->isChild = true;
   return found;
 }

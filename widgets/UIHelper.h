@@ -35,7 +35,7 @@ void UpdateUIHelper();                                // each frame
 
 // ---- dialogs (dialogs/Dialogs.cpp). Over a loading screen they all lie on that, unless it doesn't matter to them.
 void ShowDialog(DialogData Data, bool _IsMathLoading = true, bool _IsDialogEx = false);  // outside the stack
-void HideDialog();  // takes the question back
+void HideDialog();                                                                       // takes the question back
 void PushDialog(DialogData Data, bool _IsMathLoading = true, Opened UICallback = {});    // the Back key closes it
 void PushCheckDialog(DialogCheckParam param);
 void LoadingShowDialog(DialogData Data);

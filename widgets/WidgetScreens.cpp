@@ -19,11 +19,16 @@
 
 namespace {
 constexpr ScreenRow kScreens[] = {
-    Add<RuleDescribeUILogic>(), Add<SelectControlConfirmUILogic>(), Add<BoxPreviewUILogic>(), Add<RewardDropUILogic>(),
-    Add<DialogUILogic>(),       Add<CDNDialogUILogic>(), Add<DialogCheckUILogic>(),  Add<TimeDialogUILogic>(),
-    Add<CustomDialogUILogic>(), Add<BigDiaLogUILogic>(), Add<CanvasDialogUILogic>(), Add<CanvasDialogExUILogic>(),
-    Add<WaitingUILogic>(),      Add<WaitingExUILogic>(), Add<DialogInputUILogic>(),  Add<ToastUILogic>(),
-    Add<TrailingUILogic>(),     Add<TipUILogic>(),       Add<OtherTipUILogic>(),     Add<ObtainItemUILogic>(),
+    Add<RuleDescribeUILogic>(),   Add<SelectControlConfirmUILogic>(),
+    Add<BoxPreviewUILogic>(),     Add<RewardDropUILogic>(),
+    Add<DialogUILogic>(),         Add<CDNDialogUILogic>(),
+    Add<DialogCheckUILogic>(),    Add<TimeDialogUILogic>(),
+    Add<CustomDialogUILogic>(),   Add<BigDiaLogUILogic>(),
+    Add<CanvasDialogUILogic>(),   Add<CanvasDialogExUILogic>(),
+    Add<WaitingUILogic>(),        Add<WaitingExUILogic>(),
+    Add<DialogInputUILogic>(),    Add<ToastUILogic>(),
+    Add<TrailingUILogic>(),       Add<TipUILogic>(),
+    Add<OtherTipUILogic>(),       Add<ObtainItemUILogic>(),
     Add<LiteObtainItemUILogic>(),
 };
 }  // namespace

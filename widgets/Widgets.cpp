@@ -40,7 +40,8 @@ void FinishEntrance(LayoutObject& object) {
 }
 
 constexpr LayoutKind kKinds[] = {{UIUnlockStateSwitcher::kName, "",
-                                  [](LayoutObject& object) { object.node.GetOrAdd<UIUnlockStateSwitcher>(); }, &FinishEntrance}};
+                                  [](LayoutObject& object) { object.node.GetOrAdd<UIUnlockStateSwitcher>(); },
+                                  &FinishEntrance}};
 
 constexpr engine::LayoutWord kWords[] = {{"locked", &SetLocked}};
 

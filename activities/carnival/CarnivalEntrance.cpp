@@ -25,15 +25,37 @@ void WelcomeVeteran() {
 
 void CarnivalEntrance(MainEntrances& main) {
   using enum CarnivalShowType;
-  main.Add({.name = "Active7DayButton", .place = MainPlace::Events, .order = 40, .text = "ID_7Day",
-            .function = FunctionType::Day7Activity, .open = OpensCarnival<E_Trail>(), .shown = Runs<E_Trail>, .page = 10});
-  main.Add({.name = "ActiveTrainButton", .place = MainPlace::Events, .order = 50, .text = "ID_ActiveTrain",
-            .function = FunctionType::ActiveTrain, .open = OpensCarnival<E_Activity>(), .shown = Runs<E_Activity>,
+  main.Add({.name = "Active7DayButton",
+            .place = MainPlace::Events,
+            .order = 40,
+            .text = "ID_7Day",
+            .function = FunctionType::Day7Activity,
+            .open = OpensCarnival<E_Trail>(),
+            .shown = Runs<E_Trail>,
+            .page = 10});
+  main.Add({.name = "ActiveTrainButton",
+            .place = MainPlace::Events,
+            .order = 50,
+            .text = "ID_ActiveTrain",
+            .function = FunctionType::ActiveTrain,
+            .open = OpensCarnival<E_Activity>(),
+            .shown = Runs<E_Activity>,
             .page = 11});
-  main.Add({.name = "VeteranButton", .place = MainPlace::Events, .order = 60, .text = "ID_Laobing",
-            .open = OpensCarnival<E_Veteran>(), .shown = Runs<E_Veteran>, .page = 1});
-  main.Add({.name = "HalfMonthButton", .place = MainPlace::Events, .order = 70, .text = "ID_HalfMonth_Title",
-            .function = FunctionType::HalfMonth, .open = Opens<HalfMonthUILogic>(), .page = 17});
-  main.Greet({.order = 10, .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
+  main.Add({.name = "VeteranButton",
+            .place = MainPlace::Events,
+            .order = 60,
+            .text = "ID_Laobing",
+            .open = OpensCarnival<E_Veteran>(),
+            .shown = Runs<E_Veteran>,
+            .page = 1});
+  main.Add({.name = "HalfMonthButton",
+            .place = MainPlace::Events,
+            .order = 70,
+            .text = "ID_HalfMonth_Title",
+            .function = FunctionType::HalfMonth,
+            .open = Opens<HalfMonthUILogic>(),
+            .page = 17});
+  main.Greet({.order = 10,
+              .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
               .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});
 }

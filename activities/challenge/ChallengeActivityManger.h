@@ -25,7 +25,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   }
 
   void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info) {
-    BeginTime = std::int64_t(info.BeginTime), RewardTime = std::int64_t(info.RewardTime), EndTIme = std::int64_t(info.EndTIme);
+    BeginTime = std::int64_t(info.BeginTime), RewardTime = std::int64_t(info.RewardTime),
+    EndTIme = std::int64_t(info.EndTIme);
     CountLimitStdVehicleID = info.CountLimitVehicleID;
     CurrentTaskID = info.CurrentTaskID;
     AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());

@@ -43,7 +43,11 @@ void OpenChallenge() {
 }  // namespace
 
 void ChallengeEntrance(MainEntrances& main) {
-  main.Add({.name = "ADButton", .place = MainPlace::Events, .order = 80, .function = FunctionType::Challenge,
-            .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge), .shown = [] { return PhaseNow().has_value(); },
+  main.Add({.name = "ADButton",
+            .place = MainPlace::Events,
+            .order = 80,
+            .function = FunctionType::Challenge,
+            .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge),
+            .shown = [] { return PhaseNow().has_value(); },
             .tick = ShowPhase});
 }

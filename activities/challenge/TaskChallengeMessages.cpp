@@ -23,7 +23,9 @@ void OnReceiveTaskChallengeUpdate(const TSM_TASKCHALLENGE_UPDATE& update) {
 }
 
 void ReceiveChallengeInfo(const TSM_ACTIVITY_INFO& info) { ChallengeActivityManger::Ins().Take(info); }
-void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) { ChallengeActivityManger::Ins().CurrentTaskID = current.TaskID; }
+void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) {
+  ChallengeActivityManger::Ins().CurrentTaskID = current.TaskID;
+}
 void ReceiveTaskProgress(const TSM_TASK_UPDATE_PROGRESS& update) {
   for (auto& task : ChallengeActivityManger::Ins().AllTaskList)
     if (task.TaskID == update.TaskID)

@@ -10,7 +10,8 @@ public:
   void ReloadDatas(PROTO_DOUBLE_REWARD::stDouble offer) override;
 };
 
-// On the main screen: the cards with which the next battle pays more, one after the other. A tap shows all, and one again.
+// On the main screen: the cards with which the next battle pays more, one after the other. A tap shows all, and one
+// again.
 class DoubleRewardTips : public Screen {
 public:
   void LoadResource() override;

@@ -4,8 +4,17 @@ class ActivityRankingUILogic;
 class RankMainUILogic;
 
 void RankingEntrance(MainEntrances& main) {
-  main.Add({.name = "RankButton", .place = MainPlace::Menu, .order = 100, .text = "ID_Rank",
-            .function = FunctionType::Rank, .open = Opens<RankMainUILogic>(), .event = "点击排行"});
-  main.Add({.name = "TrophyButton", .place = MainPlace::Events, .order = 20, .text = "ID_RankReward_Competition",
-            .function = FunctionType::ActivityRank, .open = Opens<ActivityRankingUILogic>()});
+  main.Add({.name = "RankButton",
+            .place = MainPlace::Menu,
+            .order = 100,
+            .text = "ID_Rank",
+            .function = FunctionType::Rank,
+            .open = Opens<RankMainUILogic>(),
+            .event = "点击排行"});
+  main.Add({.name = "TrophyButton",
+            .place = MainPlace::Events,
+            .order = 20,
+            .text = "ID_RankReward_Competition",
+            .function = FunctionType::ActivityRank,
+            .open = Opens<ActivityRankingUILogic>()});
 }

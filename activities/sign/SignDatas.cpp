@@ -11,7 +11,9 @@
 bool SignDatas::CheckSignStateByDayNum(int day) const {
   return std::ranges::count(signData.sign_list, std::uint32_t(day ? day : GetNowMonthDay())) > 0;
 }
-bool SignDatas::CheckSignAwardStateById(int id) const { return std::ranges::count(signData.idx_list, std::uint32_t(id)) > 0; }
+bool SignDatas::CheckSignAwardStateById(int id) const {
+  return std::ranges::count(signData.idx_list, std::uint32_t(id)) > 0;
+}
 
 bool SignDatas::CanTake(const StdSignTotle& award) const {
   return !CheckSignAwardStateById(award.id) && GetThisMonthSignTime() >= award.id % 100;
@@ -28,5 +30,6 @@ bool SignDatas::IsShowRedPoint() const {
   if (!FunctionGuideSubsystem::IsFunctionGuideFinish() ||
       !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SignSystem)))
     return false;
-  return !CheckSignStateByDayNum(0) || std::ranges::any_of(Awards(), [this](const auto* award) { return CanTake(*award); });
+  return !CheckSignStateByDayNum(0) ||
+         std::ranges::any_of(Awards(), [this](const auto* award) { return CanTake(*award); });
 }

@@ -9,7 +9,8 @@
 
 struct StdSignTotle;
 
-// On which days the player has come. They are counted in months of 30 days, from his first one on; the server keeps them.
+// On which days the player has come. They are counted in months of 30 days, from his first one on; the server keeps
+// them.
 struct SignDatas : LoginDatas<SignDatas> {
   static constexpr int DAY_COUNT = 30;
 

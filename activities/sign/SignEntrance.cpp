@@ -6,15 +6,25 @@ class NewYearSignUILogic;
 class SignUILogic;
 
 void SignEntrance(MainEntrances& main) {
-  main.Add({.name = "ActiveSignButton", .place = MainPlace::Options, .order = 40, .text = "ID_SignBut",
-            .function = FunctionType::SignSystem, .open = Opens<SignUILogic>(),
-            .red = [] { return SignDatas::Ins().IsShowRedPoint(); }, .page = 23});
-  main.Add({.name = "NewYearSignButton", .place = MainPlace::Events, .order = 30, .text = "ID_StdTaskNewYear_recommend",
-            .open = Opens<NewYearSignUILogic>(), .page = 2});
+  main.Add({.name = "ActiveSignButton",
+            .place = MainPlace::Options,
+            .order = 40,
+            .text = "ID_SignBut",
+            .function = FunctionType::SignSystem,
+            .open = Opens<SignUILogic>(),
+            .red = [] { return SignDatas::Ins().IsShowRedPoint(); },
+            .page = 23});
+  main.Add({.name = "NewYearSignButton",
+            .place = MainPlace::Events,
+            .order = 30,
+            .text = "ID_StdTaskNewYear_recommend",
+            .open = Opens<NewYearSignUILogic>(),
+            .page = 2});
   main.Greet({.order = 40,
-              .due = [] {
-                return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SignSystem)) &&
-                       !SignDatas::Ins().CheckSignStateByDayNum(0);
-              },
+              .due =
+                  [] {
+                    return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SignSystem)) &&
+                           !SignDatas::Ins().CheckSignStateByDayNum(0);
+                  },
               .open = Opens<SignUILogic>()});
 }

@@ -30,7 +30,8 @@ void SignItem::ReloadData(int day) {
                                             : Day::Comes;
   const auto* row = GetMetaData<StdSign>(SignKey(sign.GetNowMonth(), day));
   Init(row ? ItemData::CreatItemData(row->item_id, std::uint32_t(row->item_count)) : nullptr);
-  UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DayLabel"), day == today ? L("ID_SignToday") : std::to_string(day));
+  UpdateLabel(GetUIComponet<engine::Label>(RootObj, "DayLabel"),
+              day == today ? L("ID_SignToday") : std::to_string(day));
   UpdateActive(GetUIGameObject(RootObj, "Today"), day == today);
   UpdateActive(GetUIGameObject(RootObj, "Chosen"), mState == Day::Today);
   UpdateActive(GetUIGameObject(RootObj, "SignOver"), mState == Day::Signed);
@@ -66,10 +67,13 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   const SignDatas& sign = SignDatas::Ins();
   UpdateLabel("AwardTip", Format(L("ID_SIGN_COUNTAWARD"), award->id % 100));
   mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId),
-              [](PublicRewardItem& cell, const ItemCount& item) { cell.RefreshRewardInfo(item.id, std::uint32_t(item.count)); });
+              [](PublicRewardItem& cell, const ItemCount& item) {
+                cell.RefreshRewardInfo(item.id, std::uint32_t(item.count));
+              });
   const bool due = sign.CanTake(*award);
   UpdateNormalSprite(Find<engine::Button>("GetAwardBut"), due ? "button.main" : "button");
-  UpdateLabel(Find<engine::Label>("Caption"), L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"),
+  UpdateLabel(Find<engine::Label>("Caption"),
+              L(sign.CheckSignAwardStateById(award->id) ? "ID_AlreadyReceive" : "ID_Receive"),
               UICommonUtil::Ink(due ? "onmain" : "text"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), due);
   UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {

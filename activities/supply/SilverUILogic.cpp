@@ -13,14 +13,15 @@
 namespace {
 
 struct Supply {
-  FunctionType function;  // its quick jump leads there
+  FunctionType function;                                  // its quick jump leads there
   const char *sign, *title, *text, *left, *enter, *help;  // help: null where all is said
-  int (*count)();  // how often he can still do it
+  int (*count)();                                         // how often he can still do it
   bool (*red)();
 };
 constexpr Supply kSupplies[] = {
-    {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang", "ID_Remaining_order_quantity",
-     "ID_GotoRaziFactory", "ID_Carrier_factory_help", [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
+    {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang",
+     "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
+     [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
      [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
     {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
      "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
@@ -31,10 +32,12 @@ class SilverUILogic::SupplyItem : public Cell<const Supply*> {
 public:
   using Cell<const Supply*>::Cell;
   void LoadUI() override {
-    need("EnterButton").click({*this, [this](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QuickUIType(mTData->function)}); }});
+    need("EnterButton").click({*this, [this](const Ref<engine::Node>&) {
+                                 UICommon::ShowQuickUI({QuickUIType(mTData->function)});
+                               }});
     need("HelpButton").click({*this, [this](const Ref<engine::Node>&) {
-      UIHelper::ShowRuleDes({.Title = L(mTData->title), .Rule = L(mTData->help)});
-    }});
+                                UIHelper::ShowRuleDes({.Title = L(mTData->title), .Rule = L(mTData->help)});
+                              }});
   }
   void ReloadDatas(const Supply* supply) override {
     mTData = supply;
@@ -44,7 +47,8 @@ public:
     UpdateLabel("Title", L(supply->title));
     UpdateLabel("Text", L(supply->text));
     UpdateLabel("Left", open || !opens ? Format(L(supply->left), supply->count())
-                                       : Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
+                                       : Format(L("ID_TianTiJieSuoTip"),
+                                                UICommonUtil::GetMilitaryRankName(opens->level), opens->level));
     UpdateLabel(Find<engine::Button>("EnterButton"), L(supply->enter));
     UpdateActive("EnterButton", open);
     UpdateActive("HelpButton", supply->help != nullptr);

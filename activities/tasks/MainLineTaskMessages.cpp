@@ -22,8 +22,10 @@ void ReceiveUpdate(const TSM_TASKMAINLINE_UPDATE& changed) {
   MainLineTasks& tasks = MainLineTasks::Ins();
   for (const stMainTask& task : changed.task) {
     const auto old = std::ranges::find(tasks.list, task.taskstdid, &stMainTask::taskstdid);
-    if (old == tasks.list.end()) tasks.list.push_back(task);
-    else *old = task;
+    if (old == tasks.list.end())
+      tasks.list.push_back(task);
+    else
+      *old = task;
   }
   tasks.OnReceiveMainLineData();
 }

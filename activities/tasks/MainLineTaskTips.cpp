@@ -29,7 +29,8 @@ std::string Progress(const StdTaskMain& task, const PROTO_TASKMAINLINE::stMainTa
     const StdTaskComplete* row = GetMetaData<StdTaskComplete>(conditions[i]);
     if (!row) continue;
     const bool told = i < state.progress.size() && state.progress[i].conditionid == std::uint32_t(conditions[i]);
-    text = Format("{0}/{1}", std::min(told ? int(state.progress[i].progressval) : 0, row->ConditionP1), row->ConditionP1);
+    text =
+        Format("{0}/{1}", std::min(told ? int(state.progress[i].progressval) : 0, row->ConditionP1), row->ConditionP1);
   }
   return text;
 }
@@ -45,8 +46,10 @@ void MainLineTaskTips::ShowUI(const Param& param) {
 }
 // Until then the guide tells him what to do.
 void MainLineTaskTips::WaitForGuide() {
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) ReloadDatas();
-  else After(1, [this] { WaitForGuide(); });
+  if (FunctionGuideSubsystem::IsFunctionGuideFinish())
+    ReloadDatas();
+  else
+    After(1, [this] { WaitForGuide(); });
 }
 
 void MainLineTaskTips::ReloadDatas() {

@@ -18,7 +18,8 @@ MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
 bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
   constexpr float kNear = 16, kAskew = 12;  // metres, degrees
   const engine::Vec3 way = GameUtil::Flat(goal - vehicle.Logic().position);
-  return Length(way) < kNear && GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
+  return Length(way) < kNear &&
+         GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
 }
 
 }  // namespace
@@ -32,12 +33,14 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<Ways::Other> others;
   for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
-    if (other.get() != &vehicle) others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
+    if (other.get() != &vehicle)
+      others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   std::vector<engine::Vec3> way = Ways::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
   const bool back = way.size() == 2 && IsBehind(vehicle, way.back());
-  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn()).SetMovePath(std::move(way), back);
+  FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn())
+      .SetMovePath(std::move(way), back);
 }
 
 void AIDriver::Stop(VehicleBase& vehicle) {

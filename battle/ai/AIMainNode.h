@@ -5,8 +5,8 @@
 class VehicleBase;
 
 // The graph that drives a vehicle. Each frame it runs anew from every `AIBegin`; what takes longer, such as driving
-// somewhere, is kept by the nodes. It only decides: orders go to the server, and all clients execute them when they come
-// back.
+// somewhere, is kept by the nodes. It only decides: orders go to the server, and all clients execute them when they
+// come back.
 class AIMainNode final : public NodeBase {
 public:
   using NodeBase::NodeBase;
@@ -18,8 +18,8 @@ public:
   bool UpdateOp() override;
 };
 
-// Base of the nodes that look at the vehicle and act for it. Positions near 0, 0, 0 mean that there is none, and so does -1
-// for a vehicle's id.
+// Base of the nodes that look at the vehicle and act for it. Positions near 0, 0, 0 mean that there is none, and so
+// does -1 for a vehicle's id.
 struct AINodeBase : OpBase {
 protected:
   VehicleBase& AIVehicleBase() const { return *static_cast<AIMainNode&>(*ParentNode).AIVehicleBase; }

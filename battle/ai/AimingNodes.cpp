@@ -33,7 +33,8 @@ void AISetAimPos::Activated() {
   if (HasImpulse(1)) return Restore();
   if (bTurningFinisded) return;
   VehicleBase& vehicle = AIVehicleBase();
-  if (!mCacheAimTarget && mCacheAngle == kNone) mCacheAimTarget = vehicle.GetAimedTarget(), mCacheAngle = vehicle.GetFireAngle();
+  if (!mCacheAimTarget && mCacheAngle == kNone)
+    mCacheAimTarget = vehicle.GetAimedTarget(), mCacheAngle = vehicle.GetFireAngle();
   const Vec3 to = GetVarValueVec(0), from = vehicle.GetPosition();
   if (GameUtil::Vector3Equals(to, {})) return ActiveOutputLink(Failed);
   vehicle.SetFireYawAngle(PitchOf(to + Vec3{0, 0.5f, 0} - (from + Vec3{0, 2.5f, 0})));
@@ -46,8 +47,8 @@ void AISetAimPos::Activated() {
 
 void AIAimAtTarget::Activated() {
   constexpr float kNearly = 5;  // degrees
-  constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN,
-                                                      GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
+  constexpr engine::LayerMask kHides =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE, GameActor::LAYER_JUMP);
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
   const auto pointsAt = [&] {

@@ -87,10 +87,11 @@ void AIIsTargetInDistance::Activated() {
   Vec3 at = GetVarValueVec(0);
   if (at == Vec3{} && target && !target->IsDie() && !vehicle.IsDie()) at = target->GetPosition();
   const float far = Distance(vehicle.GetPosition(), at);
-  const bool reaches = at != Vec3{} && std::ranges::any_of(vehicle.SkillManager().Skills(), [&](const auto& skill) {
-    const auto group = skill->WeaponGroup();
-    return group && group->GetFireDistanceMax() > far && (bUseMinDistance || group->WeaponType == EquipType);
-  });
+  const bool reaches =
+      at != Vec3{} && std::ranges::any_of(vehicle.SkillManager().Skills(), [&](const auto& skill) {
+        const auto group = skill->WeaponGroup();
+        return group && group->GetFireDistanceMax() > far && (bUseMinDistance || group->WeaponType == EquipType);
+      });
   ActiveOutputLink(reaches ? Yes : No);
 }
 
@@ -108,7 +109,8 @@ void AITimer::Activated() {
   if (HasImpulse(1)) return Reset();
   if (IsVarValid(0)) GateTime = float(GetVarValueI(0));
   timeCounter += GameManager::RealDeltaTime();
-  if (IsRandomGateTime && RandomGateTime < 0) RandomGateTime = EffectRandom::Between(MinRandomGateTime, MaxRandomGateTime);
+  if (IsRandomGateTime && RandomGateTime < 0)
+    RandomGateTime = EffectRandom::Between(MinRandomGateTime, MaxRandomGateTime);
   const bool over = (IsRandomGateTime ? RandomGateTime : GateTime) <= timeCounter * 1000;
   ActiveOutputLink(over ? OverGate : TimeCounting);
   if (over && bAutoReset) Reset();

@@ -18,7 +18,8 @@ struct AIBeAttacked final : UseOnce<AINodeBase> {
   void Activated() override;
 };
 
-// Answers once for each death of a vehicle. `VehicleID` names it, but for the aimed target. Kinds are as AIDetectTarget's.
+// Answers once for each death of a vehicle. `VehicleID` names it, but for the aimed target. Kinds are as
+// AIDetectTarget's.
 struct AIObjectIsDie final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .vars = {"VehicleID"}};
   enum class EDieType : std::int32_t { AI, AIPlayer, Player, CurrentTarget };
@@ -80,11 +81,10 @@ struct AIIsLoading final : AINodeBase {
   void Activated() override;
 };
 
-// Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with `bAutoReset`
-// begins anew.
+// Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with
+// `bAutoReset` begins anew.
 struct AITimer final : AINodeBase {
-  static constexpr Ports kPorts{
-      .in = {"In", "ResetNoOut"}, .out = {"Over Gate", "Time Counting"}, .vars = {"Time"}};
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Over Gate", "Time Counting"}, .vars = {"Time"}};
   bool bAutoReset = false;
   float GateTime = 1000;  // ms
   bool IsRandomGateTime = false;

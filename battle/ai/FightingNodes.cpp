@@ -90,8 +90,8 @@ BattleSkillBase* AIArmsAttack::Choose(Vec3 at) const {
 BattleSkillBase* AIArmsAttack::ChooseByWeight(const Skills& ready) const {
   std::vector<int> weights;
   for (const BattleSkillBase* skill : ready) {
-    const auto listed = std::ranges::find(AIWeaponProbilityList, skill->WeaponGroup()->WeaponType,
-                                          &AIWeaponProbility::EquipType);
+    const auto listed =
+        std::ranges::find(AIWeaponProbilityList, skill->WeaponGroup()->WeaponType, &AIWeaponProbility::EquipType);
     weights.push_back(listed == AIWeaponProbilityList.end() ? 0 : std::max(0, listed->probility));
   }
   int draw = RandomBelow(std::accumulate(weights.begin(), weights.end(), 0));

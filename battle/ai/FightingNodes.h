@@ -5,8 +5,8 @@
 
 class BattleSkillBase;
 
-// Whom a vehicle fights, and how. Shots and mines are asked of the server, and this client too fires only when they come
-// back.
+// Whom a vehicle fights, and how. Shots and mines are asked of the server, and this client too fires only when they
+// come back.
 
 struct AIWeaponProbility {
   EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;
@@ -17,8 +17,8 @@ struct AIWeaponProbility {
   }
 };
 
-// Fires at the aimed target, or without one at "TargetPos", with a weapon that is ready and reaches so high. It keeps to one
-// weapon as long as it can.
+// Fires at the aimed target, or without one at "TargetPos", with a weapon that is ready and reaches so high. It keeps
+// to one weapon as long as it can.
 struct AIArmsAttack final : AINodeBase {
   static constexpr Ports kPorts{.vars = {"TargetPos"}};
   EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;  // only these weapons
@@ -56,17 +56,17 @@ struct AICastSpecialSkill final : UseOnce<AINodeBase> {
   void Activated() override;
 };
 
-// Looks for the nearest vehicle of a kind. Kinds are named from the player's side, whichever side this vehicle is on: `AI`
-// are his enemies, `AIPlayer` the driven ones among his friends, `Player` the people there.
+// Looks for the nearest vehicle of a kind. Kinds are named from the player's side, whichever side this vehicle is on:
+// `AI` are his enemies, `AIPlayer` the driven ones among his friends, `Player` the people there.
 struct AIDetectTarget final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Success", "Failed"}, .vars = {"TargetId"}};
   enum class EDetectType : std::int32_t { AI, AIPlayer, Player };
   EVehicleType VehicleType = EVehicleType::Vehicle_None;  // none: any
   EDetectType DetectType = EDetectType::AI;
-  int VehicleId = -1;                        // this one first
-  bool bUseRealDetect = true;                // only those that the player sees
-  int mCustomDetectDistance = -1;            // tenths of a metre; -1: any
-  int ChangeTargetGate = 1500;               // ms for which it keeps to a target
+  int VehicleId = -1;              // this one first
+  bool bUseRealDetect = true;      // only those that the player sees
+  int mCustomDetectDistance = -1;  // tenths of a metre; -1: any
+  int ChangeTargetGate = 1500;     // ms for which it keeps to a target
   bool bNotChangeUntilTheTargetDie = false;
   static void Describe(auto& v) {
     v("VehicleType", &AIDetectTarget::VehicleType);

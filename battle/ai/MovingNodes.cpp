@@ -66,8 +66,10 @@ AIMove::Outcome AIMove::Drive() {
   }
   bStartMove = true;
   if (SomebodyAhead()) mCacheTargetPos = {};  // asks anew: the way then leads round him
-  if (SendToServerAIMove(to)) mStartMoveGameTurn = now;
-  else if (!CheckIsMove()) return Fail();
+  if (SendToServerAIMove(to))
+    mStartMoveGameTurn = now;
+  else if (!CheckIsMove())
+    return Fail();
   return Moving;
 }
 
@@ -82,7 +84,7 @@ bool AIMove::SendToServerAIMove(Vec3 position) {
 
 // False when it has hardly moved for some seconds.
 bool AIMove::CheckIsMove() {
-  constexpr int kWatched = 121;  // game frames
+  constexpr int kWatched = 121;   // game frames
   constexpr float kProgress = 3;  // metres
   const int now = LockStepManager::Instance().GameTurn();
   const Vec3 at = AIVehicleBase().GetPosition();
@@ -94,7 +96,7 @@ bool AIMove::CheckIsMove() {
 
 // Ways lead round everybody, but only where he stood when they were found.
 bool AIMove::SomebodyAhead() {
-  constexpr int kAgain = 20;  // game frames
+  constexpr int kAgain = 20;                 // game frames
   constexpr float kSight = 16, kBeside = 5;  // metres
   const int now = LockStepManager::Instance().GameTurn();
   const VehicleBase& vehicle = AIVehicleBase();
@@ -156,7 +158,8 @@ Ref<VehicleBase> AIGetPos::Vehicle() const {
   for (VehicleBase* other : arena.GetVehicles())
     if (other != &self && IsDriven(*other) && self.IsTeam(*other) == (pType == PosType::AIPlayer) &&
         other->Data().StdVehicle() && other->Data().StdVehicle()->id == StdVehicleID &&
-        (!nearest || Distance(other->GetPosition(), self.GetPosition()) < Distance(nearest->GetPosition(), self.GetPosition())))
+        (!nearest ||
+         Distance(other->GetPosition(), self.GetPosition()) < Distance(nearest->GetPosition(), self.GetPosition())))
       nearest = other;
   return nearest;
 }
@@ -168,7 +171,8 @@ Vec3 AIGetPos::SpawnPlace() const {
   int sum = 0;
   for (const SpawnPointPos& point : SpawnPointList)
     if (sum += point.probility; drawn < sum)
-      if (const auto found = SpawnPointManager::GetSpawnPointByName(point.SpawnPointName, true)) return found->GetSpawnPos();
+      if (const auto found = SpawnPointManager::GetSpawnPointByName(point.SpawnPointName, true))
+        return found->GetSpawnPos();
   const auto first = SpawnPointManager::GetSpawnPointByName(SpawnPointList.front().SpawnPointName, true);
   return first ? first->GetSpawnPos() : Vec3{};
 }
@@ -207,7 +211,8 @@ void AIGetCover::Activated() {
   for (float distance = kStep; distance <= Farthest; distance += kStep)
     for (const float aside : {0, 30, -30, 60, -60, 90, -90, 130, -130}) {
       const Vec3 place = behind(back + aside, distance);
-      if (ways.IsFree(place) && engine::Linecast(target->GetPosition() + kRoof, place + kRoof, kHides)) return take(place);
+      if (ways.IsFree(place) && engine::Linecast(target->GetPosition() + kRoof, place + kRoof, kHides))
+        return take(place);
     }
   if (const Vec3 place = behind(back, kBack); ways.IsFree(place)) return take(place);
   ActiveOutputLink(Failed);

@@ -37,7 +37,8 @@ struct AIMoveStop final : AINodeBase {
 
 // Whether the hull points to a place. It turns nothing.
 struct AITurnToTarget final : UseOnce<AINodeBase> {
-  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"TargetPos"}};
+  static constexpr Ports kPorts{
+      .in = {"In", "ResetNoOut"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"TargetPos"}};
   AITurnToTarget() { bUseOnce = true; }
   static void Describe(auto& v) { v("bUseOnce", &AITurnToTarget::bUseOnce); }
   void Activated() override;
@@ -81,8 +82,8 @@ private:
   engine::Vec3 SpawnPlace() const;
 };
 
-// Where the aimed target doesn't see the vehicle: straight behind it, or beside a house, a wall or a hill. Without such a
-// place some metres back, which makes it harder to hit.
+// Where the aimed target doesn't see the vehicle: straight behind it, or beside a house, a wall or a hill. Without such
+// a place some metres back, which makes it harder to hit.
 struct AIGetCover final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Success", "Failed"}, .vars = {"Result"}};
   AIGetCover() { bUseOnce = true; }

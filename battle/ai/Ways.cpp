@@ -16,9 +16,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kSteep = 0.7f;  // metres up for each metre
-constexpr float kRoom = 3;      // cells; further obstacles don't matter
-constexpr float kEnough = 1.2f;  // cells to the next obstacle that a straight line keeps
+constexpr float kSteep = 0.7f;              // metres up for each metre
+constexpr float kRoom = 3;                  // cells; further obstacles don't matter
+constexpr float kEnough = 1.2f;             // cells to the next obstacle that a straight line keeps
 constexpr Vec3 kVehicle{2.6f, 1.2f, 2.6f};  // half of the room that one takes
 constexpr float kClearance = 1.8f;          // its middle above the ground
 constexpr float kSky = 200;
@@ -29,7 +29,8 @@ struct BattleWays : RunDatas<BattleWays> {
   std::optional<Ways> ways;
 };
 
-// Where one drives there: on a bridge, but below an arch. Houses count with their roofs, and so keep everybody a little away.
+// Where one drives there: on a bridge, but below an arch. Houses count with their roofs, and so keep everybody a little
+// away.
 bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
   constexpr float kArch = 4;  // metres
   const Vec3 sky{at.x, kSky, at.z};
@@ -151,8 +152,8 @@ bool Ways::Fits(Vec3 at, Vec3 along) const {
   if (!ground(at, height) || !ground(at + along * kAhead, before) || !ground(at - along * kAhead, behind)) return false;
   if (std::abs(before - behind) > kSteep * 2 * kAhead) return false;
   std::array<Ref<engine::Collider>, 1> found;
-  return !engine::OverlapBox({at.x, height + kClearance, at.z}, kWidest, engine::AngleAxis(GameUtil::GetVectorAngle(along), engine::kUp),
-                             obstacles_, found);
+  return !engine::OverlapBox({at.x, height + kClearance, at.z}, kWidest,
+                             engine::AngleAxis(GameUtil::GetVectorAngle(along), engine::kUp), obstacles_, found);
 }
 
 // Nobody leaves a passage through its walls, or cuts the corners at its ends.
@@ -247,7 +248,8 @@ std::vector<int> Ways::Search(int start, int end, std::span<const Other> others)
       if (!free_[near] && free_[i]) return;  // but whoever was pushed into a corner gets out of it
       if (!Joined(i, near)) return;
       const bool meets = At(near) && Dot(PlaceIn(near) - PlaceIn(i), oncoming[passage_[near] - 1u]) < 0;
-      const float next = cost[i] + (meets ? kOncoming : 0) + (At(near) ? kInLine : 0) + kCell * away * (1 + (kRoom - room_[near]) * kNarrow) +
+      const float next = cost[i] + (meets ? kOncoming : 0) + (At(near) ? kInLine : 0) +
+                         kCell * away * (1 + (kRoom - room_[near]) * kNarrow) +
                          std::abs(height_[near] - height_[i]) * kUphill + taken[near] + (free_[near] ? 0 : kBlocked);
       if (next >= cost[near]) return;
       cost[near] = next, back[near] = i;

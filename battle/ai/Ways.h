@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
-// How vehicles get about a map: a grid of the running scene, which knows houses, water and steep ground, and the middle of
-// bridges and other narrow places, through which they go one after the other.
+// How vehicles get about a map: a grid of the running scene, which knows houses, water and steep ground, and the middle
+// of bridges and other narrow places, through which they go one after the other.
 //
 //   const std::vector<Vec3> way = Ways::OfBattle().Find(from, to, others);  // points to drive over
 class Ways {
@@ -22,8 +22,8 @@ public:
   struct Other {
     engine::Vec3 place, heading;
   };
-  // Begins at `from`. It goes round places where others stand if it can. Ends beside a goal that nobody can reach, and is
-  // empty when there is no way at all.
+  // Begins at `from`. It goes round places where others stand if it can. Ends beside a goal that nobody can reach, and
+  // is empty when there is no way at all.
   std::vector<engine::Vec3> Find(engine::Vec3 from, engine::Vec3 to, std::span<const Other> others) const;
 
   bool IsFree(engine::Vec3 at) const;  // a vehicle can stand there
@@ -56,10 +56,10 @@ private:
   std::vector<int> Search(int start, int end, std::span<const Other> others) const;
 
   engine::Vec3 low_;
-  int width_, depth_;           // cells
-  std::vector<char> free_;      // by cell
-  std::vector<float> height_;   // of the ground
-  std::vector<float> room_;     // cells to the next obstacle, at most kRoom
+  int width_, depth_;                   // cells
+  std::vector<char> free_;              // by cell
+  std::vector<float> height_;           // of the ground
+  std::vector<float> room_;             // cells to the next obstacle, at most kRoom
   std::vector<std::uint16_t> passage_;  // one more than its number in passages_; 0: none
   std::vector<Passage> passages_;
   engine::LayerMask obstacles_;

@@ -20,7 +20,7 @@ class PVEInterminableBattleReportUI;
 
 namespace {
 
-constexpr double kReportShows = 1;  // s
+constexpr double kReportShows = 1;   // s
 constexpr double kAwardsShow = 2.5;  // s in which nothing covers the best racers on their stage
 
 // Battles whose result is shown over them, before the player goes back by its button. False: there is none.
@@ -59,12 +59,15 @@ void GameArenaManager::OnArenaGameEnd() {
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);
   const Ending& ending = special == std::end(kEndings) ? kUsual : *special;
   TimerSubsystem::After(ending.wait, {*this, [this, &ending] {
-    if (ending.blur) CameraEffectManager::EnableCameraBlur();
-    if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
-    TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending] {
-      if (ending.show && !GlobalDatas::Datas().IsLookBattle && ending.show()) return;
-      if (ending.show) engine::LogWarning("No report of the battle has come: back to the lobby");
-      StageSubsystem::EnterDepotStage();
-    });
-  }});
+                                        if (ending.blur) CameraEffectManager::EnableCameraBlur();
+                                        if (auto* net = GameManager::GetSubsystem<NetSubsystem>())
+                                          net->Disconnect(SocketType::Socket_Arena);
+                                        TimerSubsystem::After(std::exchange(mEndDelay, 0), [&ending] {
+                                          if (ending.show && !GlobalDatas::Datas().IsLookBattle && ending.show())
+                                            return;
+                                          if (ending.show)
+                                            engine::LogWarning("No report of the battle has come: back to the lobby");
+                                          StageSubsystem::EnterDepotStage();
+                                        });
+                                      }});
 }

@@ -65,7 +65,8 @@ float ArenaFlag::Distance() const {
 }
 
 void ArenaFlags::Make(const std::vector<PROTO_ARENA_LOGIC::TCircle>& circles) {
-  for (std::size_t i = all.size(); i < circles.size(); ++i) all.push_back(std::make_unique<ArenaFlag>(int(i), circles[i]));
+  for (std::size_t i = all.size(); i < circles.size(); ++i)
+    all.push_back(std::make_unique<ArenaFlag>(int(i), circles[i]));
 }
 
 void ArenaFlags::Update(const PROTO_ARENA_LOGIC::TSM_OCCUPY_POINT& point) {

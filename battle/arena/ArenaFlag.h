@@ -29,7 +29,7 @@ public:
 
   float Prograss() const;  // of the capture, 0 … 1
   bool IsHeld() const { return Camp != kNobody && Camp == OccupyCamp && OccupyPoint == 0; }
-  float Distance() const;  // from what the camera looks at, seen from above
+  float Distance() const;                             // from what the camera looks at, seen from above
   void UpdateFlagOccupyState(EArenaFlagState state);  // the colour of its cloth
 
 private:

@@ -22,7 +22,7 @@
 namespace {
 
 constexpr float kSortInterval = 0.25f, kViewInterval = 0.25f;  // s
-constexpr float kMaxStep = 1;           // s; after a long stall nothing may fly far
+constexpr float kMaxStep = 1;                                  // s; after a long stall nothing may fly far
 
 // Steps every vehicle, the player's last: it follows what the others did.
 void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step)(float), float time) {
@@ -72,7 +72,8 @@ void GameArenaManager::UpdateVehicleTeamView(float time) {
         ++enemy->EnemyTeamViewFlag;
     found = found || enemy->EnemyTeamViewFlag > 0;
   }
-  if (found && !std::exchange(IsFoundEnemyEnemyFlag, true)) SoundManager::PlayAudioSource("arena_voice_foundane", local->GetPosition());
+  if (found && !std::exchange(IsFoundEnemyEnemyFlag, true))
+    SoundManager::PlayAudioSource("arena_voice_foundane", local->GetPosition());
 }
 
 void GameArenaManager::SortVehicles(float time) {

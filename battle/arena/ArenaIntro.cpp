@@ -22,5 +22,6 @@ constexpr struct {
 }  // namespace
 
 bool ArenaIntro::Show() {
-  return std::ranges::any_of(kIntros, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+  return std::ranges::any_of(
+      kIntros, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
 }

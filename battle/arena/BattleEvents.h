@@ -40,7 +40,7 @@ struct BattleEvents : RunDatas<BattleEvents> {
   Callback<void(Ref<VehicleBase>)> relived;
   Callback<void(const Streak&)> streak;
   Callback<void(Ref<VehicleBase>, const std::string& text)> tip;  // to be read at the vehicle; id of the text
-  VoidFunctionCallback score;  // GameArenaManager's scores and flags have changed
+  VoidFunctionCallback score;                                     // GameArenaManager's scores and flags have changed
   // Of the own vehicle: damage, hits, kills and so on, by the numbers of EBattleStat.
   Callback<void(std::span<const PROTO_ARENA_LOGIC::TStat>)> stats;
   VoidFunctionCallback roster;  // kills, deaths and loading of the players have changed

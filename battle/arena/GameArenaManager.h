@@ -88,7 +88,7 @@ public:
   int GetTimeToStartGame() const;  // what a countdown shows
   int GetGameTime() const;         // left
   int GetGameTimeFromStart() const;
-  int GetGameTimeFromRuning() const;  // played
+  int GetGameTimeFromRuning() const;         // played
   void SetRaceGameCountDown(int CountDown);  // the first racer is through: so long the others still have
   bool IsStartRaceCountDown() const { return bStartRaceCountDown; }
   bool IsGameStart() const { return bGameStart; }
@@ -107,9 +107,9 @@ private:
   void SortVehicles(float time);
   void UpdateGameTime(float time);
 
-  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;  // by id
-  std::vector<VehicleBase*> mVehicles;                           // of the map above
-  std::vector<std::shared_ptr<VehicleBase>> mRemoved;            // until the next frame
+  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;                     // by id
+  std::vector<VehicleBase*> mVehicles;                                              // of the map above
+  std::vector<std::shared_ptr<VehicleBase>> mRemoved;                               // until the next frame
   std::unordered_map<const engine::Node*, Ref<VehicleBase>> mCollisionRaziMapping;  // only looked up
   Ref<VehicleBase> mLocalVehicle;
   std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;

@@ -29,7 +29,8 @@ struct NewVehicle {
   std::optional<std::vector<PROTO_ARENA_LOGIC::TProp>> VehicleProps = {};
   std::optional<std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>> EquipInfos = {};
   std::vector<PROTO_ARENA_LOGIC::TPainting> PaintIDs = {};
-  bool UsePaintStyle = true, UsePaintTheme = true;  // of the player: single weapons show their paints, the vehicle its theme
+  bool UsePaintStyle = true,
+       UsePaintTheme = true;  // of the player: single weapons show their paints, the vehicle its theme
   Callback<void(Ref<VehicleBase>)> ResFinishedCallback = {};  // its models are there; empty: they couldn't be made
   std::shared_ptr<const PROTO_ARENA_LOGIC::TVehicleInfo> Player = {};  // the server's record
   int teamId = 0;

@@ -112,7 +112,8 @@ void ReceivePlayerDie(const TSM_DIE& record) {
   vehicle->RelivePveRemainCount = int(record.remainPVEReliveCount);
   vehicle->DieFlag = int(record.status);
   const Ref<VehicleBase> killer = Vehicle(record.KillerID);
-  const StdTitle* end = killer && killer != vehicle ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_DieEffect) : nullptr;
+  const StdTitle* end =
+      killer && killer != vehicle ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_DieEffect) : nullptr;
   vehicle->OnDie(vehicle->DieFlag, true, end ? end->StdBattleEffect : 0);
   BattleEvents::Ins().died({.vehicle = vehicle, .killer = killer, .record = record});
 }

@@ -53,8 +53,7 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
   Place(vehicle, player);
   vehicle.ExtendType = int(player.extendVehicleType);
   vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
-  if (ActorProperty* properties = vehicle.GetActorProperty())
-    properties->SetActorProperty(ActPropDef::ControlType, 1);
+  if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) DieAlready(vehicle, player);
   TakeFlags(vehicle, player.flags);
 }
@@ -64,8 +63,10 @@ void ReplacePveModeEnemyName(TVehicleInfo& player) {
   const StdVehicle* row = GetMetaData<StdVehicle>(player.StdVehicleID);
   if (player.PlayerName.empty() && row) player.PlayerName = LParsed(row->name);  // nobody sits in it
   if (!GameArenaManager::IsPveBattleMode()) return;
-  if (int(player.RemoteID) == SpecialBattle::Ins().target) player.PlayerName = L("ID_EscoreTarget");
-  else if (player.camp != ArenaMatch::Ins().ArenaSelfCamp) player.PlayerName = L("ID_Enemy");
+  if (int(player.RemoteID) == SpecialBattle::Ins().target)
+    player.PlayerName = L("ID_EscoreTarget");
+  else if (player.camp != ArenaMatch::Ins().ArenaSelfCamp)
+    player.PlayerName = L("ID_Enemy");
   else if (row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)
     player.PlayerName = L("ID_PVEDefendAthenaMachineGun");
 }
@@ -138,15 +139,18 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
       .UsePaintTheme = player.UsePaintTheme,
       .ResFinishedCallback =
           [record](Ref<VehicleBase> vehicle) {
-            if (vehicle) Loaded(*vehicle, *record);
-            else if (record->addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
+            if (vehicle)
+              Loaded(*vehicle, *record);
+            else if (record->addToLockStep)
+              LockStepManager::Instance().NewPlayerLoadOver();
           },
       .Player = record,
       .teamId = int(player.teamID),
       .kismitAi = player.AIkismit,
       .AIModeScale = player.AIModelScale,
   });
-  if (made) made->CountsAsPlayer = player.addToLockStep;
+  if (made)
+    made->CountsAsPlayer = player.addToLockStep;
   else
     engine::LogError("Vehicle {0} of the battle can't be made; {1} of {2} players are there", player.RemoteID,
                      engine.PlayerCount(), LockStepManager::MaxPlayerCount());
@@ -162,8 +166,10 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
   for (const TSkill& skill : player.skills)
     if (const auto known = vehicle.IsLocalVehicle() ? vehicle.SkillManager().GetSkillByID(int(skill.instID)) : nullptr)
       known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
-  if (player.isDead) DieAlready(vehicle, player);
-  else if (vehicle.IsDie()) vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
+  if (player.isDead)
+    DieAlready(vehicle, player);
+  else if (vehicle.IsDie())
+    vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
   TakeFlags(vehicle, player.flags);
 }
 

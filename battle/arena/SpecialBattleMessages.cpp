@@ -1,5 +1,5 @@
-// What the battle's server says in battles against the computer: what they are about, how far they have come, and what the
-// players choose between two waves.
+// What the battle's server says in battles against the computer: what they are about, how far they have come, and what
+// the players choose between two waves.
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
@@ -25,7 +25,8 @@ namespace {
 void ReceiveBattlePveProgress(const TSM_PVE_PROGRESS& progress) {
   SpecialBattle& battle = SpecialBattle::Ins();
   if (!progress.progress.empty()) battle.percent = progress.progress.front().progress;
-  if (!progress.anthena.empty()) battle.wave = progress.anthena.front().cur, battle.waves = progress.anthena.front().total;
+  if (!progress.anthena.empty())
+    battle.wave = progress.anthena.front().cur, battle.waves = progress.anthena.front().total;
 }
 
 void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {
@@ -33,7 +34,9 @@ void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {
   if (battle.target == int(status.guid)) battle.moving = status.moving;
 }
 
-void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) { SpecialBattle::Ins().target = int(shown.remoteID); }
+void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) {
+  SpecialBattle::Ins().target = int(shown.remoteID);
+}
 
 // ---- reports
 
@@ -60,7 +63,9 @@ std::vector<InterminableBufferData> BuffsOf(const auto& ids, int owner) {
   std::vector<InterminableBufferData> buffs;
   for (const std::uint32_t id : ids)
     if (const auto* row = GetMetaData<StdScienceBuff>(id))
-      buffs.push_back({.mRemoteId = owner, .mStdScienceBuff = row, .mStdBattleEffect = GetMetaData<StdBattleEffect>(row->buffer_show)});
+      buffs.push_back({.mRemoteId = owner,
+                       .mStdScienceBuff = row,
+                       .mStdBattleEffect = GetMetaData<StdBattleEffect>(row->buffer_show)});
   return buffs;
 }
 

@@ -66,8 +66,10 @@ void ButtonJoystickUI::BindThrottle() {
     listener->onUp += {*this, [this](Ref<engine::Node>, int, Vec2 position) { OnStopPressUp(position); }};
   }
   const auto release = [] { Joystick::Ins().JoystickTouchID = -1; };
-  BattleActions::BindKeys(*this, BattleAction::Forward, [this] { StepByKey(true, &DrivingGuide::IsForbidKeyCodeDownW); }, release);
-  BattleActions::BindKeys(*this, BattleAction::Back, [this] { StepByKey(false, &DrivingGuide::IsForbidKeyCodeDownS); }, release);
+  BattleActions::BindKeys(
+      *this, BattleAction::Forward, [this] { StepByKey(true, &DrivingGuide::IsForbidKeyCodeDownW); }, release);
+  BattleActions::BindKeys(
+      *this, BattleAction::Back, [this] { StepByKey(false, &DrivingGuide::IsForbidKeyCodeDownS); }, release);
 }
 
 void ButtonJoystickUI::UpdateJoystickMState(bool up) {
@@ -88,7 +90,8 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
 void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   constexpr float kStep = 0.5f;  // s
   const auto& input = engine::Module<engine::Input>();
-  const bool up = input.Held(BattleActions::Key(BattleAction::Forward)), down = input.Held(BattleActions::Key(BattleAction::Back));
+  const bool up = input.Held(BattleActions::Key(BattleAction::Forward)),
+             down = input.Held(BattleActions::Key(BattleAction::Back));
   if (up == down || input.typing) {
     mHeldTime = 0;
   } else if (!IsGameReady()) {

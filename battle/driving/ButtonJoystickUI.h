@@ -5,7 +5,8 @@
 #include <array>
 
 // Drives by buttons. The throttle has four steps and stays where it is: a key, a swipe over the column of its buttons,
-// or a tap above or below the lit one moves it by a step, and a key that is held by one after the other. Turns last as long as their buttons are held.
+// or a tap above or below the lit one moves it by a step, and a key that is held by one after the other. Turns last as
+// long as their buttons are held.
 class ButtonJoystickUI final : public DrivingControl {
 public:
   explicit ButtonJoystickUI(Ref<engine::Node> UIObj);

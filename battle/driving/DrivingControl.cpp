@@ -89,7 +89,8 @@ void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction 
     listener->onDown += {*this, press(true)};
     listener->onUp += {*this, press(false)};
   }
-  BattleActions::BindKeys(*this, action, [this, &held] { OnMoveShift(held, true, -1); }, [this, &held] { OnMoveShift(held, false, -1); });
+  BattleActions::BindKeys(
+      *this, action, [this, &held] { OnMoveShift(held, true, -1); }, [this, &held] { OnMoveShift(held, false, -1); });
 }
 
 void DrivingControl::OnMoveShift(bool& held, bool press, int finger) {

@@ -55,7 +55,7 @@ void ArenaBattleUI::LoadResource() {
   BindActions();
   if (auto* arena = GameArenaManager::Manager())
     arena->OnShowArenaCanvasCallback += {this, &ArenaBattleUI::OnShowArenaCanvas};
-  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode()   ? EBattleMode::EBattleModeRunMap
+  HudPanels::Ins().Make(GameArenaManager::IsRunMapMode() ? EBattleMode::EBattleModeRunMap
                         : StageSubsystem::IsGuideStage() ? EBattleMode::EBattleModeGuide
                                                          : ArenaMatch::Ins().BattleMode);
   InputSubsystem::LockCursor(true);
@@ -141,15 +141,16 @@ Ref<VehicleBase> ScopedVehicle() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const GameArenaManager* arena = GameArenaManager::Manager();
   const bool may = vehicle && vehicle->IsLocalVehicle() && !vehicle->IsDie() && !vehicle->DisableKickOff() &&
-                   !DrivingGuide::Forbids(&DrivingGuide::IsForbidKickOff) &&
-                   !DrivingControl::IsRaceCompleted() && arena && arena->IsGameReady();
+                   !DrivingGuide::Forbids(&DrivingGuide::IsForbidKickOff) && !DrivingControl::IsRaceCompleted() &&
+                   arena && arena->IsGameReady();
   return may ? vehicle : nullptr;
 }
 
 }  // namespace
 
 void ArenaBattleUI::BindActions() {
-  BattleActions::Bind(*this, BattleAction::Scope, [this] { OnCameraKickofClick(); }, {}, mRoot);
+  BattleActions::Bind(
+      *this, BattleAction::Scope, [this] { OnCameraKickofClick(); }, {}, mRoot);
 }
 
 void ArenaBattleUI::OnCameraKickofClick() {

@@ -18,7 +18,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void OnApplicationFocus(bool focus) override;
-  static void BackToDepot();  // the player leaves the battle
+  static void BackToDepot();                                // the player leaves the battle
   static void PlaceScope(const Ref<engine::Node>& button);  // at the side that he has chosen
 
 protected:

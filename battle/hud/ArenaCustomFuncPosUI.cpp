@@ -52,7 +52,8 @@ void ArenaCustomFuncPosUI::LoadResource() {
   for (const auto& [button, icon] : kIcons)
     UISetters::UpdateSprite(GetUIComponet<engine::Sprite>(GetUIGameObject(mRoot, button), "Icon"), icon);
   for (int ability = 1; ability <= 5; ++ability)
-    UISetters::UpdateLabel(GetUIGameObject(mRoot, "SkillButton" + std::to_string(ability + 2)), "CDText", std::to_string(ability));
+    UISetters::UpdateLabel(GetUIGameObject(mRoot, "SkillButton" + std::to_string(ability + 2)), "CDText",
+                           std::to_string(ability));
   need("PitchOnBG", mPitchOnBG);
   need("BtnScaleScrollbar", mBtnScaleScrollbar);
   if (mBtnScaleScrollbar) mBtnScaleScrollbar->onChange += {this, &ArenaCustomFuncPosUI::ScrollbarValueChanged};
@@ -123,7 +124,8 @@ void ArenaCustomFuncPosUI::CustomPosInfo::Read() {
 
 void ArenaCustomFuncPosUI::CustomPosInfo::Save() {
   const Vec2 at = engine::ToScreen(*control), screen = ScreenSize();
-  GamePrefs::SetStringValue(type, Format("{0}-{1}-{2}", float(int(at.x)) / screen.x, float(int(at.y)) / screen.y, scale));
+  GamePrefs::SetStringValue(type,
+                            Format("{0}-{1}-{2}", float(int(at.x)) / screen.x, float(int(at.y)) / screen.y, scale));
   changed = false;
 }
 

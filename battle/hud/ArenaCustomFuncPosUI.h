@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-// Who plays with his fingers moves and resizes the buttons of his battles here. He drags copies of them, chooses one with
-// a tap and its size with the slider. Where they are kept: ui/controls/CustomPosition.h
+// Who plays with his fingers moves and resizes the buttons of his battles here. He drags copies of them, chooses one
+// with a tap and its size with the slider. Where they are kept: ui/controls/CustomPosition.h
 class ArenaCustomFuncPosUI : public Screen {
 public:
   void LoadResource() override;

@@ -78,18 +78,21 @@ std::string BattleActions::Cap(BattleAction action) {
 
 void BattleActions::BindKeys(const Tracked& owner, BattleAction action, Deed down, Deed up) {
   const auto call = [&owner](const Deed& deed) {
-    return deed ? GameObjectFunctionCallback(owner, [deed](Ref<engine::Node>) { deed(); }) : GameObjectFunctionCallback();
+    return deed ? GameObjectFunctionCallback(owner, [deed](Ref<engine::Node>) { deed(); })
+                : GameObjectFunctionCallback();
   };
   for (const int code : Of(action).keys)
     if (code) InputSubsystem::RegisteKeycodeFunc(code, call(down), call(up));
 }
 
-Ref<engine::Node> BattleActions::Bind(const Tracked& owner, BattleAction action, Deed down, Deed up, Ref<engine::Node> root) {
+Ref<engine::Node> BattleActions::Bind(const Tracked& owner, BattleAction action, Deed down, Deed up,
+                                      Ref<engine::Node> root) {
   BindKeys(owner, action, down, up);
   return BindButton(owner, action, std::move(down), std::move(up), std::move(root));
 }
 
-Ref<engine::Node> BattleActions::BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up, Ref<engine::Node> root) {
+Ref<engine::Node> BattleActions::BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up,
+                                            Ref<engine::Node> root) {
   const Ref<engine::Node> button =
       UIBinding::GetUIGameObject(root ? root : GameArenaManager::CanvasRootGameObject(), Of(action).button);
   if (!button) return {};

@@ -10,14 +10,38 @@
 
 // What a player does in a battle.
 enum class BattleAction : std::uint8_t {
-  Aim, Fire, Scope,
-  Forward, Back, Left, Right, SlideLeft, SlideRight,
-  Weapon1, Weapon2, Weapon3, Ability1, Ability2, Ability3, Ability4, Command,  // in the order of their skills
-  Reload, Cancel,
-  LargeMap, Players, Chat, Cursor, Options,
-  CameraDistance, FreeVehicle, NightVision,
-  WatchPrevious, WatchNext, TopView,
-  Talk, Listen,
+  Aim,
+  Fire,
+  Scope,
+  Forward,
+  Back,
+  Left,
+  Right,
+  SlideLeft,
+  SlideRight,
+  Weapon1,
+  Weapon2,
+  Weapon3,
+  Ability1,
+  Ability2,
+  Ability3,
+  Ability4,
+  Command,  // in the order of their skills
+  Reload,
+  Cancel,
+  LargeMap,
+  Players,
+  Chat,
+  Cursor,
+  Options,
+  CameraDistance,
+  FreeVehicle,
+  NightVision,
+  WatchPrevious,
+  WatchNext,
+  TopView,
+  Talk,
+  Listen,
 };
 
 // A row of the one table of actions (BattleActions.cpp): by which keys, by which button and where fingers do it. Who
@@ -29,10 +53,11 @@ enum class BattleAction : std::uint8_t {
 // written from it.
 struct BattleActionRow {
   BattleAction action;
-  std::array<int, 2> keys;      // 0: none
-  const char* button = "";      // the object that fingers touch
-  const char* place = nullptr;  // the setting that keeps where the player wants the button (ui/controls/CustomPosition.h)
-  const char* text = nullptr;   // in the list of keys; neighbours with the same text share a line
+  std::array<int, 2> keys;  // 0: none
+  const char* button = "";  // the object that fingers touch
+  const char* place =
+      nullptr;  // the setting that keeps where the player wants the button (ui/controls/CustomPosition.h)
+  const char* text = nullptr;  // in the list of keys; neighbours with the same text share a line
 };
 
 namespace BattleActions {
@@ -45,10 +70,12 @@ std::string Cap(BattleAction action);  // what stands on its key: "W", "Tab", "M
 // `down` when a key or the button is pressed, `up` when it is let go. Ends with the owner.
 using Deed = std::function<void()>;
 void BindKeys(const Tracked& owner, BattleAction action, Deed down, Deed up = {});
-// The button is looked up below `root`, else anywhere over the battle. With a "Key" in it, that shows the cap to who plays by
-// keys. Returns the button, or none.
-Ref<engine::Node> BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up = {}, Ref<engine::Node> root = {});
-Ref<engine::Node> Bind(const Tracked& owner, BattleAction action, Deed down, Deed up = {}, Ref<engine::Node> root = {});  // both
+// The button is looked up below `root`, else anywhere over the battle. With a "Key" in it, that shows the cap to who
+// plays by keys. Returns the button, or none.
+Ref<engine::Node> BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up = {},
+                             Ref<engine::Node> root = {});
+Ref<engine::Node> Bind(const Tracked& owner, BattleAction action, Deed down, Deed up = {},
+                       Ref<engine::Node> root = {});              // both
 void ShowCap(const Ref<engine::Node>& key, BattleAction action);  // on an object with a label "Cap"
 
 }  // namespace BattleActions

@@ -7,9 +7,12 @@
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>(), Add<ArenaBattleGifDes>(), Add<ArenaPveBattleGifUI>(),
-                                Add<ArenaCustomFuncPosUI>(),
-                                Add<PVEInterminableBattleBufferSelectUILogic>(), Add<PVEInterminableBattleInfoUI>()};
+constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>(),
+                                  Add<ArenaBattleGifDes>(),
+                                  Add<ArenaPveBattleGifUI>(),
+                                  Add<ArenaCustomFuncPosUI>(),
+                                  Add<PVEInterminableBattleBufferSelectUILogic>(),
+                                  Add<PVEInterminableBattleInfoUI>()};
 }  // namespace
 
 std::span<const ScreenRow> BattleScreens() { return kScreens; }

@@ -68,8 +68,8 @@ private:
 };
 
 // Whose layout has another one of the same name and "Touch" gets that for players with fingers: the same objects, at
-// other places. Such a panel is made anew when the player changes from keys to fingers or back; `PlayedByFingers` tells all
-// others.
+// other places. Such a panel is made anew when the player changes from keys to fingers or back; `PlayedByFingers` tells
+// all others.
 //
 // A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:
 //

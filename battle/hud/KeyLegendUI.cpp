@@ -31,8 +31,12 @@ bool Applies(BattleAction action, VehicleBase& own) {
   if (action >= Weapon1 && action <= Weapon3) return has(action) && has(Weapon2);  // there is another one
   if (action >= Ability1 && action <= Command) return has(action);
   switch (action) {
-    case Forward: case Back: case Left: case Right: return GameSetting::AutoManualControl();
-    case SlideLeft: case SlideRight: return own.IsHelicopter();
+    case Forward:
+    case Back:
+    case Left:
+    case Right: return GameSetting::AutoManualControl();
+    case SlideLeft:
+    case SlideRight: return own.IsHelicopter();
     case LargeMap: return HudMode::Current().largeMap;
     case Players: return HudMode::Current().info != nullptr;
     case Chat: return HudMode::Current().chat == HudMode::kChat;
@@ -48,13 +52,15 @@ void KeyLegendUI::Bind() {
   mOver = BattlesPlayed() >= kFirstBattles;
   UpdateActive(mKeys, false);
   if (mOver || !mLine) return;
-  if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>(); anchor && kMissions.Holds(HudMode::Current().mode)) {
+  if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>();
+      anchor && kMissions.Holds(HudMode::Current().mode)) {
     anchor->side = engine::Side::BottomRight;
     anchor->offset = {22, 90};  // over the gear
   }
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";
-    const auto next = std::ranges::find_if(rows, [text](const BattleActionRow& row) { return text != (row.text ? row.text : ""); });
+    const auto next =
+        std::ranges::find_if(rows, [text](const BattleActionRow& row) { return text != (row.text ? row.text : ""); });
     const auto count = std::size_t(next - rows.begin());
     if (!text.empty()) AddLine(rows.first(count));
     rows = rows.subspan(count);

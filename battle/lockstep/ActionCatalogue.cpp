@@ -35,11 +35,14 @@ template <class A, class Record> bool Read(const MessageObject& message, std::op
 template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject& message) {
   std::optional<ReceivedAction> read;
   const auto as = [&]<class T, class Record>() {
-    if constexpr (std::same_as<Record, void>) return false;
-    else return message.Is(Record::kRecord.cmdType, Record::kRecord.cmd) && (Read<T, Record>(message, read), true);
+    if constexpr (std::same_as<Record, void>)
+      return false;
+    else
+      return message.Is(Record::kRecord.cmdType, Record::kRecord.cmd) && (Read<T, Record>(message, read), true);
   };
   (void)((as.template operator()<A, typename A::ClientRecord>() ||
-          as.template operator()<A, typename A::ServerRecord>()) || ...);
+          as.template operator()<A, typename A::ServerRecord>()) ||
+         ...);
   return read;
 }
 

@@ -10,7 +10,6 @@ void AverageCalculator::Add(int playerID, int v, int turnID) {
   std::vector<int> values;
   for (const auto& [player, value] : given) values.push_back(value);
   std::ranges::sort(values);
-  for (const int value : values)
-    m_nAverageValue = value > m_nAverageValue ? value : (value + m_nAverageValue * 9) / 10;
+  for (const int value : values) m_nAverageValue = value > m_nAverageValue ? value : (value + m_nAverageValue * 9) / 10;
   m_rmAverEleMap.erase(turnID);
 }

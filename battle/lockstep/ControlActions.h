@@ -18,13 +18,12 @@ public:
 };
 
 // Where a turret and its gun point. The own one is driven directly.
-class FireRotAction final
-    : public FrameAction<FireRotAction, PROTO_FRAME_SyncAction::CSFireRotAction,
-                         PROTO_FRAME_SyncAction::SCFireRotAction> {
+class FireRotAction final : public FrameAction<FireRotAction, PROTO_FRAME_SyncAction::CSFireRotAction,
+                                               PROTO_FRAME_SyncAction::SCFireRotAction> {
 public:
   FireRotAction() = default;
   FireRotAction(int ownerGuid, float hRot, float yRot, float artilleryTargetDistance);  // degrees
-  int m_iHRot = 0, m_iYRot = 0;  // thousandths of a degree
+  int m_iHRot = 0, m_iYRot = 0;                                                         // thousandths of a degree
   float m_fArtilleryTargetDistance = 0;
   static void Fields(auto&& field, auto& action, auto& data) {
     field(action.m_iHRot, data.hrot);
@@ -37,8 +36,7 @@ public:
 };
 
 // The player's program went to the background (0) or came back (1). Only the server acts on it.
-class FocusChangeAction final
-    : public FrameAction<FocusChangeAction, PROTO_FRAME_SyncAction::CSFocusChangeAction> {
+class FocusChangeAction final : public FrameAction<FocusChangeAction, PROTO_FRAME_SyncAction::CSFocusChangeAction> {
 public:
   FocusChangeAction() = default;
   FocusChangeAction(int ownerGuid, bool focus) : m_iFocusState(focus) {

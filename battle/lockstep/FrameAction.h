@@ -20,8 +20,10 @@ inline void Copy(const proto::One<PROTO_FRAME_SyncAction::SVector3>& from, engin
 }
 
 auto& BaseInfo(auto& record) {
-  if constexpr (requires { record.baseinfo; }) return record.baseinfo;
-  else return record.baseInfo;
+  if constexpr (requires { record.baseinfo; })
+    return record.baseinfo;
+  else
+    return record.baseInfo;
 }
 
 }  // namespace frame_action
@@ -42,8 +44,11 @@ template <class Self, class Client, class Server = Client> class FrameAction : p
   // Where a record holds the game frame; null when it has none, or when the class reads it itself and says
   // `kUnstamped`.
   static auto* StampOf(auto& data) {
-    if constexpr (requires { data.predictGameTurn; } && !requires { Self::kUnstamped; }) return &data.predictGameTurn;
-    else return static_cast<std::int32_t*>(nullptr);
+    if constexpr (
+        requires { data.predictGameTurn; } && !requires { Self::kUnstamped; })
+      return &data.predictGameTurn;
+    else
+      return static_cast<std::int32_t*>(nullptr);
   }
 
 public:

@@ -82,7 +82,7 @@ private:
   int m_iGameTurnOnBorn = 0;
   int m_iTickedTime = 0, m_nCurrentDoStepCount = 0;
   bool m_bStarted = false, m_bFinished = false, m_bSyncUpdating = false;
-  std::map<int, Bytes> m_mrLogicParamRecords;              // by game frame
+  std::map<int, Bytes> m_mrLogicParamRecords;             // by game frame
   std::map<int, std::vector<int>> m_meLogicOrderRecords;  // by the game frame in which they take effect
 };
 

@@ -15,7 +15,9 @@ namespace {
 
 constinit FrameLogicManager* sExisting = nullptr;
 
-int OwnerId(const std::shared_ptr<FrameLogic>& logic) { return logic->Owner() ? logic->Owner()->GetLogicOwnerGUID() : -1; }
+int OwnerId(const std::shared_ptr<FrameLogic>& logic) {
+  return logic->Owner() ? logic->Owner()->GetLogicOwnerGUID() : -1;
+}
 auto Order(const std::shared_ptr<FrameLogic>& logic) {
   return std::tuple(OwnerId(logic), logic->GetLogicType(), logic->GetGuid());
 }
@@ -46,7 +48,8 @@ void FrameLogicManager::FlashFrameLogics() {
   std::ranges::inplace_merge(all, all.begin() + known, {}, Order);
 }
 
-std::array<std::span<const std::shared_ptr<FrameLogic>>, 2> FrameLogicManager::MayBelongTo(const FrameLogicOwner& owner) const {
+std::array<std::span<const std::shared_ptr<FrameLogic>>, 2> FrameLogicManager::MayBelongTo(
+    const FrameLogicOwner& owner) const {
   return {std::ranges::equal_range(m_rlFrameLogics, owner.GetLogicOwnerGUID(), {}, OwnerId), m_rlPreFrameLogics};
 }
 
@@ -129,8 +132,10 @@ void FrameLogicManager::Tick(int time) {
   m_iFrameLogicTickTime -= time;
   // Ticks may add, finish and remove logics.
   for (const auto& logic : Logics(m_rlFrameLogics)) {
-    if (logic->Finished()) RemoveFrameLogic(*logic);
-    else logic->OnTick(time);
+    if (logic->Finished())
+      RemoveFrameLogic(*logic);
+    else
+      logic->OnTick(time);
   }
 }
 

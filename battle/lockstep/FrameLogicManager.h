@@ -63,8 +63,8 @@ private:
   static bool Unfinished(const FrameLogic& logic, const FrameLogicOwner& owner);
   void Tick(int time);
 
-  Logics m_rlPreFrameLogics;  // new ones
-  Logics m_rlFrameLogics;     // by owner id, type and guid
+  Logics m_rlPreFrameLogics;      // new ones
+  Logics m_rlFrameLogics;         // by owner id, type and guid
   int m_iFrameLogicTickTime = 0;  // ms of the game frame that aren't spent yet
   // Never walked, so that addresses decide nothing.
   std::map<const FrameActionOwner*, FrameActorState> m_mrActionLocks;

@@ -24,22 +24,44 @@ enum class FrameParam : std::int32_t {
   None,
   Location,        // of the logic
   VisualLocation,  // the next three: where it is drawn, and the points that feel the ground in front and behind
-  HeadLocation, BackLocation,
-  Rot,             // heading
-  HeadRotH, HeadRotY, ArtilleryTargetDistance,  // turret
+  HeadLocation,
+  BackLocation,
+  Rot,  // heading
+  HeadRotH,
+  HeadRotY,
+  ArtilleryTargetDistance,  // turret
   TerrainHeight,
-  CollisionLayer, CollisionLayerNoVehicle,      // layer masks
-  CollisionSize, TerrainRotation, BoxCollider, VisualGameObject,
-  SkillManager, BulletUpdate, AimTarget, AimTargetUpdate, ActiveWeaponChanged,
-  CanUseTerrainPhysics, AirHeight,
-  AirState,        // 0 on the ground, 1 in the air, 2 landing
-  CanUseJump, HitGroundGate, IsHelicopter,
-  LastReliveGameTurn, IsRacingOwner, LastActionGameTurn, IsLookBattle,
+  CollisionLayer,
+  CollisionLayerNoVehicle,  // layer masks
+  CollisionSize,
+  TerrainRotation,
+  BoxCollider,
+  VisualGameObject,
+  SkillManager,
+  BulletUpdate,
+  AimTarget,
+  AimTargetUpdate,
+  ActiveWeaponChanged,
+  CanUseTerrainPhysics,
+  AirHeight,
+  AirState,  // 0 on the ground, 1 in the air, 2 landing
+  CanUseJump,
+  HitGroundGate,
+  IsHelicopter,
+  LastReliveGameTurn,
+  IsRacingOwner,
+  LastActionGameTurn,
+  IsLookBattle,
 };
 
 // What a logic reports to its owner.
 enum class FrameEvent : std::int32_t {
-  None, CollisionSlerp, CollisionStopMove, CollisionStopRot, ShakeCamera, CollisionShakeCamera
+  None,
+  CollisionSlerp,
+  CollisionStopMove,
+  CollisionStopRot,
+  ShakeCamera,
+  CollisionShakeCamera
 };
 
 enum class FrameLogicState : std::int32_t { Begin, Over };
@@ -50,8 +72,8 @@ enum class Push_Type : std::int32_t { PT_None, PT_Push, PT_BePushed, PT_Both };
 // Colliders near the owner in this game frame, filled from the front.
 using FrameColliders = std::array<Ref<engine::Collider>, 8>;
 
-// Whatever frame logics move: vehicles and bullets. An operation or parameter that an owner doesn't serve answers with a
-// neutral value, or does nothing.
+// Whatever frame logics move: vehicles and bullets. An operation or parameter that an owner doesn't serve answers with
+// a neutral value, or does nothing.
 class FrameLogicOwner {
 public:
   virtual ~FrameLogicOwner();  // its logics end with it
@@ -71,8 +93,8 @@ public:
   virtual void SetFrameLogicOwnerParamI(FrameParam, int) {}
   virtual void SetFrameLogicOwnerParamF(FrameParam, float) {}
 
-  // The body over the ground: it follows its place once in each game frame in which a logic moves the owner, and is part of
-  // the records that a logic keeps. Its rotation is the parameter Rot as a rotation.
+  // The body over the ground: it follows its place once in each game frame in which a logic moves the owner, and is
+  // part of the records that a logic keeps. Its rotation is the parameter Rot as a rotation.
   virtual void FollowGround(int /*deltaTime*/) {}
   virtual Bytes GetBodyRecord() const { return {}; }
   virtual void SetBodyRecord(ByteView) {}
@@ -83,7 +105,7 @@ public:
   virtual void FrameLogicEventCall(FrameEvent /*evt*/, Ref<engine::Node> /*obj*/ = {}, float /*strength*/ = 0) {}
   virtual bool CanTickLogic(const FrameLogic& /*fl*/) { return true; }
 
-  virtual void HandOver(bool /*here*/) {}  // this client drives it from now on, or no longer
+  virtual void HandOver(bool /*here*/) {}                   // this client drives it from now on, or no longer
   virtual bool IsLogicOwnerLocal() const { return false; }  // the local player's vehicle
   virtual bool IsLogicOwnerMoving() { return false; }
   virtual bool IsLogicOwnerRotating() { return false; }

@@ -66,7 +66,8 @@ void LockStepManager::SendNoAction(int turnID) {
 void LockStepManager::Stamp(SyncFrameActionBase& action, int turnID) {
   action.NetworkAverage = turnID <= FirstLockStepTurnID + 1
                               ? int(m_fTurnLength * 1000 / float(std::max(1, m_iGameFramesPerLockstepTurn)))
-                          : m_rSyncComfirm ? m_rSyncComfirm->GetLastTimer() : 0;
+                          : m_rSyncComfirm ? m_rSyncComfirm->GetLastTimer()
+                                           : 0;
 }
 
 void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targetTurnID) {
@@ -90,7 +91,8 @@ void LockStepManager::SendMoveStateAction(int turnID) {
   if (!owner || owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) == 1) return;
   const int quiet = owner->GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1 ? 6 : 4;
   if (GameTurn() - owner->GetFrameLogicOwnerParamI(FrameParam::LastActionGameTurn) < quiet) return;
-  if (auto report = reportOf(*owner)) SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
+  if (auto report = reportOf(*owner))
+    SendPendingAction(turnID, std::make_shared<SyncMoveStateAction>(std::move(*report)));
 }
 
 void LockStepManager::ComfirmTurnSelf(int turnID) {
@@ -135,7 +137,8 @@ void LockStepManager::ApplyAction(FrameActionPtr action, int playerGuid, int tur
     m_rSyncComfirm->AddComfirm(playerGuid, turnID);
     if (turnID >= m_nLockStepTurnID + 2) m_nStackLockStepTurnID = turnID;
   }
-  if (action->GameTurn <= 0) m_rPendingAction->AddAction(std::move(action), turnID);
+  if (action->GameTurn <= 0)
+    m_rPendingAction->AddAction(std::move(action), turnID);
   else if (m_rPredictingAction)
     m_rPredictingAction->AddAction({std::move(action), playerGuid, turnID}, IsAllPlayerLoaded());
 }
@@ -187,9 +190,8 @@ void LockStepManager::RemoveOwnerAction(int playerGuid) {
 
 void LockStepManager::RemoveOwnerActionByType(int playerGuid, int command) {
   if (!m_rPredictingAction) return;
-  m_rPredictingAction->RemoveIf([=](const auto& info) {
-    return info.guid == playerGuid && info.sab->Command() == command && Drop(*info.sab);
-  });
+  m_rPredictingAction->RemoveIf(
+      [=](const auto& info) { return info.guid == playerGuid && info.sab->Command() == command && Drop(*info.sab); });
 }
 
 void LockStepManager::RemoveOwnerRelative(int playerGuid) {
@@ -199,8 +201,8 @@ void LockStepManager::RemoveOwnerRelative(int playerGuid) {
   if (!owner) return;
   owner->SetWaitForCollision(false);
   if (ActorProperty* properties = owner->GetActorProperty())
-    for (const ActPropDef speed : {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed,
-                                   ActPropDef::VeticalSpeed})
+    for (const ActPropDef speed :
+         {ActPropDef::CurMoveSpeed, ActPropDef::CurRotSpeed, ActPropDef::CurShiftSpeed, ActPropDef::VeticalSpeed})
       properties->SetActorProperty(speed, 0.f);
   FrameLogicManager& logics = FrameLogicManager::Instance();
   logics.RemoveOwnerFrameLogic(*owner);
@@ -219,8 +221,10 @@ struct BePushedInfos : RunDatas<BePushedInfos> {
 void LockStepManager::AddLogicOwnerBePushedInfo(int guid, const PenBoxInfo& rInfo) {
   auto& infos = BePushedInfos::Ins().byGuid[guid];
   const auto same = std::ranges::find(infos, rInfo.Col, &PenBoxInfo::Col);
-  if (same == infos.end()) infos.push_back(rInfo);
-  else *same = rInfo;
+  if (same == infos.end())
+    infos.push_back(rInfo);
+  else
+    *same = rInfo;
 }
 
 const std::vector<PenBoxInfo>& LockStepManager::GetLogicOwnerBePushedInfo(int guid) {

@@ -244,9 +244,7 @@ int LockStepManager::GetGameTurnFrameLengthDuring(int begin, int end) const {
 // ---- players
 
 // The count begins at 1, so that one player alone isn't told from none that has joined: online he waits for others.
-bool LockStepManager::EnoughPlayers(int count) const {
-  return (count != 1 || m_bOffLine) && count >= MaxPlayerCount();
-}
+bool LockStepManager::EnoughPlayers(int count) const { return (count != 1 || m_bOffLine) && count >= MaxPlayerCount(); }
 
 void LockStepManager::RestoreMaxPlayerCount() {
   LockStepSettings& settings = LockStepSettings::Ins();
@@ -259,10 +257,10 @@ void LockStepManager::NewPlayerLoadOver() {
   if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   TimerSubsystem::After(0.2, {*this, [this] {
-    const bool comes = !m_bOffLine && EConnectState == ConnectState::Normal &&
-                       !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
-    if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
-  }});
+                                const bool comes = !m_bOffLine && EConnectState == ConnectState::Normal &&
+                                                   !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
+                                if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
+                              }});
 }
 
 void LockStepManager::DoPlayerLoadOver() {
@@ -280,8 +278,10 @@ void LockStepManager::DoPlayerLoadOver() {
 
 void LockStepManager::ReceiveRegistAICollideInfo(int predectTurn, std::vector<int> aiList) {
   m_rRegistAICollideInfo.reset();
-  if (m_nGameFrameTurnCount >= predectTurn) RegistCollideAI(std::move(aiList));
-  else m_rRegistAICollideInfo = {predectTurn, std::move(aiList)};
+  if (m_nGameFrameTurnCount >= predectTurn)
+    RegistCollideAI(std::move(aiList));
+  else
+    m_rRegistAICollideInfo = {predectTurn, std::move(aiList)};
 }
 
 void LockStepManager::RegistCollideAI(std::vector<int> aiList) {

@@ -19,9 +19,9 @@
 
 // What outlives a scene's engine: the lobby sets it before the battle's scene comes.
 struct LockStepSettings : RunDatas<LockStepSettings> {
-  int ServerSyncFrameLenght = -1;       // ms; as the last server set it, -1: none has
-  int ServerSyncPerLockStepTurn = -1;   // game frames a turn, the same
-  int FirstFrameLength = 50;            // ms, with which a run starts
+  int ServerSyncFrameLenght = -1;                    // ms; as the last server set it, -1: none has
+  int ServerSyncPerLockStepTurn = -1;                // game frames a turn, the same
+  int FirstFrameLength = 50;                         // ms, with which a run starts
   int MaxPlayerCount = 0, BackupMaxPlayerCount = 0;  // the second waits for RestoreMaxPlayerCount; 0: none
 
   // All random numbers that the logic uses; effects have their own.
@@ -51,7 +51,7 @@ public:
   static LockStepManager& Instance();  // of the running scene, made when there is none
 
   static constexpr int FirstLockStepTurnID = 0;
-  static constexpr int MaxRunTimeAverage = 80;   // ms
+  static constexpr int MaxRunTimeAverage = 80;  // ms
   static constexpr int MAX_STACK_TURN_COUNT = 3;
   enum class ConnectState : std::int32_t { Normal, Reconnect, LookBattle };
 
@@ -61,16 +61,16 @@ public:
   void ForceLockStepReady();
   void Pause() { m_bReady = false; }
   void Resume() { m_bReady = true; }
-  void Reset();        // ends the run
+  void Reset();  // ends the run
   bool IsReady() const { return IsPlayerFull() && m_bReady; }
   void OnUpdate() override;
 
   // ---- time. A game frame is one step of the logic; fields named GameTurn count them.
   int GameTurn() const { return m_nGameFrameTurnCount; }
   int LockStepTurnID() const { return m_nLockStepTurnID; }
-  int FrameLength() const { return m_iFrameLength; }                // ms
+  int FrameLength() const { return m_iFrameLength; }  // ms
   int FramePerTurn() const { return m_iGameFramesPerLockstepTurn; }
-  int LockTurnCount() const { return int(1 / m_fTurnLength); }      // turns a second
+  int LockTurnCount() const { return int(1 / m_fTurnLength); }  // turns a second
   int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
   int NewFrameLength = 50;  // ms; holds from the next turn on
   void SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(int FrameLength, int StepTurnFrameCount,
@@ -175,8 +175,8 @@ private:
   };
 
   int m_nLockStepTurnID = FirstLockStepTurnID;
-  int m_nStackLockStepTurnID = -1;    // the newest turn that was confirmed ahead of time; -1: none
-  int m_nPredictLockStepTurnID = -1;  // only empty actions are sent until then; -1: free
+  int m_nStackLockStepTurnID = -1;            // the newest turn that was confirmed ahead of time; -1: none
+  int m_nPredictLockStepTurnID = -1;          // only empty actions are sent until then; -1: free
   std::optional<SyncComfirm> m_rSyncComfirm;  // these three: while there is a run
   std::optional<PendingAction> m_rPendingAction;
   std::optional<PredictingAction> m_rPredictingAction;
@@ -191,10 +191,10 @@ private:
   int m_iRuntimeAvg = 0;
   AverageCalculator m_rNetworkAverage, m_rRuntimeAverage;
 
-  float m_fTurnLength = 0.1f;           // s
+  float m_fTurnLength = 0.1f;  // s
   int m_iGameFramesPerLockstepTurn = 4;
-  int m_iGameFrame = 0;                 // place of the next game frame in its turn; 0 opens one
-  float m_fAccumilatedTime = 0;         // s that aren't game frames yet
+  int m_iGameFrame = 0;          // place of the next game frame in its turn; 0 opens one
+  float m_fAccumilatedTime = 0;  // s that aren't game frames yet
   int m_iFrameLength = 50;
   int m_nGameFrameTurnCount = 0;
   int m_iTurnLenMulFromFrame = 4;

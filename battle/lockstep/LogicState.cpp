@@ -1,8 +1,8 @@
 #include "battle/lockstep/LogicState.h"
 
-#include "base/Number.h"
 #include <algorithm>
 #include <bit>
+#include "base/Number.h"
 
 void LogicState::Begin(std::string_view kind, int guid) {
   Add("guid", std::uint64_t(guid));
@@ -47,7 +47,6 @@ std::string Text(const LogicState::Value& value) {
 std::string FirstDifference(const std::vector<LogicState::Value>& a, const std::vector<LogicState::Value>& b) {
   const auto [x, y] = std::ranges::mismatch(a, b);
   if (x == a.end() && y == b.end()) return {};
-  if (x == a.end() || y == b.end() || x->name != y->name)
-    return "only one has " + (x != a.end() ? x->name : y->name);
+  if (x == a.end() || y == b.end() || x->name != y->name) return "only one has " + (x != a.end() ? x->name : y->name);
   return x->name + ": " + Text(*x) + " and " + Text(*y);
 }

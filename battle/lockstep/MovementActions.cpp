@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr int kAfterRelive = 20;             // game frames in which nobody pushes a vehicle that has just come back
+constexpr int kAfterRelive = 20;               // game frames in which nobody pushes a vehicle that has just come back
 constexpr float kSmallStep = 8, kBigStep = 5;  // metres
-constexpr int kBigTurn = 5000;               // thousandths of a degree
+constexpr int kBigTurn = 5000;                 // thousandths of a degree
 
 int Now() { return LockStepManager::Instance().GameTurn(); }
 

@@ -18,10 +18,10 @@ class SyncLocationFrameAction final
                          PROTO_FRAME_SyncAction::SCSyncLOcationAction> {
 public:
   enum class SyncLocationSource : std::int32_t {
-    MoveAndRot = 14,       // the sender's vehicle came to rest
-    ChangeFocus = 999,     // the server, for a player who sleeps
+    MoveAndRot = 14,    // the sender's vehicle came to rest
+    ChangeFocus = 999,  // the server, for a player who sleeps
     ServerForceStop = 2000,
-    CollidePush = 3000,    // moved by a push
+    CollidePush = 3000,  // moved by a push
     CollidePushEnd = 3001,
   };
   SyncLocationFrameAction() = default;
@@ -42,9 +42,8 @@ public:
 };
 
 // What a collision did to a vehicle, as the client that computes its collisions found it.
-class SyncCollisionAction final
-    : public FrameAction<SyncCollisionAction, PROTO_FRAME_SyncAction::CSCollideSyncAction,
-                         PROTO_FRAME_SyncAction::SCCollideSyncAction> {
+class SyncCollisionAction final : public FrameAction<SyncCollisionAction, PROTO_FRAME_SyncAction::CSCollideSyncAction,
+                                                     PROTO_FRAME_SyncAction::SCCollideSyncAction> {
 public:
   // What was hit: the other vehicle's guid, -(guid) - 251 when it was only grazed, or one of these.
   enum CollideType {
@@ -91,9 +90,8 @@ public:
 };
 
 // Where a vehicle stands that got no order for a while; only compared.
-class SyncMoveStateAction final
-    : public FrameAction<SyncMoveStateAction, PROTO_FRAME_SyncAction::CSSyncMoveStateAction,
-                         PROTO_FRAME_SyncAction::SCSyncMoveStateAction> {
+class SyncMoveStateAction final : public FrameAction<SyncMoveStateAction, PROTO_FRAME_SyncAction::CSSyncMoveStateAction,
+                                                     PROTO_FRAME_SyncAction::SCSyncMoveStateAction> {
 public:
   static constexpr bool kUnstamped = true;
   int m_iSyncTurn = 0;  // the game frame in which it was so
@@ -116,9 +114,8 @@ public:
 };
 
 // A vehicle is pushed. Its guid is that of the pushed one.
-class SyncPushAction final
-    : public FrameAction<SyncPushAction, PROTO_FRAME_SyncAction::CSSyncPushAction,
-                         PROTO_FRAME_SyncAction::SCSyncPushAction> {
+class SyncPushAction final : public FrameAction<SyncPushAction, PROTO_FRAME_SyncAction::CSSyncPushAction,
+                                                PROTO_FRAME_SyncAction::SCSyncPushAction> {
 public:
   SyncPushAction() = default;
   SyncPushAction(int ctrlGuid, int pushPower, int pusherID, int pushAngle, int rotPart);
@@ -138,13 +135,12 @@ public:
 };
 
 // The server lets a vehicle drive on from a place.
-class DelayMoveAction final
-    : public FrameAction<DelayMoveAction, void, PROTO_FRAME_SyncAction::SCDelayMoveAction> {
+class DelayMoveAction final : public FrameAction<DelayMoveAction, void, PROTO_FRAME_SyncAction::SCDelayMoveAction> {
 public:
   int m_eOrder = 0;
   engine::Vec3 m_vStartPos;
-  float m_fStartRot = 0;  // degrees
-  Bytes m_abSnapShotData;  // the state of its movement; a single byte: none
+  float m_fStartRot = 0;                              // degrees
+  Bytes m_abSnapShotData;                             // the state of its movement; a single byte: none
   int m_iCurTimeCounter = 0, m_iTurnTimeCounter = 0;  // ms; they belong to it
   static void Fields(auto&& field, auto& action, auto& data) {
     field(action.m_eOrder, data.order);

@@ -8,6 +8,6 @@ struct PenBoxInfo {
   float PenDis = -1;    // how far
   Ref<engine::Collider> Col;
   engine::Vec3 RealVdist;  // how far the step had come by then
-  engine::Vec3 Point;   // the corner that touches; zero when none does
-  int GameTurn = -1;    // when it was found
+  engine::Vec3 Point;      // the corner that touches; zero when none does
+  int GameTurn = -1;       // when it was found
 };

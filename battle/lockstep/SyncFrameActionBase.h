@@ -35,8 +35,8 @@ class SyncFrameActionBase {
 public:
   virtual ~SyncFrameActionBase() = default;
 
-  int m_iGuid = -1;  // of the vehicle that it concerns
-  int GameTurn = 0;  // the game frame in which it runs; 0: together with its lock-step turn
+  int m_iGuid = -1;                            // of the vehicle that it concerns
+  int GameTurn = 0;                            // the game frame in which it runs; 0: together with its lock-step turn
   int NetworkAverage = 0, RuntimeAverage = 0;  // ms, stamped when it is sent
 
   static constexpr int PredectConstTurnCount = 1;
@@ -49,7 +49,7 @@ public:
   virtual int GetActionLockValue() const { return GetActionType(); }
   virtual int Sender() const { return 0; }  // when several players may act on one vehicle in one game frame
   virtual ActionProcessPriority GetProcessPriority() const { return ActionProcessPriority::Normal; }
-  virtual FrameActionOwner* GetActionOwner() const;  // null when the vehicle has gone
+  virtual FrameActionOwner* GetActionOwner() const;         // null when the vehicle has gone
   virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle dies or leaves
 
   // The message that tells it to the others, for this lock-step turn. Without command type, nothing is sent.

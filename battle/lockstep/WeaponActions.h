@@ -5,9 +5,8 @@
 #include "battle/lockstep/FrameAction.h"
 
 // A vehicle casts a skill; firing a weapon is one too. The vehicle's skills do the rest: FrameActionOwner::OnSkillCast.
-class SkillCastAction final
-    : public FrameAction<SkillCastAction, PROTO_FRAME_SyncAction::CSSkillCastAction,
-                         PROTO_FRAME_SyncAction::SCSkillCastAction> {
+class SkillCastAction final : public FrameAction<SkillCastAction, PROTO_FRAME_SyncAction::CSSkillCastAction,
+                                                 PROTO_FRAME_SyncAction::SCSkillCastAction> {
 public:
   SkillCastAction() = default;
   SkillCastAction(int ownerGuid, int skillID, engine::Vec3 targetPos, int targetID, float timeStamp, int count,
@@ -34,9 +33,8 @@ public:
 };
 
 // What a vehicle aims at. On the other clients its turret then follows that target by itself.
-class SyncAimTargetAction final
-    : public FrameAction<SyncAimTargetAction, PROTO_FRAME_SyncAction::CSSyncAimTargetAction,
-                         PROTO_FRAME_SyncAction::SCSyncAimTargetAction> {
+class SyncAimTargetAction final : public FrameAction<SyncAimTargetAction, PROTO_FRAME_SyncAction::CSSyncAimTargetAction,
+                                                     PROTO_FRAME_SyncAction::SCSyncAimTargetAction> {
 public:
   SyncAimTargetAction() = default;
   SyncAimTargetAction(int ownerGuid, int targetID) : m_iTargetID(targetID) {

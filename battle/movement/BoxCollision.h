@@ -43,8 +43,8 @@ BoxCorners CatchColCheckPoints(FrameLogicOwner& owner, engine::Vec3 center, engi
 std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale,
                                            engine::Vec3& way, int rot, const NearColliders& colliders);
 
-// Whoever already stands in something may leave it: takes away what the step doesn't lead deeper into. True when there was
-// such a thing.
+// Whoever already stands in something may leave it: takes away what the step doesn't lead deeper into. True when there
+// was such a thing.
 bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders);
 
 // Contacts count in their own game frame and in the next one.

@@ -86,8 +86,8 @@ void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
 }
 
 bool MoveControlLogic::GetsOn(Vec3 pos, int deltaTime) {
-  constexpr int kPatience = 3000;   // ms
-  constexpr float kProgress = 3;    // metres
+  constexpr int kPatience = 3000;  // ms
+  constexpr float kProgress = 3;   // metres
   m_iSinceMark += deltaTime;
   if (GameUtil::DistanceWithoutY(pos, m_vMark) >= kProgress) m_vMark = pos, m_iSinceMark = 0;
   return m_iSinceMark < kPatience;
@@ -140,7 +140,8 @@ void MoveControlLogic::Return(const Way& way) {
 }
 
 void MoveControlLogic::Advance(const Way& way) {
-  const bool passed = Dot(Flat(way.to - way.pos), Flat(way.to - way.from)) < 0, last = m_iCurStep + 1 == m_lvPath.size();
+  const bool passed = Dot(Flat(way.to - way.pos), Flat(way.to - way.from)) < 0,
+             last = m_iCurStep + 1 == m_lvPath.size();
   const float braking = Property(ActPropDef::MoveDesc), ahead = braking > 0 ? way.speed * way.speed / (2 * braking) : 0;
   const Vec3 rest = last ? way.pos : way.pos + GameUtil::GetAngleVector(way.heading) * ahead;
   const float near = last ? 0.5f : Property(ActPropDef::RotAccelerate) / 10;

@@ -6,8 +6,8 @@
 
 enum class ActPropDef : std::int32_t;
 
-// Drives its owner over some points with the same orders that a player gives. It ends at the last point, or when the owner
-// gets no further.
+// Drives its owner over some points with the same orders that a player gives. It ends at the last point, or when the
+// owner gets no further.
 class MoveControlLogic final : public FrameLogic {
 public:
   // Leads at least one point away from the owner. `back`: it rolls there backwards, without a turn.

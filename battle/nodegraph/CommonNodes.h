@@ -12,9 +12,8 @@ struct NodeKismitHub final : OpBase {
 };
 
 struct NodeProcessBranch final : OpBase {
-  static constexpr Ports kPorts{
-      .out = {"Out0", "Out1", "Out2", "Out3", "Out4", "Out5", "Out6", "Out7", "Out8", "Out9"},
-      .bAutoActivateOuputLinks = true};
+  static constexpr Ports kPorts{.out = {"Out0", "Out1", "Out2", "Out3", "Out4", "Out5", "Out6", "Out7", "Out8", "Out9"},
+                                .bAutoActivateOuputLinks = true};
 };
 
 struct NodeLogicAnd final : OpBase {
@@ -33,14 +32,15 @@ struct NodeVarSwitch final : OpBase {
 };
 
 struct NodeVarSwitchInt final : OpBase {
-  static constexpr Ports kPorts{.out = {"case 0", "case 1", "case 2", "case 3", "case 4", "case 5", "case 6", "case 7",
-                                        "case 8", "case 9"},
-                                .vars = {"Switcher"}};
+  static constexpr Ports kPorts{
+      .out = {"case 0", "case 1", "case 2", "case 3", "case 4", "case 5", "case 6", "case 7", "case 8", "case 9"},
+      .vars = {"Switcher"}};
   void Activated() override;
 };
 
 struct NodeBoolSwitch final : OpBase {
-  static constexpr Ports kPorts{.in = {"Open", "Close", "Reverse"}, .vars = {"Result"}, .bAutoActivateOuputLinks = true};
+  static constexpr Ports kPorts{
+      .in = {"Open", "Close", "Reverse"}, .vars = {"Result"}, .bAutoActivateOuputLinks = true};
   void Activated() override;
 };
 

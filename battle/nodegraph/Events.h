@@ -8,7 +8,7 @@
 // next frame.
 struct EventBase : OpBase {
   static constexpr Ports kPorts{.in = {"Enable", "Disable"}};
-  int TriggerCount = 0, MaxTriggerCount = 0;    // how often it fired, and may; 0: always
+  int TriggerCount = 0, MaxTriggerCount = 0;     // how often it fired, and may; 0: always
   float ReTriggerDelay = 0, ActivationTime = 0;  // seconds between two times; when it fired last
   bool bEnabled = false;
   static void Describe(auto& v) {

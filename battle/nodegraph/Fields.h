@@ -16,7 +16,7 @@ namespace graph {
 // What a class stores, for tools.
 struct Field {
   std::string_view name;
-  std::string_view element;         // a list's struct, else empty
+  std::string_view element;          // a list's struct, else empty
   std::vector<Field> elementFields;  // in their order
 };
 

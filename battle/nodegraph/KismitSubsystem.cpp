@@ -38,8 +38,8 @@ std::unique_ptr<AIMainNode> KismitSubsystem::InstanceAIRoot(VehicleBase& ctrl, c
 
 void KismitSubsystem::InitKismitScript(const std::string& levelFileName) {
   EndLevel();
-  mMainNode = LoadGraph<NodeBase>(ResourcesPathHelper::GetKismitPath(), ResourcesPathHelper::KismitResourcePath,
-                                  levelFileName);
+  mMainNode =
+      LoadGraph<NodeBase>(ResourcesPathHelper::GetKismitPath(), ResourcesPathHelper::KismitResourcePath, levelFileName);
 }
 
 void KismitSubsystem::BeginPlay() {

@@ -10,8 +10,8 @@ class AIMainNode;
 class NodeBase;
 class VehicleBase;
 
-// Node graphs: one that drives each vehicle of the computer, and one of the level. A vehicle's graph is a copy of the one
-// that is read from "AI/NAME" when the first vehicle asks for it.
+// Node graphs: one that drives each vehicle of the computer, and one of the level. A vehicle's graph is a copy of the
+// one that is read from "AI/NAME" when the first vehicle asks for it.
 class KismitSubsystem final : public ISubsystem {
 public:
   KismitSubsystem();

@@ -125,8 +125,10 @@ void NodeBase::Run(OpBase& op) {
   }
   if (op.bActive) op.bActive = !op.UpdateOp();
   unsigned outputs = op.mOutputs;
-  if (op.bActive) outputs = 0;
-  else if (op.GetPorts().bAutoActivateOuputLinks) outputs = ~0u;
+  if (op.bActive)
+    outputs = 0;
+  else if (op.GetPorts().bAutoActivateOuputLinks)
+    outputs = ~0u;
   op.mInputs = op.mOutputs = 0;
 
   // Backwards, as the last one that is queued runs first.

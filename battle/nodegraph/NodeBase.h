@@ -6,9 +6,9 @@
 #include <functional>
 #include <map>
 
-// A node graph: its operations and variables, and the impulses between them. Depth first: what the first output sets off
-// has run before the second one's turn. An operation that several impulses reach before it runs, runs once with all of
-// them. Copies are whole graphs of their own.
+// A node graph: its operations and variables, and the impulses between them. Depth first: what the first output sets
+// off has run before the second one's turn. An operation that several impulses reach before it runs, runs once with all
+// of them. Copies are whole graphs of their own.
 class NodeBase : public OpBase {
 public:
   NodeBase() = default;

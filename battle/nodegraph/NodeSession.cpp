@@ -67,7 +67,9 @@ void ReadOutputs(std::string_view word, NodeSession& node) {
   std::vector<OutputSession> links;
   ForEachPart(text, ",", [&](std::string_view part) {
     std::vector<std::string_view> words;
-    ForEachPart(part, " ", [&](std::string_view word) { if (!word.empty()) words.push_back(word); });
+    ForEachPart(part, " ", [&](std::string_view word) {
+      if (!word.empty()) words.push_back(word);
+    });
     if (part.empty()) return;
     if (words.size() != 3) Refuse(word);
     links.push_back({std::string(words[0]), ReadInt(words[2], word)});
@@ -80,7 +82,9 @@ void ReadVariables(std::string_view word, NodeSession& node) {
   const int port = ReadPort(word, text);
   RemoveEach(text, " \r\n");
   std::vector<VarSession> links;
-  ForEachPart(text, ",", [&](std::string_view name) { if (!name.empty()) links.push_back({std::string(name)}); });
+  ForEachPart(text, ",", [&](std::string_view name) {
+    if (!name.empty()) links.push_back({std::string(name)});
+  });
   Store(node.VarSessions, port, std::move(links));
 }
 
@@ -109,8 +113,10 @@ private:
       pending_.emplace().VirableName = Cut();
       hasName_ = true;
     } else if (c == ',' && hasName_) {
-      if (pending_) Finish(Cut());
-      else Cut();
+      if (pending_)
+        Finish(Cut());
+      else
+        Cut();
       hasName_ = false;
     }
   }

@@ -9,8 +9,8 @@
 //
 //   new AITimer_Timer1 value(GateTime=2500) output_0(Move1 index 0, Aim index 1) var_0(Delay);
 //
-// Nobody should write it by hand, as it forgives nothing and says little; tools/graphpack makes it. A name that contains
-// "output", "var", "value" or "Position" is taken for such a word, and links lose all underscores.
+// Nobody should write it by hand, as it forgives nothing and says little; tools/graphpack makes it. A name that
+// contains "output", "var", "value" or "Position" is taken for such a word, and links lose all underscores.
 
 struct OutputSession {
   std::string LinkNodeName;  // small letters
@@ -26,7 +26,7 @@ struct ValueClass;
 // name=text, name=Class<name=text,…> or name=Class[<name=text,…><…>]. Names and texts are in small letters.
 struct ValueSession {
   std::string VirableName, VirableValue;
-  std::shared_ptr<const ValueClass> VariableClass;             // null for what is none
+  std::shared_ptr<const ValueClass> VariableClass;              // null for what is none
   std::shared_ptr<const std::vector<ValueClass>> VariableList;  // the same
 };
 

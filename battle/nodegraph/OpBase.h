@@ -21,8 +21,8 @@ struct OPObject {
   bool bSync = false;  // stored in files; nothing reads it
 };
 
-// An operation of a node graph. An impulse on one of its inputs makes it run; what it answers is which of its outputs it
-// activates, and the impulse goes on from there. A class is its ports, its fields and one function:
+// An operation of a node graph. An impulse on one of its inputs makes it run; what it answers is which of its outputs
+// it activates, and the impulse goes on from there. A class is its ports, its fields and one function:
 //
 //   struct AIIsTargetInDistance final : AINodeBase {
 //     static constexpr Ports kPorts{.in = {"In"}, .out = {"Yes", "No"}, .vars = {"TargetPos"}};
@@ -31,8 +31,8 @@ struct OPObject {
 //     void Activated() override;
 //   };
 //
-// Operations are values: a vehicle's graph is a copy of the one that was read from the file, so they hold no pointers to
-// each other and nothing that a copy may not share.
+// Operations are values: a vehicle's graph is a copy of the one that was read from the file, so they hold no pointers
+// to each other and nothing that a copy may not share.
 struct OpBase : OPObject {
   struct OutputInputLink {
     int LinkedOp;  // its number in the graph
@@ -42,7 +42,7 @@ struct OpBase : OPObject {
   virtual void Activated() {}
   virtual bool UpdateOp() { return true; }  // false: it hasn't finished, and answers nothing yet
 
-  bool bActive = false;  // it runs, or waits for it
+  bool bActive = false;                               // it runs, or waits for it
   std::vector<std::vector<OutputInputLink>> Outputs;  // by output
   std::vector<std::vector<int>> VarLinks;             // numbers of variables, by variable link
 

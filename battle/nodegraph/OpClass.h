@@ -21,9 +21,12 @@ struct OpClass {
 namespace detail {
 inline constexpr Ports kCommonPorts{};
 template <class T> constexpr const Ports* PortsOf() {
-  if constexpr (!std::derived_from<T, OpBase>) return nullptr;
-  else if constexpr (requires { T::kPorts; }) return &T::kPorts;
-  else return &kCommonPorts;
+  if constexpr (!std::derived_from<T, OpBase>)
+    return nullptr;
+  else if constexpr (requires { T::kPorts; })
+    return &T::kPorts;
+  else
+    return &kCommonPorts;
 }
 template <class T> constexpr OpClass DescribeOp();
 }  // namespace detail
@@ -33,19 +36,17 @@ template <std::derived_from<OPObject> T> inline constexpr OpClass kOpClass = det
 template <class T> constexpr OpClass detail::DescribeOp() {
   return {.name = kClassName<T>,
           .ports = PortsOf<T>(),
-          .create =
-              []() -> std::unique_ptr<OPObject> {
-                auto made = std::make_unique<T>();
-                made->Class = &kOpClass<T>;
-                return made;
-              },
+          .create = []() -> std::unique_ptr<OPObject> {
+            auto made = std::make_unique<T>();
+            made->Class = &kOpClass<T>;
+            return made;
+          },
           .copy = [](const OPObject& from) -> std::unique_ptr<OPObject> {
             return std::make_unique<T>(static_cast<const T&>(from));
           },
           .fields = &graph::FieldsOf<T>,
-          .read = [](OPObject& object, const std::vector<ValueSession>& values) {
-            graph::ReadFields(static_cast<T&>(object), values);
-          },
+          .read = [](OPObject& object,
+                     const std::vector<ValueSession>& values) { graph::ReadFields(static_cast<T&>(object), values); },
           .write = [](const OPObject& object) { return graph::WriteFields(static_cast<const T&>(object)); }};
 }
 

@@ -30,16 +30,22 @@
 
 using enum BattleAction;
 using engine::Vec3;
-using GuidePlaces::GetCreatePos;
 using GameUtil::DistanceWithoutY;
+using GuidePlaces::GetCreatePos;
 
 namespace {
 
 // What is open to the player; all else is closed.
 enum Gate : std::uint32_t {
-  kThrottle = 1, kBrake = 2, kTurn = 4, kDrive = kThrottle | kBrake | kTurn,
-  kFire = 8, kSecond = 16, kScope = 32,
-  kViewRight = 64, kView = 128,
+  kThrottle = 1,
+  kBrake = 2,
+  kTurn = 4,
+  kDrive = kThrottle | kBrake | kTurn,
+  kFire = 8,
+  kSecond = 16,
+  kScope = 32,
+  kViewRight = 64,
+  kView = 128,
   kAll = kDrive | kFire | kSecond | kScope | kView,
 };
 
@@ -49,8 +55,8 @@ constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
 }  // namespace
 
 // A row of the script: what is open, what the officer says (StdGuideDialogue) and how long after, what happens at the
-// start and in each frame, and what the player shall do: a text and its actions, of which fingers use the first. A step that
-// only talks ends with the talk; the others say themselves when they are over.
+// start and in each frame, and what the player shall do: a text and its actions, of which fingers use the first. A step
+// that only talks ends with the talk; the others say themselves when they are over.
 struct ArenaGuideManage::Step {
   int number;
   std::uint32_t open = 0;
@@ -190,7 +196,8 @@ void ArenaGuideManage::DrivingIn() {
   GuideVehicles::Drive(Own(), Movement_None);
   Own().IgnoreMoveDelta = false;
   TimerSubsystem::After(1.5, {*this, [this] {
-                                if (const auto& camera = Own().GetCameraFallow()) camera->ResetStartBeforeCameraZoomFactor();
+                                if (const auto& camera = Own().GetCameraFallow())
+                                  camera->ResetStartBeforeCameraZoomFactor();
                                 Own().CanFireRotate = true;
                               }});
   TimerSubsystem::After(2, [] { GameArenaManager::ShowArenaCanvas(true); });
@@ -274,7 +281,8 @@ void ArenaGuideManage::FindEnemy() {
   if (!EnemyVehiclerOne) return SetGuidStep(30028);  // it couldn't be made
   DrivingGuide& guide = DrivingGuide::Ins();
   guide.CacheCameraFollowAngle = Own().GetCameraFollowAngle();
-  guide.RightSlideFireRotate = GameUtil::GetLineAngle(Own().GetCameraTargetPosition(true), EnemyVehiclerOne->GetPosition());
+  guide.RightSlideFireRotate =
+      GameUtil::GetLineAngle(Own().GetCameraTargetPosition(true), EnemyVehiclerOne->GetPosition());
   if (const auto task = Hud<GuideTaskUI>()) task->ShowOnMap(EnemyVehiclerOne);
 }
 
@@ -368,7 +376,8 @@ void ArenaGuideManage::MissileOver() {
 void ArenaGuideManage::NextShot() {
   TimerSubsystem::After(6, {*this, [this] {
                               if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
-                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, GuideVehicles::MiddleOf(Own()));
+                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun,
+                                                            GuideVehicles::MiddleOf(Own()));
                             }});
 }
 
@@ -470,7 +479,8 @@ void ArenaGuideManage::Hurt(const BulletEnd& bullet) {
   const int damage = GuidePlaces::RandomDamage(!row ? "" : main ? row->mainWeapon : row->viceWeapon);
   // Nobody loses his first battle.
   const int least = bullet.target == Vehicles.SelfVehicler ? 1 : 0;
-  GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target, std::max(least, bullet.target->GetHP() - damage));
+  GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target,
+                                        std::max(least, bullet.target->GetHP() - damage));
 }
 
 void ArenaGuideManage::Kill(const BulletEnd& bullet) { GuideStageEvent::Destroy(*bullet.shooter, *bullet.target); }

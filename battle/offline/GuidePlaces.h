@@ -6,19 +6,19 @@
 
 // Where the tutorial battle takes place: rows of StdArenaGuidePos, which the map's own text gives (data/maps).
 enum class POS_ID {
-  CGStartPos = 1,       // the player drives in from here
+  CGStartPos = 1,  // the player drives in from here
   CameraPosInit = 2,
-  CameraRotInit = 3,    // degrees
-  CGEndPos = 10,        // … to here
-  SelfMoveTo = 11,      // he learns to drive
-  SelfTurnTo = 12,      // … and to turn
+  CameraRotInit = 3,  // degrees
+  CGEndPos = 10,      // … to here
+  SelfMoveTo = 11,    // he learns to drive
+  SelfTurnTo = 12,    // … and to turn
   EnemyOneBireth = 13,
-  SelfEludeTo = 14,     // out of the missile's way
+  SelfEludeTo = 14,  // out of the missile's way
   EnemyTwoBireth = 15,
   MisllileHit = 16,
-  EnemyTwoMoveR = 17,   // between these two the second enemy drives
+  EnemyTwoMoveR = 17,  // between these two the second enemy drives
   EnemyTwoMoveL = 18,
-  AttackPos1 = 19,      // and it shoots there
+  AttackPos1 = 19,  // and it shoots there
   AttackPos2 = 20,
   AttackPos3 = 21,
 };

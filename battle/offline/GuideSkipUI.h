@@ -2,8 +2,8 @@
 
 #include "ui/binding.h"
 
-// The way out of the tutorial battle: a button and a key, from its first picture to its last. It has a canvas of its own,
-// since the battle's controls come and go.
+// The way out of the tutorial battle: a button and a key, from its first picture to its last. It has a canvas of its
+// own, since the battle's controls come and go.
 class GuideSkipUI final : public Tracked, public UIBinding {
 public:
   GuideSkipUI();

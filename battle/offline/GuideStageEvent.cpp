@@ -27,8 +27,9 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 // Made and thrown away while the loading screen is shown, so that the battle doesn't stop for them.
-constexpr const char* kScreens[] = {"CanvasArenaUI",   "CanvasGuideFrame", "CanvasVehicleInfo",  "CanvasJoystick",
-                                    "CanvasJoystick1", "CanvasMipmap",     "CanvasVehicleState", "CanvasVehicleBattleInfo"};
+constexpr const char* kScreens[] = {"CanvasArenaUI",      "CanvasGuideFrame",       "CanvasVehicleInfo",
+                                    "CanvasJoystick",     "CanvasJoystick1",        "CanvasMipmap",
+                                    "CanvasVehicleState", "CanvasVehicleBattleInfo"};
 constexpr int kPreloads = int(std::size(kScreens)) + 1;  // and the player's vehicle
 
 void Point(std::string_view point) { Services::Ins().PointEvent(point, ""); }
@@ -87,7 +88,9 @@ void GuideStageEvent::OnSceneReady() {
   GameArenaManager::ShowArenaCanvas(false);
   GuideVehicles& vehicles = mGuideManage->Vehicles;
   vehicles.CreateDamagedEffect();
-  vehicles.CreateBurnVehicle({*this, [this, &vehicles] { vehicles.InitVehicle({this, &GuideStageEvent::PreLoadCallback}); }});
+  vehicles.CreateBurnVehicle({*this, [this, &vehicles] {
+                                vehicles.InitVehicle({this, &GuideStageEvent::PreLoadCallback});
+                              }});
   PreLoadArenaUI();
 }
 
@@ -109,7 +112,8 @@ void GuideStageEvent::PreLoadCallback() {
 }
 
 void GuideStageEvent::PlayStartCGVideo() {
-  if (!mGuideManage->Vehicles.SelfVehicler) return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);  // nobody to play with
+  if (!mGuideManage->Vehicles.SelfVehicler)
+    return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);  // nobody to play with
   Point("播放cg1开始");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   mVehicleManager->OnArenaGameStart(0, 3000, -1);

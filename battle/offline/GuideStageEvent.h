@@ -4,8 +4,8 @@
 #include "battle/offline/GuideSkipUI.h"
 #include "battle/stage/BattleStage.h"
 
-// The tutorial battle: what a new player plays once, before he first logs in. No server takes part; the stage decides who
-// is hurt, and ArenaGuideManage leads through it.
+// The tutorial battle: what a new player plays once, before he first logs in. No server takes part; the stage decides
+// who is hurt, and ArenaGuideManage leads through it.
 //
 //   scene and launch data (CDNManager) -> vehicles -> ArenaGuideManage, step by step -> login
 class GuideStageEvent final : public BattleStage {
@@ -42,6 +42,6 @@ private:
   std::unique_ptr<ArenaGuideManage> mGuideManage;  // while the battle is there
   std::unique_ptr<GuideSkipUI> mSkip;
   bool bInited = false, bEnding = false, bSceneFirst = false, bSlow = false;
-  int mPreLoadResCount = 0;                            // still to come
+  int mPreLoadResCount = 0;                                // still to come
   bool bManualControl = true, bRightCameraKickoff = true;  // the player's own settings, which wait
 };

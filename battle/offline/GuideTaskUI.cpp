@@ -63,7 +63,8 @@ void GuideTaskUI::ShowHow() {
 
 // The button, or, where a desktop has none, the key.
 void GuideTaskUI::Mark(const Ref<engine::Node>& key) {
-  Ref<engine::Node> at = engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), BattleActions::Of(mShown.button).button);
+  Ref<engine::Node> at =
+      engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), BattleActions::Of(mShown.button).button);
   if (at && at == mSwipe) at = nullptr;  // it moves by itself
   mMark = Effect("razi_ui_dianji_kaihuo", at && at->Active() ? at : key);
 }

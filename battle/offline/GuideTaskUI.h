@@ -10,8 +10,8 @@
 
 class ScreenFollower;
 
-// What the player of the tutorial shall do now: a sentence with its keys, a mark on the button for it, and where to go or
-// to look. What fingers don't need, such as keys, they don't see.
+// What the player of the tutorial shall do now: a sentence with its keys, a mark on the button for it, and where to go
+// or to look. What fingers don't need, such as keys, they don't see.
 class GuideTaskUI final : public HudPanel {
 public:
   void Bind() override;

@@ -52,8 +52,7 @@ void StartEngine() {
 }
 
 void DriveByItself(VehicleBase& vehicle) {
-  if (ActorProperty* properties = vehicle.GetActorProperty())
-    properties->SetActorProperty(ActPropDef::ControlType, 1);
+  if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
 }
 
 }  // namespace
@@ -63,9 +62,8 @@ Ref<VehicleBase> GuideVehicles::Create(NewVehicle made, int paint, TFunctionCall
   made.VehicleID = VEHICLE_ID++;
   made.PaintIDs = {{.stdID = std::uint32_t(paint)}};
   made.bShowBattleUI = false;
-  made.ResFinishedCallback = {*this, [loaded, failed](Ref<VehicleBase> vehicle) {
-                                vehicle ? loaded(*vehicle) : failed();
-                              }};
+  made.ResFinishedCallback = {*this,
+                              [loaded, failed](Ref<VehicleBase> vehicle) { vehicle ? loaded(*vehicle) : failed(); }};
   const Ref<VehicleBase> vehicle = arena_.CreateRemoteVehicle(std::move(made));
   if (!vehicle) failed();
   return vehicle;
@@ -156,8 +154,11 @@ bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) 
   if (!skill) return false;
   const float params[] = {0, at.x, at.y, at.z};
   const int turn = LockStepManager::Instance().GameTurn();
-  skill->OnServerTriggerSkill(
-      {.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = NetSubsystem::GetClientMTime(), .Params2 = {}});
+  skill->OnServerTriggerSkill({.Params = params,
+                               .preTurn = turn,
+                               .curTurn = turn,
+                               .TriggerTime = NetSubsystem::GetClientMTime(),
+                               .Params2 = {}});
   return true;
 }
 
@@ -170,7 +171,7 @@ void GuideVehicles::LookAt(VehicleBase& vehicle, Vec3 at, float seconds) {
   constexpr float kSpeed = 5;
   const Vec3 way = at - vehicle.GetCameraTargetPosition(true);
   const float pitch = trig::Atan2(way.y, GameUtil::DistanceWithoutY(way)) * trig::kDegrees;
-  vehicle.SetCameraFollowAngle(
-      GameUtil::Angle0To360(GameUtil::LerpAngle(vehicle.GetCameraFollowAngle(), GameUtil::GetVectorAngle(way), kSpeed * seconds)));
+  vehicle.SetCameraFollowAngle(GameUtil::Angle0To360(
+      GameUtil::LerpAngle(vehicle.GetCameraFollowAngle(), GameUtil::GetVectorAngle(way), kSpeed * seconds)));
   vehicle.SetCameraFollowYawAngle(GameUtil::LerpAngle(vehicle.GetCameraFollowYawAngle(), pitch, kSpeed * seconds));
 }

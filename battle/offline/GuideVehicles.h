@@ -5,17 +5,17 @@
 #include "battle/movement/MoveProcessor.h"
 #include "battle/vehicle/VehicleBase.h"
 
-// Who takes part in the tutorial battle, and what the game does with them. There is no server: a vehicle that the script
-// drives gets its orders as a player's does.
+// Who takes part in the tutorial battle, and what the game does with them. There is no server: a vehicle that the
+// script drives gets its orders as a player's does.
 class GuideVehicles : public Tracked {
 public:
   explicit GuideVehicles(GameArenaManager& arena) : arena_(arena) {}
 
   static constexpr int kEnemy = 900001, kOwn = 900002;  // StdVehicle, StdArenaGuideDamage
 
-  void CreateDamagedEffect();                              // what burns on the map
-  void CreateBurnVehicle(VoidFunctionCallback finished);   // wrecks along the road
-  void InitVehicle(VoidFunctionCallback finished);         // the player's; once it has its weapons
+  void CreateDamagedEffect();                             // what burns on the map
+  void CreateBurnVehicle(VoidFunctionCallback finished);  // wrecks along the road
+  void InitVehicle(VoidFunctionCallback finished);        // the player's; once it has its weapons
   // It is there at once, its model follows.
   Ref<VehicleBase> CreateGuideVehicle(engine::Vec3 Pos, float Angle, float FireAngle);
 
@@ -30,7 +30,8 @@ public:
   static void LookAt(VehicleBase& vehicle, engine::Vec3 at, float seconds);
 
 private:
-  Ref<VehicleBase> Create(NewVehicle made, int paint, TFunctionCallback<VehicleBase&> loaded, VoidFunctionCallback failed);
+  Ref<VehicleBase> Create(NewVehicle made, int paint, TFunctionCallback<VehicleBase&> loaded,
+                          VoidFunctionCallback failed);
 
   GameArenaManager& arena_;
   int VEHICLE_ID = 11000;  // of the next one

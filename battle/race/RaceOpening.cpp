@@ -24,14 +24,15 @@ bool PlayRaceOpening() {
     LockStepManager::Instance().DoPlayerLoadOver();
   };
   TimerSubsystem::After(kSettle, {*player, [=] {
-    player->GetCameraFallow()->SetCustomCameraInfo({.CPos = GameUtil::ToVector3(map->CamStartPos, '|'),
-                                                    .CRot = GameUtil::ToVector3(map->CamStartRot, '|'),
-                                                    .CRotAxisPos = GameUtil::ToVector3(map->CamStartLookAtPos, '|'),
-                                                    .RotAngle = kTurn,
-                                                    .DurationTime = kSeconds,
-                                                    .StartDelayTime = kSettle,
-                                                    .OnFinishCallback = {*player, begin}});
-    UIHelper::CloseLoadingUI();
-  }});
+                                    player->GetCameraFallow()->SetCustomCameraInfo(
+                                        {.CPos = GameUtil::ToVector3(map->CamStartPos, '|'),
+                                         .CRot = GameUtil::ToVector3(map->CamStartRot, '|'),
+                                         .CRotAxisPos = GameUtil::ToVector3(map->CamStartLookAtPos, '|'),
+                                         .RotAngle = kTurn,
+                                         .DurationTime = kSeconds,
+                                         .StartDelayTime = kSettle,
+                                         .OnFinishCallback = {*player, begin}});
+                                    UIHelper::CloseLoadingUI();
+                                  }});
   return true;
 }

@@ -53,7 +53,8 @@ void RacePilot::Step() {
   const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
   // He looks where he drives.
   constexpr float kDown = -5;  // degrees
-  engine::PlayInput(Format("look {0} {1}", GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),
+  engine::PlayInput(Format("look {0} {1}",
+                           GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),
                            kDown - GameUtil::Signed180(own->GetCameraFollowYawAngle())));
   Hold('a', turn < -kStraight);
   Hold('d', turn > kStraight);

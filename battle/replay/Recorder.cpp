@@ -30,19 +30,19 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
   LockStepSettings& battle = LockStepSettings::Ins();
   battle.onRunStart += {this, &Recorder::Start};
   battle.onGameFrame += {*this, [this] {
-    if (!running_ || !GameArenaManager::Manager()) return;
-    LogicState state;
-    state.keepValues = true;
-    GameArenaManager::Manager()->DescribeState(state);
-    text_ += states_.Next(state.values);
-  }};
+                           if (!running_ || !GameArenaManager::Manager()) return;
+                           LogicState state;
+                           state.keepValues = true;
+                           GameArenaManager::Manager()->DescribeState(state);
+                           text_ += states_.Next(state.values);
+                         }};
   battle.onPlayerAction += {*this, [this](const SyncFrameActionBase& action) {
-    // A collision that took in an order is told as that order.
-    if (action.Command() != PROTO_FRAME_SyncAction::SM_COLLIDE_SYNCACTION) AddMessage("order", action.GetSerializeData(0));
-  }};
-  battle.onMergedOrder += {*this, [this](int guid, int order) {
-    Add("merge", std::to_string(guid) + " " + std::to_string(order));
-  }};
+                              // A collision that took in an order is told as that order.
+                              if (action.Command() != PROTO_FRAME_SyncAction::SM_COLLIDE_SYNCACTION)
+                                AddMessage("order", action.GetSerializeData(0));
+                            }};
+  battle.onMergedOrder +=
+      {*this, [this](int guid, int order) { Add("merge", std::to_string(guid) + " " + std::to_string(order)); }};
   battle.runtime = [this, life = Life(), tell = battle.runtime](int turn, int measured) {
     const int told = tell(turn, measured);
     if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(told));
@@ -52,21 +52,24 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
     return Callback<void(SocketType, const MessageObject&)>(
         *this, [this, kind](SocketType slot, const MessageObject& message) {
           if (slot != SocketType::Socket_Arena) return;
-          if (running_) AddMessage(kind, message);
-          else NoteEntry(kind, message);
+          if (running_)
+            AddMessage(kind, message);
+          else
+            NoteEntry(kind, message);
         });
   };
   NetTap::Ins().sent += tap("sent");
   NetTap::Ins().received += tap("received");
   engine::Module<engine::Input>().onEvent += {*this, [this](const std::string& event) {
-    const std::size_t space = event.find(' ');
-    Add(event.substr(0, space), event.substr(space + 1));
-  }};
+                                                const std::size_t space = event.find(' ');
+                                                Add(event.substr(0, space), event.substr(space + 1));
+                                              }};
   engine::Engine::Current().At(engine::Phase::Input,
                                {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
 }
 
-// What the server says before a run depends on how far the game has come: it is noted behind the command that told that.
+// What the server says before a run depends on how far the game has come: it is noted behind the command that told
+// that.
 void Recorder::NoteEntry(std::string_view kind, const MessageObject& message) {
   using namespace PROTO_CMD_TYPE;
   if (message.Is(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY))  // a new connection

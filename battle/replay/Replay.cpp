@@ -23,7 +23,8 @@ constexpr double kLoadingFrame = 1 / 30.;  // s
 double Seconds(const std::string& text) {
   constexpr double kLongest = 60;
   const double seconds = ReadNumber<double>(text).value_or(kLoadingFrame);
-  if (!(seconds > 0 && seconds <= kLongest)) throw std::runtime_error("the recording is damaged: a frame of " + text + " s");
+  if (!(seconds > 0 && seconds <= kLongest))
+    throw std::runtime_error("the recording is damaged: a frame of " + text + " s");
   return seconds;
 }
 
@@ -31,9 +32,12 @@ void StoreSetting(std::string_view text) {
   const std::size_t space = std::min(text.find(' '), text.size() - 1);
   const std::string key(text.substr(0, space));
   std::string_view value = text.substr(space + 1);
-  if (value.starts_with('"')) GamePrefs::SetStringValue(key, std::string(value.substr(1)));
-  else if (value.starts_with('f')) GamePrefs::SetFloatValue(key, ReadNumber<float>(value.substr(1)).value_or(0));
-  else GamePrefs::SetIntValue(key, ReadNumber<int>(value).value_or(0));
+  if (value.starts_with('"'))
+    GamePrefs::SetStringValue(key, std::string(value.substr(1)));
+  else if (value.starts_with('f'))
+    GamePrefs::SetFloatValue(key, ReadNumber<float>(value.substr(1)).value_or(0));
+  else
+    GamePrefs::SetIntValue(key, ReadNumber<int>(value).value_or(0));
 }
 
 // As if the battle's server had said it, also for whoever records this run.
@@ -93,8 +97,8 @@ void Replay::EnterArena() {
   told_ = 0;
   lobby_.RegisteStageEvents(AllLobbyMessages());
   NetTap::Ins().sent += {*this, [this](SocketType, const MessageObject& message) {
-    asked_.insert(std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd));
-  }};
+                           asked_.insert(std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd));
+                         }};
 }
 
 // Says what the server said next, as soon as the game has come as far as it had then.

@@ -37,7 +37,8 @@ private:
 
   const Recording recording_;
   const double frameRate_;
-  // Places in the recording: of the server's next word before the run, of the next engine frame, of the next game frame.
+  // Places in the recording: of the server's next word before the run, of the next engine frame, of the next game
+  // frame.
   std::size_t told_ = 0, frame_ = 0, state_ = 0;
   std::set<std::string> asked_;  // commands that the game has sent before the run
   IStageEventProcessor lobby_;   // hears what leads into battles

@@ -69,7 +69,8 @@ template <class Report> BattleReportDataManager::Shown ShownOf(const std::option
   const bool melee = mode == EMatchMode::EMatchModeNormalScuffle;
   std::ranges::stable_sort(shown.places, std::greater(), [melee](const BattleReportDataManager::RoleReport* entry) {
     return std::tuple(melee ? entry->scuffle_score : 0, melee && entry->mvp ? 4 - entry->mvp : 0,
-                      StatOf(*entry, EBattleStatAtkKill), StatOf(*entry, EBattleStatAtkOut), std::string_view(entry->roleName));
+                      StatOf(*entry, EBattleStatAtkKill), StatOf(*entry, EBattleStatAtkOut),
+                      std::string_view(entry->roleName));
   });
   return shown;
 }

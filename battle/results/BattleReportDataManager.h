@@ -48,9 +48,11 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool IsHaveReportData() const {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
-  // The server tells the result again, also to a program that was started anew, until the player has closed it. That of a race is
-  // only shown over the race.
-  bool WaitsForReader() const { return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData; }
+  // The server tells the result again, also to a program that was started anew, until the player has closed it. That of
+  // a race is only shown over the race.
+  bool WaitsForReader() const {
+    return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
+  }
   void TellUnlessUnread() const;
 
   // The player's rank and experience when the battle began.
@@ -62,7 +64,8 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
-  const RoleReport* FindRole(const std::string& role) const;  // anybody's in the reports that are kept; null: he isn't in them
+  const RoleReport* FindRole(
+      const std::string& role) const;  // anybody's in the reports that are kept; null: he isn't in them
 
   bool ReportIsTeam() const;    // the player fought with others whom he had chosen
   bool VictoryorLoser() const;  // whether he won; everybody wins a melee
@@ -70,7 +73,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {
     EMatchMode mode = EMatchMode::EMatchModeNormal;
-    const RoleReport* own = nullptr;              // null: the player isn't in it
+    const RoleReport* own = nullptr;             // null: the player isn't in it
     std::vector<const RoleReport*> places = {};  // the best first
   };
   Shown ShownArena() const;
@@ -78,10 +81,11 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   Shown ShownEndless() const;
 
   // A player's statistics for the lists of a result screen, each with every entry of its kind.
-  static Stats BattleShowTime(const RoleReport& own);        // what he may be proud of
-  static Stats BattleDamage(const RoleReport& own);          // dealt, by weapon
-  static Stats BattleTakeDamage(const RoleReport& own);      // taken, by weapon
-  static Stats BattleDataSatitstisc(const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
+  static Stats BattleShowTime(const RoleReport& own);    // what he may be proud of
+  static Stats BattleDamage(const RoleReport& own);      // dealt, by weapon
+  static Stats BattleTakeDamage(const RoleReport& own);  // taken, by weapon
+  static Stats BattleDataSatitstisc(
+      const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
 
   // What of another player's statistics goes with a complaint about him.
   static Stats GetReportPropParam(const Stats& stats);

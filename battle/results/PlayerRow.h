@@ -31,7 +31,8 @@ private:
 };
 
 // The own vehicle beside what the battle brought.
-inline constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
+inline constexpr PlayerNames kOwnVehicle{
+    .name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 
 // A line of the lists of those who wait for a battle or look around in it.
 inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",

@@ -35,8 +35,8 @@ void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   constexpr std::size_t kHead = GameNetPackDefine::TPACK_HEAD_Length;
   if (ArenaMatch::Ins().ToldBattleId == result.battle_id || result.package.size() < kHead) return;
   const std::span<const std::uint8_t> package = result.package;
-  const auto message = NetProtocolManager::DeserializeMessageObject(SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()),
-                                                                    package.subspan(kHead), proto::Sender::Server);
+  const auto message = NetProtocolManager::DeserializeMessageObject(
+      SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()), package.subspan(kHead), proto::Sender::Server);
   if (!message) return;
   ArenaMatch::Ins().RetoldBattleId = result.battle_id;
   if (StageSubsystem::CurStateType() == StageType_Arena) return EventSubsystem::InnerProcessMessage(*message);

@@ -72,7 +72,8 @@ void ResultFrame::Open(std::size_t tab) {
 void ResultFrame::OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row) {
   if (GlobalDatas::Datas().IsSelf(who.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
   const auto* report = BattleReportDataManager::Ins().FindRole(who.roleId);
-  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row, {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
+  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row,
+                          {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
 }
 
 // With what the other one did in the battle.

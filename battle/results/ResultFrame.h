@@ -37,7 +37,7 @@ protected:
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
   virtual bool WasHeard() const { return false; }  // the battle's own end has sounded already
-  virtual void Forget() = 0;  // the report: the player has seen it
+  virtual void Forget() = 0;                       // the report: the player has seen it
 
 private:
   void Quit();

@@ -26,7 +26,8 @@ void ShowBattleResultClimbTowerUI() {
 }
 
 void ShowBattleResultPveIntermainaleUI() {
-  if (BattleReportDataManager::Ins().EndlessReportData) UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
+  if (BattleReportDataManager::Ins().EndlessReportData)
+    UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();
 }
 
 void RegisterResultCommand() {

@@ -6,10 +6,10 @@
 
 #include <string>
 
-// The road from the lobby into a battle: the lobby's server names a battle and its address (16/13), this client connects
-// and logs in there, and the battle's server tells which scene and which players come (151/1). The messages stand in
-// ArenaEntryMessages.cpp and belong to the lobby, which lives on below the battle: so the same road leads back into a
-// battle after the connection broke.
+// The road from the lobby into a battle: the lobby's server names a battle and its address (16/13), this client
+// connects and logs in there, and the battle's server tells which scene and which players come (151/1). The messages
+// stand in ArenaEntryMessages.cpp and belong to the lobby, which lives on below the battle: so the same road leads back
+// into a battle after the connection broke.
 struct ArenaEntry : RunDatas<ArenaEntry> {
   // Joins the battle: GlobalDatas keeps its id, code and addresses.
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);

@@ -41,8 +41,7 @@ void ReceiveArenaServerLogin(const PROTO_ARENA_MAIN::TSM_LOGIN& answer) {
 
 void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   constexpr std::uint32_t kIdle = 10002;  // the player did nothing for too long
-  if (answer.error != kIdle)
-    return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
+  if (answer.error != kIdle) return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
   net->ProcessOnHookState();
@@ -193,8 +192,10 @@ void ReceiveArenaRoomFightEnd(const MessageObject&) {
   match.LastBattleId.clear();
   if (!match.RetoldBattleId.empty()) match.ToldBattleId = std::exchange(match.RetoldBattleId, {});
   const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
-  if (heard) heard();
-  else DepotStageEvent::State::Ins().BackDepotFromArenaFlag = true;
+  if (heard)
+    heard();
+  else
+    DepotStageEvent::State::Ins().BackDepotFromArenaFlag = true;
   GameArenaManager* arena = GameArenaManager::Manager();
   if (arena && StageSubsystem::CurStateType() == StageType_Arena) arena->OnArenaGameEnd();
 }

@@ -23,14 +23,15 @@
 
 namespace {
 
-constexpr double kSettle = 2;             // s between the start and the end of the loading screen
+constexpr double kSettle = 2;              // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
 
 // Friends who go back to their room needn't open their microphones again.
 void GoOnTalking(VoiceChatSubSystem& voice) {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room || !voice.IsInChannel()) return voice.SDKLeaveChannel(true);
-  voice.SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), voice.IsMicOpen(), voice.IsListenOpen(), {}, "extra");
+  voice.SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), voice.IsMicOpen(),
+                       voice.IsListenOpen(), {}, "extra");
 }
 
 }  // namespace
@@ -73,11 +74,14 @@ void ArenaStageEvent::OnSceneReady() {
 // Whoever waits too long before a battle that never begins goes back.
 void ArenaStageEvent::WatchForStart() {
   if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
-  TimerSubsystem::After(kMAX_TIME_OUT_TIME, {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
-                          if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena) return;
-                          engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME, LoadingUILogic::LogStr());
-                          StageSubsystem::EnterDepotStage();
-                        }});
+  TimerSubsystem::After(kMAX_TIME_OUT_TIME,
+                        {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
+                           if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena)
+                             return;
+                           engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME,
+                                            LoadingUILogic::LogStr());
+                           StageSubsystem::EnterDepotStage();
+                         }});
 }
 
 void ArenaStageEvent::OnSceneFailed() {

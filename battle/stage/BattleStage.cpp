@@ -30,7 +30,8 @@ void BattleStage::Serve(IStage& stage) {
       .DestoryStageEvent = {*this, [this](StageType) { OnDestroy(); }},
       .EnterStageEvent = {*this, [this](StageType) { Enter(); }},
       .LeaveStageEvent = {*this, [this](StageType) { Leave(); }},
-      .StageUpdateEvent = {*this, [this] {
+      .StageUpdateEvent = {*this,
+                           [this] {
                              if (mVehicleManager) OnUpdate();
                            }},
       .StageLateUpdateEvent = {*this, world([](GameArenaManager& arena) { arena.LateUpdateVehicleManager(); })},

@@ -5,7 +5,8 @@
 
 class IStage;
 
-// What the stages of battles share: a world for each visit, its frames, the battle's messages, and the way to its scene.
+// What the stages of battles share: a world for each visit, its frames, the battle's messages, and the way to its
+// scene.
 //
 //   class MineStageEvent final : public BattleStage {
 //     void OnSceneReady() override;  // make vehicles, or tell the server that this client is there
@@ -13,23 +14,23 @@ class IStage;
 //   engine::Module<MineStageEvent>().Serve(StageSubsystem::GuideStage());
 class BattleStage : public IStageEventProcessor {
 public:
-  void Serve(IStage& stage);  // from now on
-  std::unique_ptr<GameArenaManager> mVehicleManager;  // of the last visit; null before the first
-  bool SceneStands() const { return sceneStands_; }   // it isn't being loaded
+  void Serve(IStage& stage);                                               // from now on
+  std::unique_ptr<GameArenaManager> mVehicleManager;                       // of the last visit; null before the first
+  bool SceneStands() const { return sceneStands_; }                        // it isn't being loaded
   static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
 
 protected:
   virtual void OnCreate() {}
-  virtual void OnEnter() {}           // the world is new, its scene is asked for
-  virtual void OnSceneReady() = 0;    // roots, scenery and camera effects are there
-  virtual void OnSceneFailed();       // the lobby comes instead
-  virtual void OnLeave() {}           // the world has gone
+  virtual void OnEnter() {}         // the world is new, its scene is asked for
+  virtual void OnSceneReady() = 0;  // roots, scenery and camera effects are there
+  virtual void OnSceneFailed();     // the lobby comes instead
+  virtual void OnLeave() {}         // the world has gone
   virtual void OnDestroy() {}
   void PrepareScene();  // leads to OnSceneReady
 
   // For a stage that begins before the game's tables are there.
-  virtual std::string Map() const;    // the scene
-  virtual void OnLoadingScene();      // it covers the change: shows the loading screen
+  virtual std::string Map() const;  // the scene
+  virtual void OnLoadingScene();    // it covers the change: shows the loading screen
   virtual void OnSceneLoaded() { PrepareScene(); }
   virtual void OnUpdate() { mVehicleManager->UpdateVehicleManager(); }
 

@@ -77,7 +77,8 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
   for (const float health : {1.f, 0.2f, 0.f})
     for (std::size_t i = 0; i < kPaints; ++i) {
       Shown& shown = all.emplace_back(Shown{.row = &row, .health = health});
-      for (const auto& [kind, paints] : small) shown.paints.push_back({.stdID = paints.rbegin()[long(i % paints.size())]});
+      for (const auto& [kind, paints] : small)
+        shown.paints.push_back({.stdID = paints.rbegin()[long(i % paints.size())]});
     }
   all.insert(all.begin(), large.begin(), large.end());
   all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints, Shown{.row = &row});

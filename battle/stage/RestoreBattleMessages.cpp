@@ -40,9 +40,7 @@ template <class Record> void ReceivePlayerLine(const Record& player) {
   LockStepManager::Instance().RemoveOwnerRelative(int(player.playerGuid));
 }
 
-void ReceivePing(const TSM_PING& ping) {
-  NetSubsystem::Send(TCM_PONG{.Tick = ping.Tick});
-}
+void ReceivePing(const TSM_PING& ping) { NetSubsystem::Send(TCM_PONG{.Tick = ping.Tick}); }
 
 void ReceiveQuestVehiclePos(const TSM_QUEST_VEHICLE_POS& quest) {
   FrameLogicOwner* owner = LockStepManager::GetLogicOwner(quest.guid);

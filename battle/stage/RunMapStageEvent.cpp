@@ -27,9 +27,9 @@
 
 namespace {
 
-constexpr int kFrameLength = 45;     // ms
+constexpr int kFrameLength = 45;                   // ms
 constexpr float kCountdown = 5, kGameTime = 3000;  // s
-constexpr float kTopSpeed = 20000;   // the map is for a fast drive, whatever the vehicle can do
+constexpr float kTopSpeed = 20000;                 // the map is for a fast drive, whatever the vehicle can do
 
 // As if a battle server had said it: at the same point of a frame, and a recording holds it.
 template <class Record> void Hear(Record record) {
@@ -60,24 +60,27 @@ void RunMapStageEvent::RegisterCommand() {
                              if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
-  console->RegisterCommand("Parade", "[paints]: puts one of every vehicle before the player's own, or his in many paints",
+  console->RegisterCommand("Parade",
+                           "[paints]: puts one of every vehicle before the player's own, or his in many paints",
                            [](const std::string& what) {
                              if (Ins().mVehicleManager && Ins().Vehicler)
                                (what == "paints" ? ShowPaints : ShowParade)(*Ins().mVehicleManager, *Ins().Vehicler);
                            });
-  console->RegisterCommand("Die", "[1]: destroys the player's vehicle; 1: its turret flies off", [](const std::string& flag) {
-    if (const auto& vehicle = Ins().Vehicler)
-      Hear(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
-                                      .status = std::uint32_t(std::atoi(flag.c_str()))});
-  });
-  console->RegisterCommand("Buff", "ID [SIDE]: a buff of StdScienceBuff for the player's vehicle, from its left (2) or right (3)",
-                           [](const std::string& words) {
-                             PROTO_ARENA_LOGIC::TBuffer buff{.BufferID = 1};
-                             std::istringstream(words) >> buff.StdBufferID >> buff.HitParameter;
+  console->RegisterCommand("Die", "[1]: destroys the player's vehicle; 1: its turret flies off",
+                           [](const std::string& flag) {
                              if (const auto& vehicle = Ins().Vehicler)
-                               Hear(PROTO_ARENA_LOGIC::TSM_ADD_BUFFER{
-                                   .RemoteID = std::uint32_t(vehicle->GetVehicleID()), .buffers = {buff}});
+                               Hear(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                                               .status = std::uint32_t(std::atoi(flag.c_str()))});
                            });
+  console->RegisterCommand(
+      "Buff", "ID [SIDE]: a buff of StdScienceBuff for the player's vehicle, from its left (2) or right (3)",
+      [](const std::string& words) {
+        PROTO_ARENA_LOGIC::TBuffer buff{.BufferID = 1};
+        std::istringstream(words) >> buff.StdBufferID >> buff.HitParameter;
+        if (const auto& vehicle = Ins().Vehicler)
+          Hear(
+              PROTO_ARENA_LOGIC::TSM_ADD_BUFFER{.RemoteID = std::uint32_t(vehicle->GetVehicleID()), .buffers = {buff}});
+      });
   console->RegisterCommand("Relive", "brings it back to where the map begins", [](const std::string&) {
     const engine::Vec3 place = Ins().mBornPoint;
     if (const auto& vehicle = Ins().Vehicler)

@@ -32,9 +32,9 @@ void ArtilleryVehicle::SetCurArtilleryTargetDistance(float Distance) {
 void ArtilleryVehicle::SetCameraFollowYawAngle(float angle) { PointCamera(mCameraAngle, GameUtil::Signed180(angle)); }
 
 void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
-  constexpr float kStep = 0.25f;                   // metres a unit of input
-  constexpr float kNear = -2.5f, kFar = 10;        // degrees of the camera
-  constexpr float kFirst = 0.25f, kNearest = 10;   // where it aims at first: share of its range
+  constexpr float kStep = 0.25f;                  // metres a unit of input
+  constexpr float kNear = -2.5f, kFar = 10;       // degrees of the camera
+  constexpr float kFirst = 0.25f, kNearest = 10;  // where it aims at first: share of its range
   RaziVehicle::UpdateCameraRotateInput(DeltaTime);
   if (!IsLocalVehicle() || !IsCameraFocused() || !ActivedWeapon) return;
   const float least = std::max(kNearest, ActivedWeapon->FireDistanceMin + 0.1f),
@@ -64,7 +64,8 @@ void ArtilleryVehicle::UpdateAimedTarget(float, bool) {
   const Ref<VehicleBase>& target = GetAimedTarget();
   if (IsLocalVehicle() || !target || !ActivedWeapon) return;
   const Vec3 way = target->GetPosition() - GetPosition();
-  RaziVehicle::SetCurArtilleryTargetDistance(std::min(GameUtil::DistanceWithoutY(way), ActivedWeapon->GetFireDistanceMax()));
+  RaziVehicle::SetCurArtilleryTargetDistance(
+      std::min(GameUtil::DistanceWithoutY(way), ActivedWeapon->GetFireDistanceMax()));
   SetFireAngle(GameUtil::GetVectorAngle(way));
   Elevate();
 }
@@ -113,8 +114,10 @@ FollowedVehicle::CameraData ArtilleryVehicle::GetCameraData() const {
 
 void ArtilleryVehicle::Update(float DeltaTime) {
   RaziVehicle::Update(DeltaTime);
-  if (IsLocalVehicle() && IsCameraFocused() && ActivedWeapon && !IsDie()) UpdateArtilleryTargetPos();
-  else HideLines();
+  if (IsLocalVehicle() && IsCameraFocused() && ActivedWeapon && !IsDie())
+    UpdateArtilleryTargetPos();
+  else
+    HideLines();
 }
 
 void ArtilleryVehicle::UpdateArtilleryTargetPos() {
@@ -128,8 +131,10 @@ void ArtilleryVehicle::UpdateArtilleryTargetPos() {
   const float scatter = aim.GetFireRadiusDistance();
   const ::StdVehicle* row = Data().StdVehicle();
   mArea.SetSide(true);
-  if (above) mArea.Ellipse(at, way, scatter * (row ? row->radius_of_circle : 0.5f), scatter);
-  else mArea.Ellipse(at, way, ActivedWeapon->WeaponDamageRadius, ActivedWeapon->WeaponDamageRadius);
+  if (above)
+    mArea.Ellipse(at, way, scatter * (row ? row->radius_of_circle : 0.5f), scatter);
+  else
+    mArea.Ellipse(at, way, ActivedWeapon->WeaponDamageRadius, ActivedWeapon->WeaponDamageRadius);
   for (GroundLine* line : {&mReach, &mWay, &mArc}) line->SetColor(color);
   if (above) {
     mReach.HalfRing(from, way, mCurArtilleryTargetDistance);
@@ -140,8 +145,8 @@ void ArtilleryVehicle::UpdateArtilleryTargetPos() {
   mWay.Hide();
   std::array<Vec3, kSegments + 1> points;
   for (int i = 0; i <= kSegments; ++i)
-    points[std::size_t(i)] = GetBezierPosition(ActivedWeapon->GetMainWeaponFirePos(), at, GetFireYawDirection(),
-                                               float(i) / kSegments);
+    points[std::size_t(i)] =
+        GetBezierPosition(ActivedWeapon->GetMainWeaponFirePos(), at, GetFireYawDirection(), float(i) / kSegments);
   mArc.Arc(points);
 }
 

@@ -3,8 +3,8 @@
 #include "battle/vehicle/RaziVehicle.h"
 #include "battle/visual/GroundLine.h"
 
-// It lobs shells at a place on the ground, over whatever stands between. The player turns it as any other vehicle; up and
-// down he moves the place nearer and farther, and instead of a scope he has a view from above.
+// It lobs shells at a place on the ground, over whatever stands between. The player turns it as any other vehicle; up
+// and down he moves the place nearer and farther, and instead of a scope he has a view from above.
 class ArtilleryVehicle final : public RaziVehicle {
 public:
   using RaziVehicle::RaziVehicle;
@@ -32,7 +32,7 @@ private:
   void UpdateArtilleryTargetPos();
   void HideLines();
 
-  GroundLine mArea{GroundLine::Dotted, 0.7f};  // that will be hit
+  GroundLine mArea{GroundLine::Dotted, 0.7f};                                 // that will be hit
   GroundLine mReach{GroundLine::Plain, 0.4f}, mWay{GroundLine::Plain, 0.4f};  // from above
   GroundLine mArc{GroundLine::Plain, 0.6f};
 };

@@ -20,8 +20,8 @@ float GroundBelow(Vec3 place) {
   return height;
 }
 
-// Points below which nothing may come near: along the hull, so far ahead that it has risen when it gets there, and at both
-// sides.
+// Points below which nothing may come near: along the hull, so far ahead that it has risen when it gets there, and at
+// both sides.
 std::vector<Vec3> Feelers(const VehicleBase& helicopter, Vec3 place) {
   constexpr float kMargin = 1, kStep = 3, kAhead = 0.6f;  // metres, s
   const engine::Quat heading = engine::AngleAxis(helicopter.Logic().angle, engine::kUp);

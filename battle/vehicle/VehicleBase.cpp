@@ -131,20 +131,22 @@ void VehicleBase::OnRelive() {
   constexpr std::int64_t kReturns = 10004;  // StdBattleEffect
   const auto* effect = GetMetaData<StdBattleEffect>(kReturns);
   if (!effect || !IsCameraFocused()) return;
-  TimerSubsystem::After(0.25, {*this, [this, effect] {
-    SoundManager::PlayAudioSource(effect->begin_sound, GetPosition());
-  }});
+  TimerSubsystem::After(0.25,
+                        {*this, [this, effect] { SoundManager::PlayAudioSource(effect->begin_sound, GetPosition()); }});
 }
 
 // ---- the game drives it
 
-// Who drove it before leaves nothing behind: no graph, no way on which it would go on steering. Whom it aims at stays, for
-// all others still see it so.
+// Who drove it before leaves nothing behind: no graph, no way on which it would go on steering. Whom it aims at stays,
+// for all others still see it so.
 void VehicleBase::HandOver(bool here) {
   if (bLocalVehicle) return;
-  if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this)) steering->FinishLogic();
-  if (here) InitAINode(std::string(mAIFileName));
-  else AINodeRoot.reset();
+  if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this))
+    steering->FinishLogic();
+  if (here)
+    InitAINode(std::string(mAIFileName));
+  else
+    AINodeRoot.reset();
   KeepAimedTarget();
 }
 

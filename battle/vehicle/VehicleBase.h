@@ -60,7 +60,7 @@ public:
   int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
   const bool RacingVehicle;
   VehicleRace* Race() const { return mRace.get(); }  // how it stands in its race; null in other battles
-  int ArenaCamp = 0, TeamId = 0;  // TeamId: who came together; 0: nobody
+  int ArenaCamp = 0, TeamId = 0;                     // TeamId: who came together; 0: nobody
   bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
   bool IsTeam() const;                                  // on the player's side
   bool IsTeamId() const;                                // came with the player
@@ -90,13 +90,13 @@ public:
   void SetMaxHp(int maxHp) { mMaxHP = std::max(1, maxHp); }
   void SetHp(int hp);
   bool IsDie() const { return bIsDie; }
-  // The server decides who dies and who comes back; these hold the state, and show it. Coming back leaves the hit points
-  // at 0: the server tells them next.
+  // The server decides who dies and who comes back; these hold the state, and show it. Coming back leaves the hit
+  // points at 0: the server tells them next.
   virtual void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
   virtual void OnRelive();
-  int DieFlag = 0;                                       // how it died
-  float ReliveTime = 0;                                  // s until it may come back
-  int ReliveRemainCount = 0, RelivePveRemainCount = 0;   // how often it may at once; in PVE battles at all
+  int DieFlag = 0;                                      // how it died
+  float ReliveTime = 0;                                 // s until it may come back
+  int ReliveRemainCount = 0, RelivePveRemainCount = 0;  // how often it may at once; in PVE battles at all
   virtual void InitLocalHud(const std::string& /*name*/, int /*title*/) {}
   void UpdateLocalHudSort(int /*index*/) {}
 
@@ -231,9 +231,9 @@ private:
   std::unique_ptr<ActorSkillManager> mSkillManager;
   std::unique_ptr<ActorSKillPassiveManager> mSkillPassiveManager;
   std::unique_ptr<BattleEffectManager> mEffectManager;
-  std::unique_ptr<AIMainNode> AINodeRoot;            // null unless the game drives it here
+  std::unique_ptr<AIMainNode> AINodeRoot;  // null unless the game drives it here
   std::string mAIFileName;
-  float mAIReadyIn = 0;                              // s
+  float mAIReadyIn = 0;  // s
 
   LogicBody mLogic;
   int m_iAirHeight = 0, m_iAirState = 0;

@@ -22,8 +22,8 @@ public:
   void AddBeHitButtle(const BeHitBulletData& data) { mBeHitBullet = data; }
   const BeHitBulletData& GetBeHitBulletData() const { return mBeHitBullet; }
   engine::Vec3 GetLastHitPosition() const { return mLastHitPosition; }
-  int LastRemoteAttackId = -1;   // of the enemy that hit it last
-  double LastBeAttackTime = 0;   // s; 0: nobody has
+  int LastRemoteAttackId = -1;  // of the enemy that hit it last
+  double LastBeAttackTime = 0;  // s; 0: nobody has
 
 private:
   VehicleBase& Self();

@@ -25,7 +25,8 @@ void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
   VehiclePaint& paint = GetVehicleVisual()->Painted();
   paint.UsePaintStyle = made.UsePaintStyle;
   paint.UsePaintTheme = made.UsePaintTheme;
-  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetVehiclePath(paint.ChooseModel(PaintsOf(made))),
+  ResourceSubsystem::LoadResourceInstanceAsyn(kSpread,
+                                              GamePathHelper::GetVehiclePath(paint.ChooseModel(PaintsOf(made))),
                                               {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
 }
 

@@ -210,8 +210,8 @@ void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
 
 void VehicleBase::SendActiveWeaponTypeToServer() {
   if (!bLocalVehicle || !ActivedWeapon || StageSubsystem::CurStateType() != StageType_Arena) return;
-  LockStepManager::Instance().Tell(ActiveWeaponChangedAction(
-      mVehicleID, mVehicleData[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
+  LockStepManager::Instance().Tell(
+      ActiveWeaponChangedAction(mVehicleID, mVehicleData[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
 }
 
 // ---- collisions and pushes

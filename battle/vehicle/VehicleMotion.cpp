@@ -133,7 +133,9 @@ bool VehicleMotion::IsShiftRight() const { return HasOrder(ShiftRightBegin); }
 
 // ---- how fast
 
-float VehicleMotion::GetSpeed() const { return std::max(Self().Data()[MaxMoveSpeed], Self().Data()[MaxShiftSpeed]) / 1000; }
+float VehicleMotion::GetSpeed() const {
+  return std::max(Self().Data()[MaxMoveSpeed], Self().Data()[MaxShiftSpeed]) / 1000;
+}
 float VehicleMotion::GetCurSpeed() const { return Self().Data()[CurMoveSpeed] / 1000; }
 
 namespace {

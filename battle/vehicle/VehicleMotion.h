@@ -84,7 +84,7 @@ private:
   engine::Quat mSimulateRotation;
   engine::Vec3 mDrivenPos, mHeldPos, mVelocity;  // as the game frames move it; as it was shown last; m/s, on average
   float mHeldTime = 0;                           // s for which it has got no further although it drives, at most 1
-  float mAirStateTime = 0;  // 1: in the air, 0: on the ground
+  float mAirStateTime = 0;                       // 1: in the air, 0: on the ground
   EMoveDirection mCachedLastMoveDirection = Move_None;
   float mCurVehicleBodyYawAngle = 0, mVehicleBodyYawAngle = 0, mCachedVehicleBodyYawAngleFactor = 0;
 

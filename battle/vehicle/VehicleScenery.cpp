@@ -86,8 +86,9 @@ void VehicleScenery::TouchGrass(float DeltaTime) {
   mUpdateGrassCollisionTime = 0.2f;
   const Vec3 size = self.Logic().Shape().size, center = self.GetVehicleVisual()->GetVehicleBodyCenterPosition();
   const auto bushes = Touching(self.GetPosition(), std::min(size.x, size.z) / 2, Layers(GameActor::LAYER_GRASS));
-  HideInGrassViewFlag =
-      SmokeVeil::Hides(self) || std::ranges::any_of(bushes, [center](const auto& bush) { return bush->WorldBounds().Holds(center); });
+  HideInGrassViewFlag = SmokeVeil::Hides(self) || std::ranges::any_of(bushes, [center](const auto& bush) {
+                          return bush->WorldBounds().Holds(center);
+                        });
 }
 
 void VehicleScenery::Break(const Ref<engine::Node>& object, Vec3 from, bool byBullet) {

@@ -108,8 +108,10 @@ void VehicleWeaponGroup::UpdateCollimationScale(float DeltaTime) {
   if (!vehicle.IsCameraFocused()) return;
   const bool artillery = vehicle.GetVehicleType() == EVehicleType::Vehicle_Artillery;
   const float step = DeltaTime * CollimationScaleFactor, growth = artillery ? 5 * step : step;
-  const float fireGrowth =
-      !artillery ? 1 : WeaponType == Equipment_Artillery ? 20 : WeaponType == Equipment_CassetteArtillery ? 10 : 1;
+  const float fireGrowth = !artillery                                  ? 1
+                           : WeaponType == Equipment_Artillery         ? 20
+                           : WeaponType == Equipment_CassetteArtillery ? 10
+                                                                       : 1;
 
   mFireStateTime -= DeltaTime;
   const bool kicks = mFireStateTime > 0 && mSkillFireCollimationScale < 0.95f;

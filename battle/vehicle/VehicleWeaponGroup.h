@@ -2,16 +2,16 @@
 
 #include "battle/vehicle/VehicleWeapon.h"
 
-// All weapons of one type on a vehicle, with one set of numbers: the last weapon's. One group is active: the player aims
-// and fires with it.
+// All weapons of one type on a vehicle, with one set of numbers: the last weapon's. One group is active: the player
+// aims and fires with it.
 class VehicleWeaponGroup : public WeaponValues, public std::enable_shared_from_this<VehicleWeaponGroup> {
 public:
   VehicleWeaponGroup(VehicleBase& vehicle, EVehicleEquipmentType type);
 
   const EVehicleEquipmentType WeaponType;
   bool WeaponActived = false;
-  const bool WeaponTriggerNeedActived;  // must be active to fire; mines needn't
-  int CollimationStarType = 0;          // the look of its crosshair
+  const bool WeaponTriggerNeedActived;    // must be active to fire; mines needn't
+  int CollimationStarType = 0;            // the look of its crosshair
   bool WeaponLockAimedNonTarget() const;  // false for those that fire without a pause
 
   const std::vector<std::shared_ptr<VehicleWeapon>>& GetWeapons() const { return mWeapons; }
@@ -26,9 +26,9 @@ public:
   float ReplaceFireDistanceMax = -1;  // while a skill changes the range
 
   // ---- firing
-  std::shared_ptr<BattleSkillBase> GroupSkill;      // fires several weapons in turn; null for a single one
-  BattleSkillBase* MainWeaponSkill() const;         // the one whose turn it is; null without weapons
-  bool CanAutoReload() const;                       // any of its magazines fills by itself
+  std::shared_ptr<BattleSkillBase> GroupSkill;  // fires several weapons in turn; null for a single one
+  BattleSkillBase* MainWeaponSkill() const;     // the one whose turn it is; null without weapons
+  bool CanAutoReload() const;                   // any of its magazines fills by itself
   int BulletMaxCount() const;
   bool CanManualReloadSkill() const;
   void ManualReloadSkill();

@@ -29,7 +29,8 @@ float FreeWay(VehicleBase& vehicle, Vec3 way, float wanted) {
     const auto mask = engine::LayerMask(vehicle.GetFrameLogicOwnerParamI(layers));
     return engine::Raycast(center + way * from, way, length, mask, &hit) ? hit.distance - (half - from) - kGap : wanted;
   };
-  return std::max(0.f, std::min(free(0, FrameParam::CollisionLayerNoVehicle), free(half + kGap, FrameParam::CollisionLayer)));
+  return std::max(
+      0.f, std::min(free(0, FrameParam::CollisionLayerNoVehicle), free(half + kGap, FrameParam::CollisionLayer)));
 }
 
 // A helicopter comes down somewhere around, where nothing is in the way: for all at the same place, and elsewhere in

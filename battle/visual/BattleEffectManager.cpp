@@ -63,8 +63,7 @@ Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
 }
 
 void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
-  if (particle)
-    TimerSubsystem::After(seconds, [particle] { ParticleManager::RecycleParticle(particle); });
+  if (particle) TimerSubsystem::After(seconds, [particle] { ParticleManager::RecycleParticle(particle); });
 }
 
 }  // namespace
@@ -89,12 +88,15 @@ void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound 
 void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
   if (!EffectData) return;
   vehicle.ApplyBattleEffect(how.Side, int(EffectData->effect_type));
-  if (how.Audio && how.PlayerTrigger) PlaySound(vehicle, EffectData->player_trigger_sound, Trigger, 2);
-  else if (how.Audio) PlaySound(vehicle, StartSound(*EffectData), Start, 2);
+  if (how.Audio && how.PlayerTrigger)
+    PlaySound(vehicle, EffectData->player_trigger_sound, Trigger, 2);
+  else if (how.Audio)
+    PlaySound(vehicle, StartSound(*EffectData), Start, 2);
   Spawn(vehicle, how);
   if (const std::string& name = UIParticleOf(*EffectData); !name.empty() && (Local || vehicle.IsCameraFocused()))
-    mCachedUIParticle = ParticleManager::Spawn(Play_NotLoop, name, Ref<engine::Node>(&GameActor::GetCachedUICamera()->Node()),
-                                               [](Ref<engine::Node> made) { GameUtil::SetLayer(made, GameActor::LAYER_UI); });
+    mCachedUIParticle =
+        ParticleManager::Spawn(Play_NotLoop, name, Ref<engine::Node>(&GameActor::GetCachedUICamera()->Node()),
+                               [](Ref<engine::Node> made) { GameUtil::SetLayer(made, GameActor::LAYER_UI); });
 }
 
 // On the node that the row names, on the plate that it names, or simply where the vehicle is.
@@ -106,7 +108,8 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   Vec3 turn = how.Rot;
   const auto plate = EVehicleEquipmentType(EffectData->battleeffectPosition);
   for (const auto& part : vehicle.GetVehicleEquipments()) {
-    if (anchor || !EffectData->battleeffectPosition || part->EquipmentType() != plate || !part->EquipmentVisual()) continue;
+    if (anchor || !EffectData->battleeffectPosition || part->EquipmentType() != plate || !part->EquipmentVisual())
+      continue;
     anchor = part->EquipmentVisual()->GetGameObjects().front();
     if (!EffectData->battleeffectPositionP) turn = OnPlate(plate, vehicle.IsHelicopter(), turn);
   }
@@ -116,7 +119,8 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
     return;
   }
   const Vec3 at = how.Pos == Vec3() ? vehicle.GetPosition() : how.Pos;
-  mCachedParticle = ParticleManager::Spawn(how.PlayType, ParticleOf(*EffectData, GameActor::GetPointViewLOD(at)), at, turn);
+  mCachedParticle =
+      ParticleManager::Spawn(how.PlayType, ParticleOf(*EffectData, GameActor::GetPointViewLOD(at)), at, turn);
 }
 
 void BattleEffect::Remove(VehicleBase& vehicle, bool byPlayer, bool immediately) {
@@ -158,15 +162,18 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
   const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
   if (std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end())
     made.EffectItems.push_back({id, effect.EffectTime});
-  if (isNew && !mVehicle.VehicleResLoadFinished) made.Waits = effect;
-  else if (isNew || effect.ForceApply) made.Apply(mVehicle, effect);
+  if (isNew && !mVehicle.VehicleResLoadFinished)
+    made.Waits = effect;
+  else if (isNew || effect.ForceApply)
+    made.Apply(mVehicle, effect);
 }
 
 void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTrigger) {
   constexpr double kRepeat = 0.5;  // s
   const double now = GameManager::RealtimeSinceStartup();
   if (mVehicle.IsFreeView) return;
-  if (std::exchange(mCachedLocalEffectID, StdEffectID) == StdEffectID && now - mCachedLocalEffectTriggerTime < kRepeat) return;
+  if (std::exchange(mCachedLocalEffectID, StdEffectID) == StdEffectID && now - mCachedLocalEffectTriggerTime < kRepeat)
+    return;
   mCachedLocalEffectTriggerTime = now;
   BattleEffect effect;
   effect.Local = true;

@@ -18,10 +18,10 @@ struct NewBattleEffect {
   int StdEffectID = 0;                // row of StdBattleEffect
   float EffectTime = 0;               // s
   EHitSide Side = EHitSide::HitSide_None;
-  engine::Vec3 Pos{}, Rot{};          // Pos 0: on the vehicle
+  engine::Vec3 Pos{}, Rot{};  // Pos 0: on the vehicle
   bool ShowBufferIcon = true;
-  bool IsCancleInview = false;        // stays in sight when the vehicle goes out of it
-  bool ForceApply = false;            // plays again if it is there already
+  bool IsCancleInview = false;  // stays in sight when the vehicle goes out of it
+  bool ForceApply = false;      // plays again if it is there already
   ParticlePlayType PlayType = Play_Default;
   bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound that greets the player's own deed
 };
@@ -35,13 +35,13 @@ public:
     float BattleEffectTime = 0;  // s left, for the display: it ends when somebody removes it
   };
 
-  int StdBufferID = 0;  // by which it is found: the buff's row, or what its maker chose
+  int StdBufferID = 0;                          // by which it is found: the buff's row, or what its maker chose
   const StdBattleEffect* EffectData = nullptr;  // null: there is no such row. It then shows nothing
   bool ShowBufferIcon = true;
-  bool Hidden = false;  // whoever began it doesn't want it seen now
+  bool Hidden = false;            // whoever began it doesn't want it seen now
   std::vector<Item> EffectItems;  // in the order in which they came
   Ref<engine::Node> GetCachedParticle() const { return mCachedParticle.ParticleGameObj(); }  // empty until it is there
-  float TimeLeft() const;  // of the longest
+  float TimeLeft() const;                                                                    // of the longest
 
 private:
   friend class BattleEffectManager;
@@ -52,8 +52,8 @@ private:
   void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
   void Show(bool inView, bool throughScope) const;
 
-  bool Local = false;          // this client's own idea
-  bool IsCancleInview = false;  // seen even if its vehicle isn't
+  bool Local = false;                    // this client's own idea
+  bool IsCancleInview = false;           // seen even if its vehicle isn't
   std::optional<NewBattleEffect> Waits;  // for the vehicle's model
   ParticleObjectRef mCachedParticle, mCachedUIParticle;
 };
@@ -69,7 +69,7 @@ public:
 
   void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. The dead take none
   void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false);  // also on the dead
-  void KeepEffect(int StdEffectID);  // this client's own, without icon, until RemoveEffect
+  void KeepEffect(int StdEffectID);                             // this client's own, without icon, until RemoveEffect
   void RemoveEffectID(int EffectID, bool Immediately = false);  // one stack
   void RemoveEffect(int StdBufferID, bool Immediately = false);
   void UpdateEffect(int EffectID, int StdBufferID, float EffectTime);

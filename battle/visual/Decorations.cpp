@@ -42,12 +42,13 @@ void Decorations::FlagVehicle(const Texture& picture) {
   if (flag_.node) return PaintFlag();
   if (!picture || !visual_.GetChildTranform("flag_p") || std::exchange(flagLoads_, true)) return;
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleFlag", {*this, [this](Ref<Node> flag) {
-    flagLoads_ = false;
-    flag_ = Attach(flag, "flag_p");
-    if (!flag_.node) return;
-    cloth_ = engine::FindInTree(*flag_.node, "cloth");
-    PaintFlag();
-  }});
+                                                                                   flagLoads_ = false;
+                                                                                   flag_ = Attach(flag, "flag_p");
+                                                                                   if (!flag_.node) return;
+                                                                                   cloth_ = engine::FindInTree(
+                                                                                       *flag_.node, "cloth");
+                                                                                   PaintFlag();
+                                                                                 }});
 }
 
 // With the picture that is wanted by now.
@@ -84,7 +85,8 @@ void Decorations::Update(float DeltaTime) {
   constexpr float kWaves = 5, kFar = 14, kSpeed = 500;  // a second; degrees; degrees a second
   if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
   waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
-  if (cloth_) cloth_->SetLocalEuler({0, kFar * std::sin(kWaves * waved_) + kFar / 2 * std::sin(1.7f * kWaves * waved_), 0});
+  if (cloth_)
+    cloth_->SetLocalEuler({0, kFar * std::sin(kWaves * waved_) + kFar / 2 * std::sin(1.7f * kWaves * waved_), 0});
   TurnRotors(rotors_, kSpeed * DeltaTime);
 }
 
@@ -93,7 +95,8 @@ void Decorations::UpdateDamageTexture(float share) {
 }
 static void ShadeApplique(const VehicleModel& model, float bright) {
   for (const Ref<Node>& place : model.decals)
-    if (const auto renderer = place->Get<engine::Renderer>()) renderer->SetProperty("_Color", engine::Vec4{bright, bright, bright, 1});
+    if (const auto renderer = place->Get<engine::Renderer>())
+      renderer->SetProperty("_Color", engine::Vec4{bright, bright, bright, 1});
 }
 
 void Decorations::ShowDeath() {

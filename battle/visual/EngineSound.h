@@ -4,8 +4,8 @@
 
 class VehicleBase;
 
-// The engine of a vehicle: one loop while it drives, higher with its speed, and one while it stands. The vehicle that the
-// camera follows is heard best, others only from near.
+// The engine of a vehicle: one loop while it drives, higher with its speed, and one while it stands. The vehicle that
+// the camera follows is heard best, others only from near.
 class EngineSound {
 public:
   EngineSound() = default;

@@ -48,7 +48,8 @@ void GroundLine::SetColor(engine::Color color) {
 }
 
 void GroundLine::SetSide(bool isTeam) {
-  constexpr engine::Color kFriend{205 / 255.f, 175 / 255.f, 40 / 255.f, 1}, kEnemy{205 / 255.f, 50 / 255.f, 40 / 255.f, 1};
+  constexpr engine::Color kFriend{205 / 255.f, 175 / 255.f, 40 / 255.f, 1},
+      kEnemy{205 / 255.f, 50 / 255.f, 40 / 255.f, 1};
   SetColor(isTeam ? kFriend : kEnemy);
 }
 
@@ -100,7 +101,8 @@ void GroundLine::Follow(std::span<const Vec3> corners) {
   auto& points = Line().points;
   points.clear();
   for (std::size_t i = 0; i + 1 < corners.size(); ++i) {
-    const int steps = std::clamp(int(std::ceil(GameUtil::DistanceWithoutY(corners[i], corners[i + 1]) / kStep)), 1, 200);
+    const int steps =
+        std::clamp(int(std::ceil(GameUtil::DistanceWithoutY(corners[i], corners[i + 1]) / kStep)), 1, 200);
     for (int k = 0; k < steps; ++k)
       points.push_back(corners[i] + (corners[i + 1] - corners[i]) * (float(k) / float(steps)));
   }

@@ -72,7 +72,7 @@ void HelicopterVehicleVisual::Lean(float DeltaTime) {
   if (!row) return;
   const auto pitch = [&](float to, float rate) { lean_.x = LerpAngle(lean_.x, to, std::min(1.f, rate * DeltaTime)); };
   const auto roll = [&](float to, float rate) { lean_.z = GameUtil::MoveTowardsAngle(lean_.z, to, rate * DeltaTime); };
-  if (mVehicle.IsDie()) {  // a wreck lies on its side
+  if (mVehicle.IsDie()) {                     // a wreck lies on its side
     constexpr float kTips = 16, kSpeed = 50;  // degrees, and a second
     roll(kTips, kSpeed);
     return pitch(0.5f * row->helicopter_front_angle, 5);

@@ -35,9 +35,9 @@ private:
   DriveSmoke smoke_;
   EngineSound engine_;
   engine::Vec3 mCachedPosition, lastStep_;
-  engine::Vec3 lean_;     // of the hull: pitch, heading, roll; degrees
-  float mUpdateTime = 0;  // s of the curve on which it bobs
-  bool bDoDieAnimation = false;     // it falls
-  float mDieAnimationSpeed = 0;     // metres a second
+  engine::Vec3 lean_;                  // of the hull: pitch, heading, roll; degrees
+  float mUpdateTime = 0;               // s of the curve on which it bobs
+  bool bDoDieAnimation = false;        // it falls
+  float mDieAnimationSpeed = 0;        // metres a second
   float mDieAnimationRotateSpeed = 0;  // degrees a second
 };

@@ -34,7 +34,8 @@ void RaziVehicleVisual::BuildEffects() {
   if (!row) return;
   for (const auto& pipe : mParts.exhausts) smoke_.Add(pipe, "razi_fx_yanchen");
   const std::string dust = EnvorimentSetter::GetTrackDust();
-  for (const auto& [node, usual] : {std::pair(mParts.left.dust, row->move_smoke_l), std::pair(mParts.right.dust, row->move_smoke_r)})
+  for (const auto& [node, usual] :
+       {std::pair(mParts.left.dust, row->move_smoke_l), std::pair(mParts.right.dust, row->move_smoke_r)})
     smoke_.Add(node, usual.empty() || dust.empty() ? usual : dust);
 }
 

@@ -33,7 +33,8 @@ public:
   void PlayFireEffect(const VehicleWeapon& weapon) override;
   void OnDie(bool dieFlag, bool playAudio) override;
   void OnRelive() override;
-  // The track of a side tears, or one of its wheels comes off; other sides only stop the vehicle. Until they are mended.
+  // The track of a side tears, or one of its wheels comes off; other sides only stop the vehicle. Until they are
+  // mended.
   void BrokenTracks(EHitSide side, bool broken);
 
   void VehicleViewChanged(EVehicleView NewView) override;
@@ -57,8 +58,8 @@ private:
   EngineSound engine_;
 
   TurretFlight blownOff_;
-  bool falls_ = false;     // a wreck that died in the air
-  float fallHeight_ = 0;   // where it should be by now
+  bool falls_ = false;    // a wreck that died in the air
+  float fallHeight_ = 0;  // where it should be by now
 
   BodyPose pose_;
   RockAnimation setOff_{&VehicleBattleCurve::sMoveForwardRotateCurve, &VehicleBattleCurve::sMoveForwardRotateTime};
@@ -66,7 +67,7 @@ private:
   RockAnimation landing_{&VehicleBattleCurve::sHitGroundCurve, &VehicleBattleCurve::sHitGroundCurveTime};
   RockAnimation recoil_{&VehicleBattleCurve::sFireBodyRotateCurve, &VehicleBattleCurve::sFireBodyRotateTime};
   float mFireBodyAimAomunt = 0;  // of the running recoil, degrees
-  float hitGround_ = 0;        // strength of the landing
-  float mCachedMoveSpeed = 0;  // of wheels, tracks and dust: smoothed
-  float mCachedMoveDir = 0;    // 1 forwards, -1 backwards
+  float hitGround_ = 0;          // strength of the landing
+  float mCachedMoveSpeed = 0;    // of wheels, tracks and dust: smoothed
+  float mCachedMoveDir = 0;      // 1 forwards, -1 backwards
 };

@@ -68,7 +68,7 @@ void RaziVehicleVisual::RockBody(float DeltaTime) {
                                             : 0);
   if (pitch == 0 && roll == 0) return;
   mParts.body->SetLocalRotation(mParts.body->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
-                              engine::AngleAxis(roll, engine::kForward));
+                                engine::AngleAxis(roll, engine::kForward));
   // The lower end would sink into the ground.
   const float sinks = Shape().size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
   mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));

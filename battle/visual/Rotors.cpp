@@ -22,5 +22,6 @@ void ShowRotors(const Rotors& rotors, bool fast) {
 }
 
 void TurnRotors(const Rotors& rotors, float degrees) {
-  for (const auto& rotor : rotors) rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(degrees, engine::kUp));
+  for (const auto& rotor : rotors)
+    rotor->SetLocalRotation(rotor->LocalRotation() * engine::AngleAxis(degrees, engine::kUp));
 }

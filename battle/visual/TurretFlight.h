@@ -18,14 +18,14 @@ private:
 
   VehicleBase* vehicle_ = nullptr;
   Ref<engine::Node> turret_;
-  engine::Vec3 seat_;      // on the hull, in its space
-  float delay_ = 0;        // s before it goes off
-  float clock_ = 0;        // 0 … 1 on its way
-  float haste_ = 1;        // of the clock: fast at first
-  float spin_ = 0;         // degrees a second, about `axis_`
-  float rise_ = 0;         // of the curve's control point, metres
-  engine::Vec3 way_;       // from the wreck to where it lands
-  engine::Vec3 axis_;      // in the world
-  engine::Vec3 place_;     // where it is now
+  engine::Vec3 seat_;   // on the hull, in its space
+  float delay_ = 0;     // s before it goes off
+  float clock_ = 0;     // 0 … 1 on its way
+  float haste_ = 1;     // of the clock: fast at first
+  float spin_ = 0;      // degrees a second, about `axis_`
+  float rise_ = 0;      // of the curve's control point, metres
+  engine::Vec3 way_;    // from the wreck to where it lands
+  engine::Vec3 axis_;   // in the world
+  engine::Vec3 place_;  // where it is now
   engine::Quat rotation_;
 };

@@ -34,7 +34,8 @@ void VehicleEquipmentVisual::ProcessWeaponShadow() {
   const EVehicleEquipmentType type = Equipment.EquipmentType();
   const bool beside = type == Equipment_Bullet, focused = Equipment.Vehicle().IsCameraFocused();
   const bool fine = beside ? GameSetting::EnableDynamicShadow() : GameSetting::Quality() == EQuality_High;
-  const bool large = beside || type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
+  const bool large =
+      beside || type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_CassetteArtillery;
   for (const auto& renderer : mRenderers) {
     if (!renderer) continue;
     renderer->casting = fine && focused && large ? engine::ShadowCasting::On : engine::ShadowCasting::Off;

@@ -32,8 +32,8 @@ public:
     engine::Vec4 place{1, 1, 0, 0};                  // scale and offset of the picture
     float alpha = 0, emission = 0, cubeness = 0, albedoAlpha = 0;
     bool animated = false;
-    std::shared_ptr<const engine::Texture> flash = {};  // moves over an animated one
-    float flashWay = 0;                                 // 0: along the picture's height; 1: along its width
+    std::shared_ptr<const engine::Texture> flash = {};    // moves over an animated one
+    float flashWay = 0;                                   // 0: along the picture's height; 1: along its width
     std::shared_ptr<const engine::Texture> surface = {};  // below the part's own colours, instead of its own one
   };
   void Paint(const Coat& coat);

@@ -20,10 +20,10 @@ struct VehicleModel {
 
   // What a vehicle has on its left and on its right. The place decides, not the name.
   struct Side {
-    Nodes tracks, torn;           // "vehicle_track…", "track_broken…"
-    Nodes wheels;                 // "wheel…", from front to back
-    Ref<engine::Node> mark;       // "l_track_p", "r_track_p": where it touches the ground
-    Ref<engine::Node> dust;       // "ludai_l", "ludai_r"
+    Nodes tracks, torn;      // "vehicle_track…", "track_broken…"
+    Nodes wheels;            // "wheel…", from front to back
+    Ref<engine::Node> mark;  // "l_track_p", "r_track_p": where it touches the ground
+    Ref<engine::Node> dust;  // "ludai_l", "ludai_r"
   } left, right;
   std::array<Nodes, 2> farWheels;  // "wheel_lod1", "wheel_lod2": each stands for all wheels farther away
 

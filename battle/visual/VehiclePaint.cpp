@@ -90,7 +90,8 @@ const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
   using enum EPaint_Replace_Type;
   const bool plate = part >= Equipment_ArmorFront && part <= Equipment_ArmorBack;
   if (mOwnLook && !plate) return nullptr;  // plates are those of any such vehicle
-  const bool theme = IsUsingTheme(), ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
+  const bool theme = IsUsingTheme(),
+             ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
   if (const StdPaint* row = theme ? Worn(EPaintType::Theme) : ownPaint ? GetWeaponPaint(part) : nullptr)
     return Replaces(*row, EModel) ? nullptr : row;
   if (const StdPaint* coat = Worn(EPaintType::Paint)) return coat;
@@ -118,21 +119,22 @@ std::string VehiclePaint::GetPaintMineEffectlRes() const {
 
 std::shared_ptr<const VehiclePaint::Look> VehiclePaint::LookOf(const StdPaint& row) {
   if (const auto known = mLooks.find(&row); known != mLooks.end()) return known->second;
-  const auto look = std::make_shared<Look>(Look{.coat = {.place = {row.u_tiling, row.v_tiling, row.u_offset, row.v_offset},
-                                                         .alpha = row.alpha,
-                                                         .emission = row.emission,
-                                                         .cubeness = row.Cubeness,
-                                                         .albedoAlpha = row.AlbedoAlpha,
-                                                         .animated = row.emission_anim != 0,
-                                                         .flashWay = row.flash_dir},
-                                                .awaited = 1});
+  const auto look =
+      std::make_shared<Look>(Look{.coat = {.place = {row.u_tiling, row.v_tiling, row.u_offset, row.v_offset},
+                                           .alpha = row.alpha,
+                                           .emission = row.emission,
+                                           .cubeness = row.Cubeness,
+                                           .albedoAlpha = row.AlbedoAlpha,
+                                           .animated = row.emission_anim != 0,
+                                           .flashWay = row.flash_dir},
+                                  .awaited = 1});
   mLooks.emplace(&row, look);
   const auto load = [&](const std::string& path, std::shared_ptr<const Texture>& into) {
     ++look->awaited;
     ResourceSubsystem::LoadResourceAsyn<Texture>(path, {*this, [this, look, &into](std::shared_ptr<Texture> picture) {
-                                                   into = std::move(picture);
-                                                   if (--look->awaited == 0) Repaint();
-                                                 }});
+                                                          into = std::move(picture);
+                                                          if (--look->awaited == 0) Repaint();
+                                                        }});
   };
   if (Replaces(row, EPaint_Replace_Type::EBumpMap)) {
     load(GamePathHelper::GetDecalMainPath(row.res_id), look->coat.surface);
@@ -174,7 +176,8 @@ void VehiclePaint::FlagVehicle(const StdPaint* flag) {
 void VehiclePaint::AppliqueVehicle(const StdPaint* applique) {
   if (!applique) return mVisual.Decorated().AppliqueVehicle(nullptr);
   LoadPicture(applique->res_id, {*this, [this, applique](std::shared_ptr<Texture> picture) {
-                                   if (Worn(EPaintType::Applique) == applique) mVisual.Decorated().AppliqueVehicle(picture);
+                                   if (Worn(EPaintType::Applique) == applique)
+                                     mVisual.Decorated().AppliqueVehicle(picture);
                                  }});
 }
 
@@ -184,7 +187,8 @@ void VehiclePaint::MascotVehicle(const StdPaint* mascot) {
   if (!mascot) return;
   ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetMascotPath(mascot->res_id),
                                               {*this, [this, mascot](Ref<engine::Node> object) {
-                                                 if (Worn(EPaintType::Mascot) == mascot) mVisual.Decorated().MascotVehicle(object);
+                                                 if (Worn(EPaintType::Mascot) == mascot)
+                                                   mVisual.Decorated().MascotVehicle(object);
                                                  if (object && !object->Parent()) engine::DestroyNow(object);
                                                }});
 }

@@ -12,16 +12,16 @@
 class VehicleVisual;
 struct StdPaint;
 
-// What a vehicle wears: one row of StdPaint of each kind. A theme covers all of it. Else a weapon shows its own paint, and
-// what has none the coat. Models that a theme or a whole suit brings have their own look, and wear none of these; flag,
-// picture and mascot are put on every model.
+// What a vehicle wears: one row of StdPaint of each kind. A theme covers all of it. Else a weapon shows its own paint,
+// and what has none the coat. Models that a theme or a whole suit brings have their own look, and wear none of these;
+// flag, picture and mascot are put on every model.
 class VehiclePaint : public Tracked {
 public:
   explicit VehiclePaint(VehicleVisual& visual) : mVisual(visual) {}
 
   // The player's switches; they must be set before the model is chosen.
-  bool UsePaintStyle = false;  // weapons and ammunition show their own paints
-  bool UsePaintTheme = false;  // themes are shown
+  bool UsePaintStyle = false;                                      // weapons and ammunition show their own paints
+  bool UsePaintTheme = false;                                      // themes are shown
   std::string ChooseModel(std::span<const std::uint32_t> paints);  // which one the vehicle needs under these
 
   // Puts on what is in the list, and takes off all else. What was built without paint gets that of its row back.
@@ -32,10 +32,10 @@ public:
 
   // ---- what the parts ask
   bool IsUsingTheme() const { return UsePaintTheme && Worn(EPaintType::Theme); }
-  const StdPaint* GetWeaponPaint(EVehicleEquipmentType kind) const;      // also while a theme covers it
-  const StdPaint* ShownOn(EVehicleEquipmentType part) const;             // Equipment_None: on the hull
+  const StdPaint* GetWeaponPaint(EVehicleEquipmentType kind) const;    // also while a theme covers it
+  const StdPaint* ShownOn(EVehicleEquipmentType part) const;           // Equipment_None: on the hull
   void Coat(VehicleMaterials& materials, EVehicleEquipmentType part);  // now, or when the pictures come
-  std::string GetWeaponThemeResId(EVehicleEquipmentType kind) const;     // the model that it brings; empty: none
+  std::string GetWeaponThemeResId(EVehicleEquipmentType kind) const;   // the model that it brings; empty: none
   std::string GetPaintMineEffectlRes() const;  // how the vehicle's mines go off; empty: like all others
 
 private:

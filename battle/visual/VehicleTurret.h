@@ -12,7 +12,7 @@ public:
       : vehicle_(&vehicle), head_(model.head), body_(model.body) {}
 
   void Turn(float DeltaTime, bool force);
-  void Snap();  // at once
+  void Snap();                                     // at once
   engine::Vec3 FireAngle() const { return gun_; }  // in the world, degrees
   engine::Vec3 FireDirection() const { return engine::FromEuler(gun_) * engine::kForward; }
 

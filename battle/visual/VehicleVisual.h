@@ -33,7 +33,7 @@ public:
   virtual void DestoryVheicle();
   const Ref<engine::Node>& GetGameObject() const { return mModel; }
   const VehicleModel& Parts() const { return mParts; }
-  const VehicleShape& Shape() const { return mShape; }  // without the scale of the model
+  const VehicleShape& Shape() const { return mShape; }              // without the scale of the model
   Ref<engine::Node> GetChildTranform(std::string_view name) const;  // active when the model came
   bool SetModelScale(float scale);                                  // at once, or when the model comes: then false
   VehicleMaterials& Materials() { return mMaterials; }
@@ -78,8 +78,8 @@ protected:
   // How the model throws shadows: with all that is drawn, with its simplest hull alone, or not at all.
   enum class Shadow { Full, Simple, None };
   void CastShadow(Shadow shadow, bool receives);
-  void Explode();                                // to be seen and heard
-  void Burn();                                   // the wreck, until it is back
+  void Explode();                                  // to be seen and heard
+  void Burn();                                     // the wreck, until it is back
   void FlashInScope(const VehicleWeapon& weapon);  // of the shot, before the eyes of who looks through it
 
   VehicleBase& mVehicle;
@@ -101,6 +101,6 @@ private:
   VehiclePaint mPaint{*this};
   Decorations mDecorations{*this};
   float mScaleAmount = 1;
-  ParticleObjectRef fire_;  // of the wreck
+  ParticleObjectRef fire_;         // of the wreck
   double mPlayFireEffectTime = 0;  // s; when the flash was last seen through the scope
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/visual/VehicleBattleCurve.h"
 #include "battle/vehicle/VehicleWeaponFireSlot.h"
+#include "battle/visual/VehicleBattleCurve.h"
 #include "battle/visual/VehicleEquipmentVisual.h"
 
 #include <span>

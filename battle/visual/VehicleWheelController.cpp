@@ -61,7 +61,7 @@ VehicleWheelController::Wheel VehicleWheelController::NewWheel(const Ref<Node>& 
   Wheel wheel{
       .node = node, .joint = {}, .bone = engine::FindBelow(*model_, node->name + "_b"), .rest = node->LocalPosition()};
   wheel.lowest = wheel.rest.y - (carriesTrack ? 0.2f : 0.25f);
-  wheel.highest = !carriesTrack                                       ? highest
+  wheel.highest = !carriesTrack                                      ? highest
                   : row && std::abs(row->wheel_max_height) > 0.0001f ? row->wheel_max_height
                                                                      : wheel.rest.y;
   return wheel;
@@ -118,8 +118,9 @@ void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
 
 void VehicleWheelController::ThrowWheel(bool left) {
   // Ways out of its place on the left: metres, and degrees.
-  static constexpr std::pair<Vec3, Vec3> kPoses[] = {
-      {{-0.35f, -0.3f, 0.1f}, {0, 10, 65}}, {{-0.15f, -0.2f, -0.1f}, {0, -35, 20}}, {{-0.25f, -0.25f, 0}, {0, 25, -30}}};
+  static constexpr std::pair<Vec3, Vec3> kPoses[] = {{{-0.35f, -0.3f, 0.1f}, {0, 10, 65}},
+                                                     {{-0.15f, -0.2f, -0.1f}, {0, -35, 20}},
+                                                     {{-0.25f, -0.25f, 0}, {0, 25, -30}}};
   std::vector<Wheel*> side;
   for (Wheel& wheel : mWheels)
     if (wheel.left == left && !wheel.thrown) side.push_back(&wheel);

@@ -13,7 +13,8 @@ namespace {
 Vec3 GetBezierMiddlePos(Vec3 from, Vec3 to, Vec3 way) {
   constexpr float kSteepest = 0.1f;  // cosine; a gun that still turns would throw it to the sky
   const Vec3 middle = (from + to) * 0.5f;
-  const float half = GameUtil::DistanceWithoutY(middle, from), c = std::clamp(Dot(Normalize(to - from), way), kSteepest, 1.f);
+  const float half = GameUtil::DistanceWithoutY(middle, from),
+              c = std::clamp(Dot(Normalize(to - from), way), kSteepest, 1.f);
   return middle + engine::kUp * (half * std::sqrt(1 / (c * c) - 1));
 }
 

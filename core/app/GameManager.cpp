@@ -24,16 +24,17 @@ void LogMissing(std::string_view what, const std::string& names) {
 void RunSteps(std::span<const AppStep> steps) {
   std::string missing;
   for (const AppStep& step : steps) {
-    if (step.run) Guard(step.name, step.run);
-    else missing.append(" ").append(step.name);
+    if (step.run)
+      Guard(step.name, step.run);
+    else
+      missing.append(" ").append(step.name);
   }
   LogMissing("steps", missing);
 }
 
 // Makes the systems of one kind. One that fails to start is reported and left out.
-template <class Base>
-void Create(std::string_view what, std::span<const SystemRow<Base>> rows, Registry<Base>& registry,
-            GameManager* Base::*manager, GameManager* game) {
+template <class Base> void Create(std::string_view what, std::span<const SystemRow<Base>> rows,
+                                  Registry<Base>& registry, GameManager* Base::*manager, GameManager* game) {
   std::string missing;
   for (const SystemRow<Base>& row : rows) {
     if (!row.create) {

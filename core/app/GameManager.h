@@ -17,7 +17,9 @@ public:
 
   // By exact class; null when it isn't there (yet). What they return lives until exit.
   template <class T> static T* GetSubsystem() { return sManager ? sManager->subsystems_.template Find<T>() : nullptr; }
-  template <class T> static T* GetManagerSystem() { return sManager ? sManager->managers_.template Find<T>() : nullptr; }
+  template <class T> static T* GetManagerSystem() {
+    return sManager ? sManager->managers_.template Find<T>() : nullptr;
+  }
 
   static constexpr std::string_view GAME_VERSION = "3.0.0", RESOURCE_VERSION = "3.0", CODE_VERSION = "1442970",
                                     SVN_VERSION = CODE_VERSION;

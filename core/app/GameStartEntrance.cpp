@@ -24,10 +24,11 @@ void GameStartEntrance::OnLogoVideoPlayFinished() {
   if (!services.CanSkipCGVideo()) return EnterGuideStage();
   // The second video is for those who watched the first to its end.
   const double start = GameManager::RealtimeSinceStartup();
-  services.PlayVideo("cg1_hw.mp4", {*manager_, [this, start] {
-    if (GameManager::RealtimeSinceStartup() - start <= 12) return CGVideoPlayFinished();
-    Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
-  }});
+  services.PlayVideo("cg1_hw.mp4",
+                     {*manager_, [this, start] {
+                        if (GameManager::RealtimeSinceStartup() - start <= 12) return CGVideoPlayFinished();
+                        Services::Ins().PlayVideo("cg2_hw.mp4", {*manager_, [this] { CGVideoPlayFinished(); }});
+                      }});
 }
 
 void GameStartEntrance::CGVideoPlayFinished() {

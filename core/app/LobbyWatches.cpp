@@ -33,9 +33,9 @@ void SlowFrameWatch::NextFrame() {
   dialog.text = services.L("ID_QualityLowTip");
   dialog.ok = services.L("ID_OK");
   dialog.onOk = {*this, [this] {
-    asking_ = false;
-    GameSetting::SetQuality(EQuality_Low);
-  }};
+                   asking_ = false;
+                   GameSetting::SetQuality(EQuality_Low);
+                 }};
   services.PushDialog(dialog);
 }
 
@@ -54,8 +54,8 @@ void ResourceUpdateWatch::NextFrame() {
     checking_ = true;
     next_ = now + 20;
     services.CheckResourceUpdate({*this, [this](bool needed) {
-      checking_ = false;
-      found_ = needed;
-    }});
+                                    checking_ = false;
+                                    found_ = needed;
+                                  }});
   }
 }

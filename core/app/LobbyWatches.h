@@ -16,8 +16,8 @@ private:
   int frames_ = 0;
 };
 
-// Looks every 20 s for new resources on the server, while the player is in the lobby, and starts their download once the
-// main screen is in sight.
+// Looks every 20 s for new resources on the server, while the player is in the lobby, and starts their download once
+// the main screen is in sight.
 class ResourceUpdateWatch : public RunDatas<ResourceUpdateWatch> {
 public:
   void NextFrame();

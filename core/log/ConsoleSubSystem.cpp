@@ -13,9 +13,8 @@
 
 void ConsoleSubSystem::Init() {
   RegisterCommand("Cmds", "lists the commands", [this](const std::string&) { engine::LogMessage("{0}", Help()); });
-  RegisterCommand("Settings", "lists the stored settings", [](const std::string&) {
-    engine::LogMessage("{0}", DescribeSettings());
-  });
+  RegisterCommand("Settings", "lists the stored settings",
+                  [](const std::string&) { engine::LogMessage("{0}", DescribeSettings()); });
   RegisterCommand("Quit", "ends the game", [](const std::string&) { engine::Engine::Current().quit = true; });
   RegisterCommand("OpenGuide", "开启引导", [](const std::string&) {
     GamePrefs::SetBoolValue(PrefsType_CloseArenaGuide, true);
@@ -25,19 +24,16 @@ void ConsoleSubSystem::Init() {
     GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, true);
   });
   RegisterCommand("ClearCache", "清除全部缓存", [](const std::string&) { GamePrefs::ClearPrefs(); });
-  RegisterCommand("CloseRealTimeVoice", "关闭实时语音", [](const std::string&) {
-    GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, true);
-  });
-  RegisterCommand("OpenRealTimeVoice", "开启实时语音", [](const std::string&) {
-    GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, false);
-  });
+  RegisterCommand("CloseRealTimeVoice", "关闭实时语音",
+                  [](const std::string&) { GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, true); });
+  RegisterCommand("OpenRealTimeVoice", "开启实时语音",
+                  [](const std::string&) { GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, false); });
   RegisterCommand("EnableLog", "Enable Log/Warning/Error", [](const std::string&) { LogSubsystem::SetDebug(true); });
 
   // What costs most to draw, to be switched off and on while the game runs.
   RegisterCommand("ShowGrass", "1 or 0", [](const std::string& on) { GameSetting::ShowTerrainGrass(on != "0"); });
-  RegisterCommand("PostProcess", "1 or 0", [](const std::string& on) {
-    GameSetting::SetEnableBattlePostProcess(on != "0");
-  });
+  RegisterCommand("PostProcess", "1 or 0",
+                  [](const std::string& on) { GameSetting::SetEnableBattlePostProcess(on != "0"); });
 }
 
 ConsoleSubSystem::~ConsoleSubSystem() { StopListening(); }

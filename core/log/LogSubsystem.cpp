@@ -28,8 +28,9 @@ std::string Yesterday() {
   return DayLog(std::mktime(&date));
 }
 
-constexpr std::string_view kStageNames[] = {"StageType_None",  "StageType_Login",  "StageType_Depot",       "StageType_Arena",
-                                            "StageType_Guide", "StageType_RunMap", "StageType_ReplaceDepot"};
+constexpr std::string_view kStageNames[] = {"StageType_None",        "StageType_Login", "StageType_Depot",
+                                            "StageType_Arena",       "StageType_Guide", "StageType_RunMap",
+                                            "StageType_ReplaceDepot"};
 
 }  // namespace
 
@@ -37,7 +38,8 @@ void LogSubsystem::Init() {
   DeleteOldLogs();
   debug_ = GameUtil::FileExsit(DebugMarker());
   engine::onLog += {this, &LogSubsystem::OnLine};
-  SetExceptionReport([](std::string_view context, std::string_view what) { engine::LogError("{0}: {1}", context, what); });
+  SetExceptionReport(
+      [](std::string_view context, std::string_view what) { engine::LogError("{0}: {1}", context, what); });
 }
 
 LogSubsystem::~LogSubsystem() { SetExceptionReport(nullptr); }

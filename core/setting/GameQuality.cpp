@@ -104,9 +104,7 @@ bool EnableOptimizedFireAndHitParticle() { return kFewParticles(); }
 void SetEnableOptimizedFireAndHitParticle(bool on) { kFewParticles.Set(on); }
 
 bool EnableBattlePostProcess() { return QualityState::Ins().battlePostProcess; }
-void SetEnableBattlePostProcess(bool on) {
-  QualityState::Ins().battlePostProcess = on;
-}
+void SetEnableBattlePostProcess(bool on) { QualityState::Ins().battlePostProcess = on; }
 
 void AddQualityCallback(GameQualityChangedCallback Callback) { QualityState::Ins().listeners.Add(std::move(Callback)); }
 void RemoveQualityCallback(const GameQualityChangedCallback& Callback) {

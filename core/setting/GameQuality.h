@@ -15,9 +15,9 @@ namespace GameSetting {
 using GameQualityChangedCallback = Callback<void(EQuality)>;
 
 EQuality Quality();
-void SetQuality(EQuality quality);  // also sets bloom and shadows to the level's defaults
+void SetQuality(EQuality quality);     // also sets bloom and shadows to the level's defaults
 void SetDefaultQualityByMemorySize();  // Low for a small machine whose player has not chosen yet
-bool QualityIsChosen();  // the player has set it, or something that follows from it
+bool QualityIsChosen();                // the player has set it, or something that follows from it
 EResolution Resolution();
 bool ResolutionIsChosen();
 void SetResolution(EResolution resolution);

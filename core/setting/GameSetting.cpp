@@ -84,11 +84,28 @@ void ClearRealTimeCallback() { VoiceListeners::Ins().Clear(); }
 bool ShowPlayerName() { return StoredShowPlayerName() || Services::Ins().InRaceBattle(); }
 
 void Register() {
-  RegisterSettings({&SoundVolume, &MusicVolume, &CamRotateSpeed, &CamKickoffRotateSpeed, &kHighFps, &kFullScreen,
-                    &kRealTimeVoice, &LocalCacheMicOpen, &LocalCacheListenOpen, &RealTimeVoiceEnableBattleCount,
-                    &AimedHelper, &HideArmor, &StoredShowPlayerName, &CamKickoffHigh, &ShowPlayerType,
-                    &IsBattleCameraNear, &AimedToFire, &RightCameraKickoff, &AutoManualControl, &AutoManualControlPc,
-                    &EnableBattleCloseTaskChallenge, &VeteranPop});
+  RegisterSettings({&SoundVolume,
+                    &MusicVolume,
+                    &CamRotateSpeed,
+                    &CamKickoffRotateSpeed,
+                    &kHighFps,
+                    &kFullScreen,
+                    &kRealTimeVoice,
+                    &LocalCacheMicOpen,
+                    &LocalCacheListenOpen,
+                    &RealTimeVoiceEnableBattleCount,
+                    &AimedHelper,
+                    &HideArmor,
+                    &StoredShowPlayerName,
+                    &CamKickoffHigh,
+                    &ShowPlayerType,
+                    &IsBattleCameraNear,
+                    &AimedToFire,
+                    &RightCameraKickoff,
+                    &AutoManualControl,
+                    &AutoManualControlPc,
+                    &EnableBattleCloseTaskChallenge,
+                    &VeteranPop});
   RegisterQuality();
 }
 

@@ -3,9 +3,9 @@
 #include "core/setting/Setting.h"
 #include "core/state/RunDatas.h"
 
-// The player's options. Plain ones are settings: `GameSetting::AimedHelper()`, `GameSetting::AimedHelper.Set(true)`. Those
-// that act on the game when they change have a function for it: `GameSetting::SetHighFps(60)`.
-// The graphics half is in core/setting/GameQuality.h.
+// The player's options. Plain ones are settings: `GameSetting::AimedHelper()`, `GameSetting::AimedHelper.Set(true)`.
+// Those that act on the game when they change have a function for it: `GameSetting::SetHighFps(60)`. The graphics half
+// is in core/setting/GameQuality.h.
 namespace GameSetting {
 
 // Sound. What plays is volume × factors: the factors duck it for voice chat and voice lines.
@@ -55,7 +55,8 @@ inline constexpr Setting<bool> CamKickoffHigh{"PrefsType_CamKickHigh", false, "b
 inline constexpr Setting<bool> ShowPlayerType{"PrefsType_ShowPlayerHP", true, "hit points above vehicles"};
 inline constexpr Setting<bool> IsBattleCameraNear{"PrefsType_CamNear", true, "battle camera is near"};
 inline constexpr Setting<bool> AimedToFire{"PrefsType_AimedToFire", false, "fires only once the gun has turned"};
-inline constexpr Setting<bool> RightCameraKickoff{"PrefsType_RightCameraKickoff", true, "looks around with the right side"};
+inline constexpr Setting<bool> RightCameraKickoff{"PrefsType_RightCameraKickoff", true,
+                                                  "looks around with the right side"};
 inline constexpr Setting<bool> AutoManualControl{"PrefsType_ControlType", true, "drives with the joystick"};
 inline constexpr Setting<bool> AutoManualControlPc{"PrefsType_ControlType_Pc", true, "the same with keys"};
 inline constexpr Setting<bool> EnableBattleCloseTaskChallenge{"PrefsType_BattleCloseTaskChallenge", false,

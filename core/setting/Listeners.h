@@ -27,8 +27,10 @@ public:
   void Clear() { listeners_.clear(); }
 
   void Notify(A... value) {
-    if (told_ == engine::Time().frame) late_ = std::tuple(value...);
-    else Tell(std::tuple(value...));
+    if (told_ == engine::Time().frame)
+      late_ = std::tuple(value...);
+    else
+      Tell(std::tuple(value...));
   }
 
 private:

@@ -26,12 +26,16 @@ template <class T> struct Setting : SettingInfo {
         otherwise(otherwise) {}
 
   T operator()() const {
-    if constexpr (std::is_same_v<T, float>) return GamePrefs::GetFloatValue(key, otherwise);
-    else return static_cast<T>(GamePrefs::GetIntValue(key, static_cast<int>(otherwise)));
+    if constexpr (std::is_same_v<T, float>)
+      return GamePrefs::GetFloatValue(key, otherwise);
+    else
+      return static_cast<T>(GamePrefs::GetIntValue(key, static_cast<int>(otherwise)));
   }
   void Set(T value) const {
-    if constexpr (std::is_same_v<T, float>) GamePrefs::SetFloatValue(key, value);
-    else GamePrefs::SetIntValue(key, static_cast<int>(value));
+    if constexpr (std::is_same_v<T, float>)
+      GamePrefs::SetFloatValue(key, value);
+    else
+      GamePrefs::SetIntValue(key, static_cast<int>(value));
   }
 
   T otherwise;

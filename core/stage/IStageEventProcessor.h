@@ -34,14 +34,15 @@ struct StageMessage {
                          StageHears hears = AlsoBehind)
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), when(hears) {}
   template <class Handler>
-    requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>)
-  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, Handler, StageHears hears = AlsoBehind)
-      : StageMessage(type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); },
-                     hears) {}
+  requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>) constexpr StageMessage(
+      CommandNumber auto type, CommandNumber auto command, Handler, StageHears hears = AlsoBehind)
+      : StageMessage(
+            type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); },
+            hears) {}
 };
 
-// A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has one
-// function, of the file's name. The build gathers them, and the stages listen to all.
+// A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has
+// one function, of the file's name. The build gathers them, and the stages listen to all.
 using StageMessages = std::span<const StageMessage>();
 std::span<StageMessages* const> AllLobbyMessages();
 std::span<StageMessages* const> AllBattleMessages();
@@ -49,7 +50,8 @@ std::span<StageMessages* const> AllBattleMessages();
 // Base of the stage processors: the messages that a stage listens to, so that it can stop listening to all at once.
 class IStageEventProcessor : public Tracked {
 public:
-  void RegisteStageEvent(CommandNumber auto CmdType, CommandNumber auto Cmd, const MessageObjectFunctionCallback& Func) {
+  void RegisteStageEvent(CommandNumber auto CmdType, CommandNumber auto Cmd,
+                         const MessageObjectFunctionCallback& Func) {
     EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
     registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
   }
@@ -61,7 +63,8 @@ public:
     for (StageMessages* messages : features) RegisteStageEvents(messages(), when);
   }
   void UnRegisteStageEvents() {
-    for (const EventData& event : registered_) EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);
+    for (const EventData& event : registered_)
+      EventSubsystem::UnRegisterEventFunc(event.CmdType, event.Cmd, event.Func);
     registered_.clear();
   }
 

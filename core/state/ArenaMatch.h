@@ -18,17 +18,17 @@ struct ArenaMatch : RunDatas<ArenaMatch> {
 
   std::string ArenaBGM;  // music of the map
   std::string ArenaMapName, ClientSceneName;
-  std::uint32_t ClientMapId = 0;                           // of StdClientMap
-  std::vector<engine::Vec3> BirthMapPosA, BirthMapPosB;    // where the sides begin, for the minimap
+  std::uint32_t ClientMapId = 0;                         // of StdClientMap
+  std::vector<engine::Vec3> BirthMapPosA, BirthMapPosB;  // where the sides begin, for the minimap
 
   std::uint32_t ArenaSelfCamp = 0;
   PROTO_ARENA_LOADING::TArenaPlayer ArenaMyselfPLayer;
   bool NoFule = false;  // the battle counts for no tasks
 
-  std::string LastBattleId;  // of this battle or the last one; empty once it has ended
-  std::string ToldBattleId;  // whose result the player has been told
+  std::string LastBattleId;    // of this battle or the last one; empty once it has ended
+  std::string ToldBattleId;    // whose result the player has been told
   std::string RetoldBattleId;  // whose result the lobby is just telling
-  bool Running = false;      // the fight had begun when the player came
-  std::string VoiceRoomId;   // channel of the own side
-  std::string GameEndLogStr;  // which screens and failures led out of the battle, for the log
+  bool Running = false;        // the fight had begun when the player came
+  std::string VoiceRoomId;     // channel of the own side
+  std::string GameEndLogStr;   // which screens and failures led out of the battle, for the log
 };

@@ -8,11 +8,31 @@ namespace FunctionSwitchManager {
 
 // Ids of that table.
 enum class EfunctionIdEnum : std::int32_t {
-  ID_Type_None, ID_Type_WarZone, ID_Type_VehicleDetails, ID_Type_Development, ID_Type_WardRoom, ID_Type_Skill,
-  ID_Type_Coating, ID_Type_WareHouse, ID_Type_Legion, ID_Type_Friend, ID_Type_Rank, ID_Type_Help, ID_Type_Setting,
-  ID_Type_Main_DataEntrance, ID_Type_Main_Medals, ID_Type_Main_Banknote, ID_Type_Main_Gold, ID_Type_Main_Shop,
-  ID_Type_Signin, ID_Type_SevenDay_Activity, ID_Type_Excity_Draw, ID_Type_Notice, ID_Type_Main_Activity,
-  ID_Type_Main_Assemble, ID_Type_Main_Chat,
+  ID_Type_None,
+  ID_Type_WarZone,
+  ID_Type_VehicleDetails,
+  ID_Type_Development,
+  ID_Type_WardRoom,
+  ID_Type_Skill,
+  ID_Type_Coating,
+  ID_Type_WareHouse,
+  ID_Type_Legion,
+  ID_Type_Friend,
+  ID_Type_Rank,
+  ID_Type_Help,
+  ID_Type_Setting,
+  ID_Type_Main_DataEntrance,
+  ID_Type_Main_Medals,
+  ID_Type_Main_Banknote,
+  ID_Type_Main_Gold,
+  ID_Type_Main_Shop,
+  ID_Type_Signin,
+  ID_Type_SevenDay_Activity,
+  ID_Type_Excity_Draw,
+  ID_Type_Notice,
+  ID_Type_Main_Activity,
+  ID_Type_Main_Assemble,
+  ID_Type_Main_Chat,
 };
 
 bool IsShowFunction(EfunctionIdEnum id);

@@ -11,12 +11,9 @@ void GlobalConfig::Apply(std::uint32_t id, const std::string& value) {
     bool on;  // what the value "1" means; any other value means the opposite
   };
   static constexpr Switch kSwitches[] = {
-      {4, &GlobalConfig::EnableVoiceChat, true},
-      {5, &GlobalConfig::EnableRecordVoice, true},
-      {11, &GlobalConfig::EnableSupportGuideSkip, true},
-      {19, &GlobalConfig::EnableVrdkClickEventUpLoad, false},
-      {21, &GlobalConfig::EnableHideArenaCornfield, true},
-      {25, &GlobalConfig::EnableActivityVehicle, true},
+      {4, &GlobalConfig::EnableVoiceChat, true},           {5, &GlobalConfig::EnableRecordVoice, true},
+      {11, &GlobalConfig::EnableSupportGuideSkip, true},   {19, &GlobalConfig::EnableVrdkClickEventUpLoad, false},
+      {21, &GlobalConfig::EnableHideArenaCornfield, true}, {25, &GlobalConfig::EnableActivityVehicle, true},
       {28, &GlobalConfig::EnableUpdateLocalPrice, true},
   };
   const auto found = std::ranges::find(kSwitches, id, &Switch::id);

@@ -8,15 +8,15 @@
 
 // Switches of the client that servers turn: `GlobalConfig::Ins().EnableChat`. They outlive a logout.
 struct GlobalConfig : RunDatas<GlobalConfig> {
-  bool EnableVoiceChat = true;              // voice chat in battle
-  bool EnableRecordVoice = true;            // recorded messages in chats
+  bool EnableVoiceChat = true;    // voice chat in battle
+  bool EnableRecordVoice = true;  // recorded messages in chats
   bool EnableChat = true;
   bool EnableChangeName = true;
-  bool EnableVrdkClickEventUpLoad = true;   // reports clicks
-  bool EnableSupportGuideSkip = true;       // the function guide can be skipped
+  bool EnableVrdkClickEventUpLoad = true;  // reports clicks
+  bool EnableSupportGuideSkip = true;      // the function guide can be skipped
   bool EnableHideArenaCornfield = false;
   bool EnableActivityVehicle = false;
-  bool EnableUpdateLocalPrice = false;      // charge items may show the store's local prices
+  bool EnableUpdateLocalPrice = false;  // charge items may show the store's local prices
   bool EnableLebianAgainCheckUpdate = false;
 
   // One custom parameter of the server. Ids that aren't ours are ignored.

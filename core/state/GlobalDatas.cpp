@@ -132,10 +132,15 @@ std::string GlobalDatas::GetOffTime(std::int64_t time) {
   const std::int64_t days = away / 86400, hours = away / 3600 % 24, minutes = away / 60 % 60;
   const std::string seconds = std::to_string(std::max<std::int64_t>(away % 60, 1)) + text("ID_TimeSecond");
   std::string out;
-  if (days >= 30) out = text("ID_Offline_Long");
-  else if (days >= 1) out = std::to_string(days + (hours >= 12)) + text("ID_TimeDay");
-  else if (hours >= 1) out = std::to_string(hours) + text("ID_TimeHour") + std::to_string(minutes) + text("ID_TimeMinute");
-  else if (minutes >= 1) out = std::to_string(minutes) + text("ID_TimeMinute") + seconds;
-  else out = seconds;
+  if (days >= 30)
+    out = text("ID_Offline_Long");
+  else if (days >= 1)
+    out = std::to_string(days + (hours >= 12)) + text("ID_TimeDay");
+  else if (hours >= 1)
+    out = std::to_string(hours) + text("ID_TimeHour") + std::to_string(minutes) + text("ID_TimeMinute");
+  else if (minutes >= 1)
+    out = std::to_string(minutes) + text("ID_TimeMinute") + seconds;
+  else
+    out = seconds;
   return out + text("ID_OfflineTip");
 }

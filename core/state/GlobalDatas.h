@@ -12,8 +12,8 @@ namespace PROTO_MATCH {
 struct TArenaAddress;
 }
 
-// What the client knows of the player who is logged in: who it is, what it owns, the battle it is about to join, and the
-// server's clock. The features keep their own part in stores that hang on it (LoginDatas.h).
+// What the client knows of the player who is logged in: who it is, what it owns, the battle it is about to join, and
+// the server's clock. The features keep their own part in stores that hang on it (LoginDatas.h).
 class GlobalDatas : public Tracked {
 public:
   GlobalDatas();

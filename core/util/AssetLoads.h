@@ -7,8 +7,8 @@
 #include <memory>
 #include <string>
 
-// Assets for code that lies below the resource subsystem. That one fills both, so downloaded updates go before what came
-// with the program.
+// Assets for code that lies below the resource subsystem. That one fills both, so downloaded updates go before what
+// came with the program.
 struct AssetLoads : RunDatas<AssetLoads> {
   using Asset = std::shared_ptr<engine::Asset>;
 

@@ -88,7 +88,7 @@ std::string BadWordsCheck::CheckAndReplaceBadWords(std::string_view msg) const {
   std::u16string text = Utf16(msg);
   bool changed = false;
   constexpr int kDeepest = 8;  // words within words; whoever nests more of them only wants to keep us busy
-  bool again = true;  // a masked word may have stood between the characters of another
+  bool again = true;           // a masked word may have stood between the characters of another
   for (int pass = 0; again && pass < kDeepest; ++pass) {
     again = false;
     for (std::size_t i = 0; i < text.size(); ++i) {

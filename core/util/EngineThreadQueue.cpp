@@ -22,8 +22,10 @@ void EngineThreadQueue::Work() {
     const bool done = Guard("EngineThreadQueue", [&] { task->RunThreadTask(); });
     task.reset();
     hold.lock();
-    if (done) tasks_.pop_front();
-    else stopped_ = true;
+    if (done)
+      tasks_.pop_front();
+    else
+      stopped_ = true;
     if (tasks_.empty()) finished_.notify_all();
   }
   tasks_.clear();

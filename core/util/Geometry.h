@@ -47,7 +47,7 @@ inline Vec3 RotateAroundAxis(Vec3 v, float angle, Vec3 axis) { return engine::An
 float Angle0To360(float angle);                       // moves it by one turn at most
 float ClampAngle(float angle, float min, float max);  // limits around 0, as -10 … 10; the result is 0 … 360
 constexpr float Signed180(float angle) { return angle > 180 ? angle - 360 : angle; }  // of 0 … 360
-float DeltaAngle(float from, float to);               // the shorter way, above -180 up to 180
+float DeltaAngle(float from, float to);  // the shorter way, above -180 up to 180
 inline float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * engine::Clamp01(t); }
 float MoveTowardsAngle(float from, float to, float most);
 

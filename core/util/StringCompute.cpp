@@ -19,8 +19,7 @@ void StringCompute::Compute() {
   for (std::size_t row = 1; row < rows; ++row)
     for (std::size_t column = 1; column < columns; ++column) {
       const std::int32_t replace = first_[row - 1] == second_[column - 1] ? 0 : 1;
-      At(row, column) =
-          std::min({At(row - 1, column) + 1, At(row, column - 1) + 1, At(row - 1, column - 1) + replace});
+      At(row, column) = std::min({At(row - 1, column) + 1, At(row, column - 1) + 1, At(row - 1, column - 1) + replace});
     }
   computeTimes_ = std::int32_t((rows - 1) * (columns - 1));
   result_.Difference = At(rows - 1, columns - 1);

@@ -16,7 +16,7 @@ std::string GetWordWithout(std::string_view text, std::string_view removed);  //
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 
 std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
-std::string PerCent(std::int64_t tenThousandths);         // how the tables hold shares: of 250 "2.5%"
+std::string PerCent(std::int64_t tenThousandths);        // how the tables hold shares: of 250 "2.5%"
 
 // Texts of numbers that the battle shows anew every frame; each is made once. Speed and countdown count in tenths. A
 // number keeps the format with which it was first made.

@@ -28,7 +28,8 @@ std::span<const StageMessage> ClubMessages() {
          MemberClubManager::Ins().mMemberClubLotteryData = draw;
          MemberClubEvents::Ins().OnClubChanged();
        }},
-      {CMD_TYPE_MEMBER_CLUB, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.errorNo); }},
+      {CMD_TYPE_MEMBER_CLUB, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.errorNo); }},
   };
   return kMessages;
 }

@@ -21,7 +21,8 @@ namespace {
 std::string GroupNames(std::initializer_list<int> groups) {
   std::string names;
   for (const int group : groups)
-    if (const auto* row = GetMetaData<StdMemberLoveGift>(group)) names = names.empty() ? L(row->TypeName) : Format(L("ID_MemberClub_And"), names, L(row->TypeName));
+    if (const auto* row = GetMetaData<StdMemberLoveGift>(group))
+      names = names.empty() ? L(row->TypeName) : Format(L("ID_MemberClub_And"), names, L(row->TypeName));
   return names;
 }
 
@@ -51,7 +52,8 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
   if (!mMember) return;
   using enum E_MemberClubItemType;
   std::vector<std::pair<std::uint32_t, E_MemberClubItemType>> gifts;  // the liked ones first
-  for (const auto& item : ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, ItemManager::ItemStuffType::StuffType_MemberGift))
+  for (const auto& item : ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff,
+                                                   ItemManager::ItemStuffType::StuffType_MemberGift))
     if (std::ranges::none_of(gifts, [&](const auto& one) { return one.first == item->ItemStdID(); }))
       gifts.emplace_back(item->ItemStdID(), LikingOf(*mMember->mStdMember, item->ItemStdID()));
   std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, one.first); });
@@ -118,13 +120,19 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
   const bool his = mMember->IsFriend();
   UpdateActive("GgInvite", his);
   UpdateActive("PresentGiftSubPanel", !mReturned.empty());
-  if (his) mChoice->ActiveRoot(false);
-  else mChoice->ShowUI({}), mChoice->SetMember(mMember);
+  if (his)
+    mChoice->ActiveRoot(false);
+  else
+    mChoice->ShowUI({}), mChoice->SetMember(mMember);
 }
 
-void MemberClubGiveGiftUILogic::OnClickInvite() { NetSubsystem::Send(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)}); }
+void MemberClubGiveGiftUILogic::OnClickInvite() {
+  NetSubsystem::Send(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});
+}
 
-void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) { PushUIBase(mObtained, std::move(member)); }
+void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) {
+  PushUIBase(mObtained, std::move(member));
+}
 
 void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
   constexpr int kLines = 5;  // that he may say
@@ -164,8 +172,10 @@ void MemberClubLotteryUILogic::ReloadDatas() {
   if (!left) return mCost->Show(std::nullopt, L("ID_DayGiftMedal_Button"));
   constexpr std::uint32_t kGold = 1, kSilver = 2;
   const std::uint32_t money = draw->moneyType == kGold ? kGold : kSilver;
-  if (draw->lotteryMoney) mCost->Show(Items{{MoneyItem(money), draw->lotteryMoney}}, L("ID_MemberClub_GetGift"));
-  else mCost->Show(Items(), L("ID_MemberClub_FreeGift"));
+  if (draw->lotteryMoney)
+    mCost->Show(Items{{MoneyItem(money), draw->lotteryMoney}}, L("ID_MemberClub_GetGift"));
+  else
+    mCost->Show(Items(), L("ID_MemberClub_FreeGift"));
 }
 
 void MemberClubLotteryUILogic::OnDraw() { NetSubsystem::Send(TCM_LOTTERY_REQUEST()); }

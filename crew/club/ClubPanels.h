@@ -28,7 +28,8 @@ private:
   CellList<GiveGiftItem> mGifts;
 };
 
-// Somebody of the club: what he likes, how close he is, and what leads him into the crew: gifts, and then an invitation.
+// Somebody of the club: what he likes, how close he is, and what leads him into the crew: gifts, and then an
+// invitation.
 class MemberClubGiveGiftUILogic : public Screen {
 public:
   void LoadResource() override;

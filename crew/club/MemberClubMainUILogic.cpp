@@ -18,7 +18,8 @@ namespace {
 
 constexpr std::pair<const char*, int> kClubVehicles[] = {
     {"AllVehicleButton", 0}, {"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"ArtilleryButton", 8}};
-constexpr std::pair<const char*, int> kClubStars[] = {{"FiveStarSelect", 5}, {"FourStarSelect", 4}, {"ThreeStarSelect", 3}};
+constexpr std::pair<const char*, int> kClubStars[] = {
+    {"FiveStarSelect", 5}, {"FourStarSelect", 4}, {"ThreeStarSelect", 3}};
 constexpr std::pair<const char*, int> kClubPlaces[] = {
     {"CaptainSelect", 1}, {"GunnerSelect", 2}, {"MechanicianSelect", 3}, {"FillingPersonSelect", 4}};
 
@@ -51,7 +52,9 @@ void MemberClubMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   mGiveGift = AddSubUI<MemberClubGiveGiftUILogic>("GiveGiftPanel");
-  mMembers.OnNew([this](MemberClubMemberItemLogic& card) { card.OnClickCardItem = {this, &MemberClubMainUILogic::PushUIGiveGiftUIPanel}; });
+  mMembers.OnNew([this](MemberClubMemberItemLogic& card) {
+    card.OnClickCardItem = {this, &MemberClubMainUILogic::PushUIGiveGiftUIPanel};
+  });
   need("MGrid", mMembers);
   need("LotteryButton").click(this, &MemberClubMainUILogic::OnClickLottery);
   need("HelpButton").click(this, &MemberClubMainUILogic::OnClickHelp);
@@ -61,8 +64,10 @@ void MemberClubMainUILogic::LoadResource() {
                           SoundReplace::PlayUISound("切换载具类型");
                           OnType(vehicle);
                         }});
-  for (const auto& [box, star] : kClubStars) need(box).click({*this, [this, star](const Ref<engine::Node>&) { Toggle(mStars, star); }});
-  for (const auto& [box, place] : kClubPlaces) need(box).click({*this, [this, place](const Ref<engine::Node>&) { Toggle(mPlaces, place); }});
+  for (const auto& [box, star] : kClubStars)
+    need(box).click({*this, [this, star](const Ref<engine::Node>&) { Toggle(mStars, star); }});
+  for (const auto& [box, place] : kClubPlaces)
+    need(box).click({*this, [this, place](const Ref<engine::Node>&) { Toggle(mPlaces, place); }});
   need("AllSelect").click({*this, [this](const Ref<engine::Node>&) {
                              mStars = mStars == AllOf(kClubStars) ? std::set<int>() : AllOf(kClubStars);
                              UpdateMemberList();
@@ -103,7 +108,9 @@ void MemberClubMainUILogic::OnFriendSelect() {
 }
 
 void MemberClubMainUILogic::UpdateMemberList() {
-  const auto tick = [this](const char* box, bool on) { UpdateActive(GetUIGameObject(Find<engine::Node>(box), "SelectSprite"), on); };
+  const auto tick = [this](const char* box, bool on) {
+    UpdateActive(GetUIGameObject(Find<engine::Node>(box), "SelectSprite"), on);
+  };
   for (const auto& [button, vehicle] : kClubVehicles) UpdateEnabled(Find<engine::Button>(button), vehicle != mVehicle);
   for (const auto& [box, star] : kClubStars) {
     tick(box, mStars.contains(star));
@@ -117,7 +124,8 @@ void MemberClubMainUILogic::UpdateMemberList() {
   auto members = MemberClubManager::Ins().mMemberClubInRoleInfos;
   std::erase_if(members, [this](const MemberClubManager::Member& one) {
     const StdMember& row = *one->mStdMember;
-    return (mVehicle && row.ship_type != mVehicle) || !mPlaces.contains(row.membertype) || !mStars.contains(row.memberstar);
+    return (mVehicle && row.ship_type != mVehicle) || !mPlaces.contains(row.membertype) ||
+           !mStars.contains(row.memberstar);
   });
   std::ranges::stable_sort(members, std::greater(), [this](const MemberClubManager::Member& one) {
     return mFriendsFirst ? one->MakingSort() : one->StarSort();
@@ -126,6 +134,10 @@ void MemberClubMainUILogic::UpdateMemberList() {
   mMembers.Show(std::move(members), &MemberClubMemberItemLogic::ReloadDatas, kKeepPlace);
 }
 
-void MemberClubMainUILogic::PushUIGiveGiftUIPanel(MemberClubManager::Member member) { PushUIBase(mGiveGift, std::move(member)); }
+void MemberClubMainUILogic::PushUIGiveGiftUIPanel(MemberClubManager::Member member) {
+  PushUIBase(mGiveGift, std::move(member));
+}
 void MemberClubMainUILogic::OnClickLottery() { UISubsystem::PushUIPlugin<MemberClubLotteryUILogic>(); }
-void MemberClubMainUILogic::OnClickHelp() { UIHelper::ShowRuleDes({L("ID_MemberClub_HelpTips"), L("ID_MemberClub_Help")}); }
+void MemberClubMainUILogic::OnClickHelp() {
+  UIHelper::ShowRuleDes({L("ID_MemberClub_HelpTips"), L("ID_MemberClub_Help")});
+}

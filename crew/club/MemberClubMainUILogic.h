@@ -13,7 +13,8 @@ class MemberClubGiveGiftUILogic;
 // Somebody of the club.
 class MemberClubMemberItemLogic : public LooseCell<MemberClubManager::Member> {
 public:
-  explicit MemberClubMemberItemLogic(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}
+  explicit MemberClubMemberItemLogic(Ref<engine::Node> object, bool clickable = true)
+      : LooseCell(std::move(object), clickable) {}
   TFunctionCallback<MemberClubManager::Member> OnClickCardItem;
   void ReloadDatas(MemberClubManager::Member member) override;
   void OnClickItem(Ref<engine::Node>) override { OnClickCardItem(mMember); }
@@ -22,7 +23,8 @@ private:
   MemberClubManager::Member mMember;
 };
 
-// The members' club: people whom the player wins as friends. He chooses whom he sees by their vehicles, places and stars.
+// The members' club: people whom the player wins as friends. He chooses whom he sees by their vehicles, places and
+// stars.
 class MemberClubMainUILogic : public Screen {
 public:
   void LoadResource() override;

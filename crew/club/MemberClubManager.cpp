@@ -22,7 +22,8 @@ MemberClubManager::MemberClubManager() {
 }
 
 MemberClubManager::Member MemberClubManager::GetSingleMemberClubInRoleInfo(std::uint32_t member) const {
-  const auto found = std::ranges::find(mMemberClubInRoleInfos, std::int64_t(member), [](const Member& one) { return std::int64_t(one->mStdMember->memberid); });
+  const auto found = std::ranges::find(mMemberClubInRoleInfos, std::int64_t(member),
+                                       [](const Member& one) { return std::int64_t(one->mStdMember->memberid); });
   return found == mMemberClubInRoleInfos.end() ? nullptr : *found;
 }
 
@@ -36,5 +37,6 @@ bool MemberClubManager::G_IsAllowFreeLottery() const {
 }
 
 bool MemberClubManager::G_IsShowMemberClubRedPoint() const {
-  return G_IsAllowFreeLottery() || std::ranges::any_of(mMemberClubInRoleInfos, [](const Member& one) { return one->IsFriend(); });
+  return G_IsAllowFreeLottery() ||
+         std::ranges::any_of(mMemberClubInRoleInfos, [](const Member& one) { return one->IsFriend(); });
 }

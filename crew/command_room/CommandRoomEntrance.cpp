@@ -4,7 +4,11 @@
 class CommandRoomMainUILogic;
 
 void CommandRoomEntrance(MainEntrances& main) {
-  main.Add({.name = "CommanderRoomButton", .place = MainPlace::Menu, .order = 60, .text = "ID_CommandRoom_Title_Desc",
-            .function = FunctionType::CommandRoom, .open = Opens<CommandRoomMainUILogic>(),
+  main.Add({.name = "CommanderRoomButton",
+            .place = MainPlace::Menu,
+            .order = 60,
+            .text = "ID_CommandRoom_Title_Desc",
+            .function = FunctionType::CommandRoom,
+            .open = Opens<CommandRoomMainUILogic>(),
             .red = [] { return CommandRoomManager::Ins().IsShowDepotRedPoint(); }});
 }

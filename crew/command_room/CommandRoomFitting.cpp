@@ -3,6 +3,7 @@
 
 // The pieces for its kind.
 void CommandRoomFitting(const AVehicle&, VehicleSetup& setup) {
-  for (const CommandRoomManager::Equip& piece : CommandRoomManager::Ins().GetCommandRoomEquipped(CommandRoomRules::KindOf(setup.vehicle)))
+  for (const CommandRoomManager::Equip& piece :
+       CommandRoomManager::Ins().GetCommandRoomEquipped(CommandRoomRules::KindOf(setup.vehicle)))
     setup.All<CommandRoomRules::Piece>().push_back(*piece);
 }

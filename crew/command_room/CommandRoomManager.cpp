@@ -15,9 +15,11 @@ using Equip = CommandRoomManager::Equip;
 
 std::uint32_t IdOf(const Equip& piece) { return piece->inst_id; }
 
-auto RankOf(const Equip& piece) {  // also by what he has paid for it; equal ones stand together by their places and sets
+auto RankOf(
+    const Equip& piece) {  // also by what he has paid for it; equal ones stand together by their places and sets
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
-  return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality, row ? -row->Trench : 0, row ? -row->Model : 0);
+  return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality,
+                    row ? -row->Trench : 0, row ? -row->Model : 0);
 }
 
 }  // namespace
@@ -37,7 +39,8 @@ void CommandRoomManager::ReceivAddCommandRoomEquip(std::vector<Piece> added) {
 void CommandRoomManager::ReceivUpdateCommandRoomEquipData(const std::vector<Piece>& changed) {
   for (const Piece& piece : changed) {
     const auto known = std::ranges::find(mAllCommandEquips, piece.inst_id, IdOf);
-    if (known != mAllCommandEquips.end() && (*known)->std_id == piece.std_id) *known = std::make_shared<const Piece>(piece);
+    if (known != mAllCommandEquips.end() && (*known)->std_id == piece.std_id)
+      *known = std::make_shared<const Piece>(piece);
   }
 }
 
@@ -53,7 +56,8 @@ Equip CommandRoomManager::GetCommandRoomEquip(std::uint32_t id) const {
 }
 
 std::uint32_t CommandRoomManager::GetHavaEquipCount(std::int32_t kind) const {
-  return std::uint32_t(std::ranges::count(mAllCommandEquips, std::uint32_t(kind), [](const Equip& piece) { return piece->std_id; }));
+  return std::uint32_t(
+      std::ranges::count(mAllCommandEquips, std::uint32_t(kind), [](const Equip& piece) { return piece->std_id; }));
 }
 
 std::vector<Equip> CommandRoomManager::GetCommandRoomEquipped(Kind kind) const {
@@ -65,13 +69,15 @@ std::vector<Equip> CommandRoomManager::GetCommandRoomEquipped(Kind kind) const {
 }
 
 Equip CommandRoomManager::GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const {
-  const auto found = std::ranges::find_if(mAllCommandEquips, [&](const Equip& piece) { return CommandRoomRules::IsWorn(*piece, kind, place); });
+  const auto found = std::ranges::find_if(
+      mAllCommandEquips, [&](const Equip& piece) { return CommandRoomRules::IsWorn(*piece, kind, place); });
   return found == mAllCommandEquips.end() ? nullptr : *found;
 }
 
 std::vector<Equip> CommandRoomManager::GetCommandRoomAllNotEquipped() const {
   std::vector<Equip> free;
-  std::ranges::copy_if(mAllCommandEquips, std::back_inserter(free), [](const Equip& piece) { return !CommandRoomRules::IsWorn(*piece); });
+  std::ranges::copy_if(mAllCommandEquips, std::back_inserter(free),
+                       [](const Equip& piece) { return !CommandRoomRules::IsWorn(*piece); });
   std::ranges::stable_sort(free, std::greater(), RankOf);
   return free;
 }
@@ -105,9 +111,12 @@ std::string CommandRoomManager::GetIcon(const Piece& piece) {
 std::string CommandRoomManager::GetModeIconSpriteName(int mode) {
   return mode >= 1 && mode <= CommandRoomRules::kModes ? Format("tp_zh_{0}", mode) : std::string();
 }
-std::string CommandRoomManager::GetModeIconSpriteName(const StdCommandRoom* row) { return row ? GetModeIconSpriteName(row->Model) : std::string(); }
+std::string CommandRoomManager::GetModeIconSpriteName(const StdCommandRoom* row) {
+  return row ? GetModeIconSpriteName(row->Model) : std::string();
+}
 
 std::string CommandRoomManager::LevelText(const Piece& piece) {
-  const std::string full = IsCanUpLevel(piece) ? std::string() : Format("[ff0000]({0})[-]", L("ID_BluePrintAddtionTitleMax"));
+  const std::string full =
+      IsCanUpLevel(piece) ? std::string() : Format("[ff0000]({0})[-]", L("ID_BluePrintAddtionTitleMax"));
   return Format("Lv.{0}{1}", piece.level, full);
 }

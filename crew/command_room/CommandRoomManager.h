@@ -11,8 +11,8 @@
 
 struct StdCommandRoom;
 
-// The player's pieces for the command room. Only the server's messages change them (CommandRoomMessages.cpp), and each change makes a
-// new record: screens keep the `inst_id` of what they are about.
+// The player's pieces for the command room. Only the server's messages change them (CommandRoomMessages.cpp), and each
+// change makes a new record: screens keep the `inst_id` of what they are about.
 struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   using Piece = CommandRoomRules::Piece;
   using Equip = std::shared_ptr<const Piece>;
@@ -26,12 +26,12 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::vector<CommandRoomRules::Suit> mAllActiveEquipProps;  // the sets that count
 
   // ---- what he has
-  Equip GetCommandRoomEquip(std::uint32_t id) const;  // null: it is gone
+  Equip GetCommandRoomEquip(std::uint32_t id) const;         // null: it is gone
   std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
   Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;
-  std::vector<Equip> GetCommandRoomAllNotEquipped() const;                      // the best first
-  std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;      // of these, what fits there
+  std::vector<Equip> GetCommandRoomAllNotEquipped() const;                  // the best first
+  std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;  // of these, what fits there
 
   // He has something for an empty place.
   bool IsShowSlotRedPoint(std::uint32_t place) const { return !GetCommandRoomEquipbySlot(place).empty(); }

@@ -4,6 +4,7 @@
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> CommandRoomScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<CommandRoomMainUILogic>(), Add<CommandRoomEquipInfoUILogic>(), Add<CommandRoomPropViewUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<CommandRoomMainUILogic>(), Add<CommandRoomEquipInfoUILogic>(),
+                                           Add<CommandRoomPropViewUILogic>()};
   return kScreens;
 }

@@ -2,7 +2,10 @@
 #include "garage/items/StorageTab.h"
 
 StorageTab CommandRoomStorageTab() {
-  return {.place = StorageTab::CommandRoom, .button = "CommandRootButton", .page = StorageTab::Of<CommandRoomEquipSubUI>(),
-          .currencies = {PROTO_ITEMPACK::CurrencyType_CommandRoom, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold},
+  return {.place = StorageTab::CommandRoom,
+          .button = "CommandRootButton",
+          .page = StorageTab::Of<CommandRoomEquipSubUI>(),
+          .currencies = {PROTO_ITEMPACK::CurrencyType_CommandRoom, PROTO_ITEMPACK::CurrencyType_Silver,
+                         PROTO_ITEMPACK::CurrencyType_Gold},
           .function = FunctionType::CommandRoom};
 }

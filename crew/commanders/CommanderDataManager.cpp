@@ -16,7 +16,9 @@ using PROTO_COMMANDER::TCommander;
 // ---- one
 
 CommanderData::CommanderData(const StdCommander& row)
-    : ServerCommander{.stdID = std::uint32_t(row.commanderid), .level = std::uint32_t(row.start_level), .rank = std::uint32_t(row.start_stage)},
+    : ServerCommander{.stdID = std::uint32_t(row.commanderid),
+                      .level = std::uint32_t(row.start_level),
+                      .rank = std::uint32_t(row.start_stage)},
       protoCommander(&row) {}
 
 std::string CommanderData::CommanderName() const { return L(protoCommander->commander_name); }
@@ -35,7 +37,9 @@ float CommanderData::LevelShare() const {
   return step ? float(ServerCommander.cur_exp) / float(step) : 1;
 }
 
-std::vector<CommanderRules::UnlockSkillstruct> CommanderData::GetSkillList() const { return CommanderRules::SkillsOf(*protoCommander); }
+std::vector<CommanderRules::UnlockSkillstruct> CommanderData::GetSkillList() const {
+  return CommanderRules::SkillsOf(*protoCommander);
+}
 
 bool CommanderData::bCommanderISStageup() const {
   const auto* step = isHave ? CommanderRules::NextRank(*protoCommander, CurRank()) : nullptr;
@@ -44,7 +48,8 @@ bool CommanderData::bCommanderISStageup() const {
 
 const StdSynthesis* CommanderData::SynthesisInfo() const {
   for (const StdSynthesis& recipe : GetMetaDataMap<StdSynthesis>())
-    if (ESynthesisType(recipe.Tapy) == ESynthesisType::E_Commander && recipe.parameter1 == protoCommander->commanderid) return &recipe;
+    if (ESynthesisType(recipe.Tapy) == ESynthesisType::E_Commander && recipe.parameter1 == protoCommander->commanderid)
+      return &recipe;
   return nullptr;
 }
 
@@ -66,8 +71,10 @@ CommanderData CommanderData::Promoted() const {
 
 void CommanderDataManager::UpdateCommander(const TCommander& commander) {
   const auto known = std::ranges::find(mOwned, commander.stdID, &TCommander::stdID);
-  if (known == mOwned.end()) mOwned.push_back(commander);
-  else *known = commander;
+  if (known == mOwned.end())
+    mOwned.push_back(commander);
+  else
+    *known = commander;
 }
 
 void CommanderDataManager::UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds) {
@@ -88,7 +95,8 @@ std::optional<CommanderData> CommanderDataManager::GetCommander(std::uint32_t id
     one.isHave = true;
     one.useFlag = id == SetCurCommanderID;
     one.IsAideFlag = std::ranges::count(SetCurCommanderIDSecend, id) > 0;
-    one.ServerCommander.status = one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;  // posts change without him
+    one.ServerCommander.status =
+        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;  // posts change without him
   }
   return one;
 }

@@ -19,8 +19,8 @@ struct CommanderData {
   PROTO_COMMANDER::TCommander ServerCommander;
   const StdCommander* protoCommander;
   bool isHave = false;
-  bool useFlag = false;      // he is the chief
-  bool IsAideFlag = false;   // he is the second
+  bool useFlag = false;     // he is the chief
+  bool IsAideFlag = false;  // he is the second
 
   std::uint32_t CommanderStdID() const { return ServerCommander.stdID; }
   int CurLevel() const { return int(ServerCommander.level); }
@@ -51,7 +51,9 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   bool GetIsHave(std::int32_t id) const;
   std::optional<CommanderData> GetCommander(std::uint32_t id) const;  // also one that he hasn't got
   std::optional<CommanderData> Chief() const { return GetCommander(SetCurCommanderID); }
-  std::optional<CommanderData> Second() const { return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front()); }
+  std::optional<CommanderData> Second() const {
+    return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front());
+  }
   std::vector<CommanderData> ListstdCommander() const;  // all that there are: who serves, his others, the rest
   bool GetCommandersCanRankup() const;
 

@@ -27,13 +27,15 @@ std::span<const StageMessage> CommanderMessages() {
          CommanderDataManager::Ins().UpdateCommanderSet(list.cur_commanderID, list.commandersecList);
          CommanderEvents::Ins().OnCommandersChanged();
        }},
-      {CMD_TYPE_COMMANDER, SM_COMMANDER_UPDATE, [](const TSM_COMMANDER_UPDATE& update) { ReceiveCommanderUpdate(update); }},
+      {CMD_TYPE_COMMANDER, SM_COMMANDER_UPDATE,
+       [](const TSM_COMMANDER_UPDATE& update) { ReceiveCommanderUpdate(update); }},
       {CMD_TYPE_COMMANDER, SM_COMMANDER_SET_UPDATE,
        [](const TSM_COMMANDER_SET_UPDATE& set) {
          CommanderDataManager::Ins().UpdateCommanderSet(set.cur_commanderID, set.commandersecList);
          CommanderEvents::Ins().OnCommandersChanged();
        }},
-      {CMD_TYPE_COMMANDER, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_COMMANDER, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

@@ -26,7 +26,8 @@ int StrategyDatas::GetSkillPointByPageindex(int page) const {
 
 std::vector<StrategyDatas::Learned> StrategyDatas::SkillsOn(int page) const {
   std::vector<Learned> skills;
-  std::ranges::copy_if(mSkillDatas, std::back_inserter(skills), [page](const Learned& one) { return int(one.page_idx) == page; });
+  std::ranges::copy_if(mSkillDatas, std::back_inserter(skills),
+                       [page](const Learned& one) { return int(one.page_idx) == page; });
   return skills;
 }
 
@@ -48,7 +49,8 @@ bool StrategyDatas::CanLearn() const {
 std::vector<DropDownData> StrategyDatas::ListDropDD() const {
   std::vector<DropDownData> entries;
   for (int page = 1; page <= StrategyTree::PageTerms().pages; ++page)
-    entries.push_back({.DDText = Format(L("ID_Strategy_page1"), page), .Index = page, .IsUnlock = page <= UnlockStrategyPage_Index});
+    entries.push_back(
+        {.DDText = Format(L("ID_Strategy_page1"), page), .Index = page, .IsUnlock = page <= UnlockStrategyPage_Index});
   return entries;
 }
 
@@ -61,9 +63,12 @@ void StrategyDatas::Take(const PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST& all)
 }
 
 void StrategyDatas::AddSkillData(const Learned& one) {
-  const auto known = std::ranges::find_if(mSkillDatas, [&one](const Learned& other) { return other.id == one.id && other.page_idx == one.page_idx; });
-  if (known == mSkillDatas.end()) mSkillDatas.push_back(one);
-  else *known = one;
+  const auto known = std::ranges::find_if(
+      mSkillDatas, [&one](const Learned& other) { return other.id == one.id && other.page_idx == one.page_idx; });
+  if (known == mSkillDatas.end())
+    mSkillDatas.push_back(one);
+  else
+    *known = one;
 }
 
 void StrategyDatas::ResetSkills(int page) {

@@ -9,8 +9,8 @@
 #include <map>
 #include <vector>
 
-// What the player's commanders have agreed on, page by page, and the points that they have left there (rules/crew/StrategyTree.h).
-// Only the server's messages change it (StrategyMessages.cpp).
+// What the player's commanders have agreed on, page by page, and the points that they have left there
+// (rules/crew/StrategyTree.h). Only the server's messages change it (StrategyMessages.cpp).
 struct StrategyDatas : LoginDatas<StrategyDatas> {
   using Learned = PROTO_COMMANDER::TCommanderScience;
 
@@ -28,7 +28,9 @@ struct StrategyDatas : LoginDatas<StrategyDatas> {
   void Take(const PROTO_COMMANDER::TSM_COMMANDER_SCIENCE_LIST& all);
   void AddSkillData(const Learned& one);
   void ResetSkills(int page);
-  void AddSkillPoint(const PROTO_COMMANDER::TCommandSkillPoint& point) { mDicSkillPoint[int(point.page_idx)] = int(point.left_point); }
+  void AddSkillPoint(const PROTO_COMMANDER::TCommandSkillPoint& point) {
+    mDicSkillPoint[int(point.page_idx)] = int(point.left_point);
+  }
 
 private:
   std::vector<Learned> mSkillDatas;

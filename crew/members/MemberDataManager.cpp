@@ -72,7 +72,8 @@ float MemberData::LevelShare() const {
 }
 
 bool MemberData::SamePlace(const MemberData& other) const {
-  return protoMember->ship_type == other.protoMember->ship_type && protoMember->membertype == other.protoMember->membertype;
+  return protoMember->ship_type == other.protoMember->ship_type &&
+         protoMember->membertype == other.protoMember->membertype;
 }
 
 bool MemberData::bCanReplaceMember() const {
@@ -82,7 +83,9 @@ bool MemberData::bCanReplaceMember() const {
 }
 
 bool MemberData::IsMaxRank() const { return std::int64_t(serverMember.Stage) >= protoMember->max_stage; }
-MemberRules::PromotionPrice MemberData::StageUpPrice() const { return MemberRules::PriceOfPromotion(*protoMember, int(serverMember.Stage)); }
+MemberRules::PromotionPrice MemberData::StageUpPrice() const {
+  return MemberRules::PriceOfPromotion(*protoMember, int(serverMember.Stage));
+}
 
 bool MemberData::bMemberISStageup() const {
   const MemberRules::PromotionPrice price = StageUpPrice();
@@ -119,7 +122,8 @@ std::vector<UnLockMemberBufferStruct> MemberData::GetMemberUnlockPropertyList() 
   const auto* convert = GetMetaData<StdFightConvert>(protoMember->member_rank_unlockfightconvertid1);
   for (int stage = 1; stage <= protoMember->max_stage; ++stage)
     if (const auto* row = GetMetaData<StdUnlockFightprop>(MemberStageBonus(*protoMember, stage)))
-      for (const PropShowProperty& one : GetPropertys(std::array{row->propid1, row->param11, row->param12, row->param13}, convert))
+      for (const PropShowProperty& one :
+           GetPropertys(std::array{row->propid1, row->param11, row->param12, row->param13}, convert))
         all.push_back({stage, one});
   return all;
 }
@@ -127,7 +131,8 @@ std::vector<UnLockMemberBufferStruct> MemberData::GetMemberUnlockPropertyList() 
 // ---- all of them
 
 MemberDataManager::Member MemberDataManager::Find(const std::string& id) const {
-  const auto found = std::ranges::find(mProtomemberList, id, [](const Member& one) { return one->serverMember.MemberID; });
+  const auto found =
+      std::ranges::find(mProtomemberList, id, [](const Member& one) { return one->serverMember.MemberID; });
   return found == mProtomemberList.end() ? nullptr : *found;
 }
 
@@ -181,7 +186,8 @@ MemberDataManager::Members MemberDataManager::GetSampleMemberByMemberStdID(const
   Members others;
   for (const Member& one : mProtomemberList)
     if (!one->serverMember.Select && one->protoMember == member.protoMember &&
-        one->serverMember.MemberID != member.serverMember.MemberID && one->serverMember.Stage <= member.serverMember.Stage)
+        one->serverMember.MemberID != member.serverMember.MemberID &&
+        one->serverMember.Stage <= member.serverMember.Stage)
       others.push_back(one);
   std::ranges::stable_sort(others, {}, [](const Member& one) { return Worth(*one); });
   return others;

@@ -36,10 +36,10 @@ struct MemberData {
   std::string MemberTypeName() const;  // his place, as vehicles of his kind call it
   std::string RankName() const;        // of his stage
   bool IsMaxLevel() const;
-  float LevelShare() const;            // of the way to his next level; 1 at the highest
+  float LevelShare() const;  // of the way to his next level; 1 at the highest
   bool SamePlace(const MemberData& other) const;
-  bool bCanReplaceMember() const;      // he serves, and somebody better doesn't
-  bool bMemberISStageup() const;       // the player has what his promotion takes
+  bool bCanReplaceMember() const;  // he serves, and somebody better doesn't
+  bool bMemberISStageup() const;   // the player has what his promotion takes
 
   bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss him
   bool IsMaxRank() const;
@@ -47,7 +47,7 @@ struct MemberData {
   MemberData Learned(std::int64_t exp) const;  // what he would be with so much more experience
   MemberData Promoted() const;                 // what he would be a stage higher, if there is one
 
-  std::vector<PropShowProperty> GetMemberPropertyList() const;                 // what he gives now
+  std::vector<PropShowProperty> GetMemberPropertyList() const;                // what he gives now
   std::vector<UnLockMemberBufferStruct> GetMemberUnlockPropertyList() const;  // stage by stage, up to his highest
 };
 
@@ -68,9 +68,10 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
 
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // who serves, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take his place, the best first
-  Members GetSampleMemberByMemberStdID(const MemberData& member) const;  // who could be spent on his promotion, the worst first
-  Members GetLeaveMemberList() const;                                    // who doesn't serve, the best first
-  bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place
+  Members GetSampleMemberByMemberStdID(
+      const MemberData& member) const;  // who could be spent on his promotion, the worst first
+  Members GetLeaveMemberList() const;   // who doesn't serve, the best first
+  bool MemberRedPoint() const;          // somebody can be promoted, or somebody better waits for a place
 
 private:
   Member Find(const std::string& id) const;

@@ -4,6 +4,7 @@
 
 // Who serves in vehicles of its kind.
 void MemberFitting(const AVehicle& vehicle, VehicleSetup& setup) {
-  for (const auto& member : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum(vehicle.VehicleType())))
+  for (const auto& member :
+       MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum(vehicle.VehicleType())))
     setup.All<PROTO_MEMBER::TMember>().push_back(member->serverMember);
 }

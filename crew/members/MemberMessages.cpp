@@ -33,7 +33,8 @@ std::span<const StageMessage> MemberMessages() {
        [](const TSM_MEMBER_ADD& added) {
          MemberDataManager::Ins().AddMember(*added.Member);
          MemberEvents::Ins().OnMembersChanged();
-         if (auto member = MemberData::CreateMemberData(*added.Member)) MemberEvents::Ins().OnMemberAdded(std::move(member));
+         if (auto member = MemberData::CreateMemberData(*added.Member))
+           MemberEvents::Ins().OnMemberAdded(std::move(member));
        }},
       {CMD_TYPE_MEMBER, SM_MEMBER_DEL,
        [](const TSM_MEMBER_DEL& gone) {

@@ -17,7 +17,8 @@
 namespace {
 
 // The draws, and their buttons.
-constexpr std::pair<const char*, std::uint32_t> kDraws[] = {{"Zizu", 17}, {"Vavova", 19}, {"Helicopter", 18}, {"Artillery", 20}};
+constexpr std::pair<const char*, std::uint32_t> kDraws[] = {
+    {"Zizu", 17}, {"Vavova", 19}, {"Helicopter", 18}, {"Artillery", 20}};
 
 }  // namespace
 
@@ -78,8 +79,10 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   if (!offer || !row) return mCost->Show(std::nullopt, L("ID_StartRecruiting"));
   mFree = ShopLotteries::IsFree(*offer);
   const std::string blocked = offer->last_count ? "" : L("ID_SchoolClosedToday");
-  if (mFree) mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
-  else mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}}, L("ID_StartRecruiting"), blocked);
+  if (mFree)
+    mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
+  else
+    mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}}, L("ID_StartRecruiting"), blocked);
   UpdateLabel("TimecountLabel", Format(L("ID_residuedegree"), offer->last_count));
   const auto& sure = offer->must_get_info;
   UpdateLabel("SureLabel", sure.empty() ? "" : Format(L("ID_SchoolSureVeteran"), sure.front().left_count));
@@ -113,8 +116,10 @@ void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_L
   std::shared_ptr<ItemData> must;
   for (const auto& one : result.item_list)
     if (auto item = ItemData::CreatItemData(one.std_id, one.count)) {
-      if (one.must_drop) must = std::move(item);
-      else come->AddRepeat(std::move(item));
+      if (one.must_drop)
+        must = std::move(item);
+      else
+        come->AddRepeat(std::move(item));
     }
   PopAllUI();
   mSchoolRewardUI->MustDropItem = std::move(must);

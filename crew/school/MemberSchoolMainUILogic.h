@@ -29,10 +29,12 @@ private:
   void OnViewMember();
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
   void ShowMemberCardWhenGetReward(std::shared_ptr<struct MemberData> member);
-  const ShopLotteries::Offer* Chosen() const { return ShopLotteries::Ins().GetShopLottery(kMemberSchool, CurSelectModeid); }
+  const ShopLotteries::Offer* Chosen() const {
+    return ShopLotteries::Ins().GetShopLottery(kMemberSchool, CurSelectModeid);
+  }
 
   std::uint32_t CurSelectModeid = 17;
-  bool mFree = false;         // when it was last looked at
+  bool mFree = false;            // when it was last looked at
   std::int64_t mShownTime = -1;  // s until the next free draw
   std::shared_ptr<CostView> mCost;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;

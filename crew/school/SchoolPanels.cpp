@@ -24,7 +24,9 @@ void MemberSchoolRewardUILogic::ShowUI(const Param& items) {
   Screen::ShowUI(items);
   if (const auto come = items.As<ObtainItemData>()) {
     UpdateActive("RewardMustTitle", bool(MustDropItem));
-    UpdateLabel("RewardMustLabel", MustDropItem ? Format("{0} x {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
+    UpdateLabel(
+        "RewardMustLabel",
+        MustDropItem ? Format("{0} x {1}", L(MustDropItem->mItemData->item_name), MustDropItem->mItem.Num) : "");
     mItems.Show(come->ItemList, [](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item) {
       cell.Init(item);
       cell.SetActive(false);
@@ -43,8 +45,10 @@ void MemberSchoolRewardUILogic::HideUI() {
 
 void MemberSchoolRewardUILogic::OnUpdate(float seconds) {
   if (mStopped || IsCanClose() || (mWait -= seconds) > 0) return;
-  if (mTurned) Finish();
-  else PlayRewardItemEffect();
+  if (mTurned)
+    Finish();
+  else
+    PlayRewardItemEffect();
 }
 
 void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
@@ -85,7 +89,7 @@ void MemberGetRewarMemberUIlogic::LoadResource() {
 }
 
 void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
-  constexpr int kFliesIn = 8;  // group of the card's tweens
+  constexpr int kFliesIn = 8;         // group of the card's tweens
   constexpr double kGlowAfter = 0.5;  // s
   if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
   Screen::ShowUI(member);
@@ -117,7 +121,8 @@ MemberDataManager::Members MembersOfPreview(int preview) {
     if (one.previewID == row->itemgroup1) items.push_back(&one);
   std::ranges::stable_sort(items, {}, &StdPreviewItem::sortID);
   for (const StdPreviewItem* one : items)
-    if (auto member = MemberData::CreateMemberData(GetMetaData<StdItem>(one->itemID), true)) all.push_back(std::move(member));
+    if (auto member = MemberData::CreateMemberData(GetMetaData<StdItem>(one->itemID), true))
+      all.push_back(std::move(member));
   return all;
 }
 
@@ -129,5 +134,6 @@ void MeberSchoolShopViewUILogic::LoadResource() {
 
 void MeberSchoolShopViewUILogic::ShowUI(const Param& preview) {
   Screen::ShowUI(preview);
-  if (const auto row = preview.Int()) mPreviewMemberItems.Show(MembersOfPreview(int(*row)), &MemberBigCard::ReloadDatas);
+  if (const auto row = preview.Int())
+    mPreviewMemberItems.Show(MembersOfPreview(int(*row)), &MemberBigCard::ReloadDatas);
 }

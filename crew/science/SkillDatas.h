@@ -10,12 +10,13 @@
 #include <utility>
 #include <vector>
 
-// What the player has learned for each kind of vehicle (EVehicleType), page by page, and what he has researched. Only the server's
-// messages change it (ScienceMessages.cpp).
+// What the player has learned for each kind of vehicle (EVehicleType), page by page, and what he has researched. Only
+// the server's messages change it (ScienceMessages.cpp).
 struct SkillDatas : LoginDatas<SkillDatas> {
-  int GetSkillLevel(std::int64_t skill, std::uint32_t page) const;  // -1: not learned there; 0: learned, and worth nothing yet
-  LevelOf LevelsOn(std::uint32_t page) const;                       // the same for trees
-  int GetSkillPointNum(int tier, std::uint32_t page) const;         // free ones, which a reset has given back
+  int GetSkillLevel(std::int64_t skill,
+                    std::uint32_t page) const;               // -1: not learned there; 0: learned, and worth nothing yet
+  LevelOf LevelsOn(std::uint32_t page) const;                // the same for trees
+  int GetSkillPointNum(int tier, std::uint32_t page) const;  // free ones, which a reset has given back
   std::vector<PROTO_SCIENCE::TSCIENCE> SkillsOn(std::uint32_t page) const;
 
   const PROTO_SCIENCE::TRESEARCH* GetSkillResearchData(std::uint32_t id) const;  // null: not begun

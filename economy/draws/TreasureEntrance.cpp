@@ -19,10 +19,19 @@ void OpenMedalLottery() {
 }  // namespace
 
 void TreasureEntrance(MainEntrances& main) {
-  main.Add({.name = "TreasureButton", .place = MainPlace::Events, .order = 180, .text = "ID_OP_Treasure",
-            .function = FunctionType::Treasure, .open = Opens<TreasureUILogic>(), .page = 16});
-  main.Add({.name = "MedalLotteryBtn", .place = MainPlace::Events, .order = 190, .text = "ID_DayGiftMedal_Title",
-            .function = FunctionType::MedalLottery, .open = OpensBy<MedalLotteryUILogic>(OpenMedalLottery),
+  main.Add({.name = "TreasureButton",
+            .place = MainPlace::Events,
+            .order = 180,
+            .text = "ID_OP_Treasure",
+            .function = FunctionType::Treasure,
+            .open = Opens<TreasureUILogic>(),
+            .page = 16});
+  main.Add({.name = "MedalLotteryBtn",
+            .place = MainPlace::Events,
+            .order = 190,
+            .text = "ID_DayGiftMedal_Title",
+            .function = FunctionType::MedalLottery,
+            .open = OpensBy<MedalLotteryUILogic>(OpenMedalLottery),
             .shown = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); },
             .red = [] { return GamePrefs::GetIntValue(TodayKey(kSeen)) == 0; }});
 }

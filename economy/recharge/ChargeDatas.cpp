@@ -32,8 +32,10 @@ bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("Pref
 
 bool ChargeDatas::IsNewCard(FunctionType card) const {
   using enum FunctionType;
-  constexpr std::pair<FunctionType, std::string_view> kTags[] = {  // by which the shop knows them
-      {MonthCard, "yueka"}, {LifeLongCard68, "68zhongshengka"}, {LifeLongCard98, "98zhongshengka"}};
+  constexpr std::pair<FunctionType, std::string_view> kTags[] = {// by which the shop knows them
+                                                                 {MonthCard, "yueka"},
+                                                                 {LifeLongCard68, "68zhongshengka"},
+                                                                 {LifeLongCard98, "98zhongshengka"}};
   const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
   return tag != std::end(kTags) && std::ranges::any_of(chargeItemList, [tag](const Item& item) {
            return item.activity_tag == tag->second && item.First;

@@ -11,13 +11,9 @@ using namespace PROTO_CHARGE;
 
 namespace {
 
-void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) {
-  ChargeDatas::Ins().ReceiveChargeItemList(list.Items);
-}
+void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) { ChargeDatas::Ins().ReceiveChargeItemList(list.Items); }
 
-void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) {
-  SDKChannelManager::Pay(order.OrderID, order.UrlParams);
-}
+void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) { SDKChannelManager::Pay(order.OrderID, order.UrlParams); }
 
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   const auto tell = [](std::string_view id, std::uint32_t count) {

@@ -16,22 +16,35 @@ template <FirstRechargeType type> bool Waits() { return !FirstRechargeDataManage
 
 void RechargeEntrance(MainEntrances& main) {
   using enum FirstRechargeType;
-  main.Add({.name = "Vip", .place = MainPlace::Own, .function = FunctionType::VIP, .open = Opens<VipUILogic>(),
+  main.Add({.name = "Vip",
+            .place = MainPlace::Own,
+            .function = FunctionType::VIP,
+            .open = Opens<VipUILogic>(),
             .sound = 56});
-  main.Add({.name = "ShouChongButton", .place = MainPlace::Offers, .order = 10, .text = "ID_FirstTimeCard",
+  main.Add({.name = "ShouChongButton",
+            .place = MainPlace::Offers,
+            .order = 10,
+            .text = "ID_FirstTimeCard",
             .function = FunctionType::FirstRecharge,
-            .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}), .sound = 6,
-            .shown = Waits<E_FirstRecharge>, .page = 29});
-  main.Add({.name = "ActivityRechargeButton", .place = MainPlace::Events, .order = 120, .text = "ID_ActivityRecharge",
+            .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}),
+            .sound = 6,
+            .shown = Waits<E_FirstRecharge>,
+            .page = 29});
+  main.Add({.name = "ActivityRechargeButton",
+            .place = MainPlace::Events,
+            .order = 120,
+            .text = "ID_ActivityRecharge",
             .function = FunctionType::ActivityRecharge,
-            .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}), .shown = Waits<E_Activity>,
+            .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}),
+            .shown = Waits<E_Activity>,
             .page = 19});
   constexpr int kPopUp = 1;
   main.Greet({.order = 60,
-              .due = [] {
-                return Waits<E_FirstRecharge>() && ChargeDatas::OffersWelcome() &&
-                       FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::FirstRecharge));
-              },
+              .due =
+                  [] {
+                    return Waits<E_FirstRecharge>() && ChargeDatas::OffersWelcome() &&
+                           FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::FirstRecharge));
+                  },
               .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{kPopUp, E_FirstRecharge}),
               .offer = true});
 }

@@ -44,8 +44,10 @@ void RechargeUILogic::LoadResource() {
 }
 
 void RechargeUILogic::ShowUI(const Param& param) {
-  if (const auto page = param.Int()) mBlackGold = *page == 1;
-  else mBlackGold = false;
+  if (const auto page = param.Int())
+    mBlackGold = *page == 1;
+  else
+    mBlackGold = false;
   Screen::ShowUI(param);
 }
 

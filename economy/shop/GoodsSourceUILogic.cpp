@@ -107,7 +107,8 @@ void GoodsSourceUILogic::FitSources(std::size_t count) {
   constexpr float kLine = 82, kGap = 8;
   const auto view = Find<engine::Place>("SourceScrollView");
   if (!view) return;
-  view->size.y = float(std::clamp((count + kColumns - 1) / kColumns, std::size_t(1), kMostLines)) * (kLine + kGap) - kGap;
+  view->size.y =
+      float(std::clamp((count + kColumns - 1) / kColumns, std::size_t(1), kMostLines)) * (kLine + kGap) - kGap;
   engine::ArrangeSoon(*Find<engine::Node>("Window"));
 }
 

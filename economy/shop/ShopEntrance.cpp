@@ -15,13 +15,25 @@ static bool AnyFreeDraw() {
 }
 
 void ShopEntrance(MainEntrances& main) {
-  main.Add({.name = "ShopBuildButton", .place = MainPlace::Options, .order = 10, .text = "ID_Trade",
+  main.Add({.name = "ShopBuildButton",
+            .place = MainPlace::Options,
+            .order = 10,
+            .text = "ID_Trade",
             .open = OpensBy<NewStoreNamespace::NewStoreLeftTabsUILogic>([] { UICommon::ShowQuickUI({QUI_TradeShop}); }),
             .event = "点击贸易"});
-  main.Add({.name = "OldShopButton", .place = MainPlace::Options, .order = 20, .text = "ID_Store",
-            .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI), .event = "点击商城",
-            .shown = HasShopTabs<EShopShowType::ShopUI>, .red = AnyFreeDraw});
-  main.Add({.name = "SupplyButton", .place = MainPlace::Options, .order = 30, .text = "ID_Welfare",
-            .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI), .event = "点击补给",
+  main.Add({.name = "OldShopButton",
+            .place = MainPlace::Options,
+            .order = 20,
+            .text = "ID_Store",
+            .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI),
+            .event = "点击商城",
+            .shown = HasShopTabs<EShopShowType::ShopUI>,
+            .red = AnyFreeDraw});
+  main.Add({.name = "SupplyButton",
+            .place = MainPlace::Options,
+            .order = 30,
+            .text = "ID_Welfare",
+            .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI),
+            .event = "点击补给",
             .shown = HasShopTabs<EShopShowType::SupplyShopUI>});
 }

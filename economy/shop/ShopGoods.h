@@ -26,8 +26,9 @@ private:
 };
 
 struct ShopGoodsEvents : RunDatas<ShopGoodsEvents> {
-  TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;                              // a shop has changed
-  Callback<void(const std::vector<PROTO_SHOP::TItemInfo>& bought)> OnReceiveBuyResult;  // the player has bought something
+  TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;  // a shop has changed
+  Callback<void(const std::vector<PROTO_SHOP::TItemInfo>& bought)>
+      OnReceiveBuyResult;  // the player has bought something
 };
 
 namespace DepotStageEvent {

@@ -24,8 +24,8 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   static bool IsFree(const Offer& offer);  // at this moment
   bool HasFree(std::uint32_t shop) const;
 
-  // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server decides what
-  // pays for it.
+  // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server
+  // decides what pays for it.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
 
 private:

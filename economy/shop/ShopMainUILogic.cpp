@@ -37,8 +37,11 @@ void ShopMainUILogic::LoadResource() {
 
 void ShopMainUILogic::Read(const Param& param) {
   std::vector<std::int64_t> numbers;
-  if (const auto place = param.Int()) numbers = {*place};
-  else ForEachPart(param.Text(), "|", [&](std::string_view part) { numbers.push_back(ReadNumber<std::int64_t>(part).value_or(0)); });
+  if (const auto place = param.Int())
+    numbers = {*place};
+  else
+    ForEachPart(param.Text(), "|",
+                [&](std::string_view part) { numbers.push_back(ReadNumber<std::int64_t>(part).value_or(0)); });
   mEShopShowType = numbers.empty() || !numbers[0] ? EShopShowType::ShopUI : EShopShowType(numbers[0]);
   if (numbers.size() > 1) mShopID = std::uint32_t(numbers[1]);
 }
@@ -94,7 +97,8 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
   Ref<UIBase>& panel = mPanels[tab.shop];
   if (!panel) {
     panel = AddSubUI(tab.panel.create());
-    NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make(tab.panel.layout, Find<engine::Node>("ShopPlace")));
+    NamedUI::BindPanel(this, *panel,
+                       engine::Module<engine::Layouts>().Make(tab.panel.layout, Find<engine::Node>("ShopPlace")));
   }
   return panel;
 }
@@ -102,7 +106,8 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
 void ShopMainUILogic::OpenPreviewUI(int preview) {
   if (!mPreview) {
     const auto panel = Ref<UIBase>(AddSubUI(std::make_unique<ShopUI::ShopPreviewUI>()));
-    NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make("ShopPreviewUI", Find<engine::Node>("ShopPlace")));
+    NamedUI::BindPanel(this, *panel,
+                       engine::Module<engine::Layouts>().Make("ShopPreviewUI", Find<engine::Node>("ShopPlace")));
     mPreview = panel;
   }
   PushUIBase(mPreview, preview);

@@ -8,8 +8,8 @@
 
 #include <map>
 
-// The shop: a frame for its tabs (economy/shop/ShopTab.h). It is shown with an EShopShowType, or a text: that number, and after
-// a "|" the shop to begin with.
+// The shop: a frame for its tabs (economy/shop/ShopTab.h). It is shown with an EShopShowType, or a text: that number,
+// and after a "|" the shop to begin with.
 class ShopMainUILogic : public Screen {
 public:
   void LoadResource() override;

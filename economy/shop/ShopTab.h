@@ -10,16 +10,18 @@
 #include <string_view>
 #include <vector>
 
-// A tab of the shop. Each is a file …ShopTab.cpp with one function of its name; the tab is there as soon as that file is:
+// A tab of the shop. Each is a file …ShopTab.cpp with one function of its name; the tab is there as soon as that file
+// is:
 //
 //   // garage/paint/draw/PaintShopTab.cpp
 //   ShopTab PaintShopTab() {
-//     return {.shop = 2008, .order = 40, .name = "ID_PaintingLotteryTitle", .panel = ShopTab::Of<PaintingLotteryUILogic>(),
+//     return {.shop = 2008, .order = 40, .name = "ID_PaintingLotteryTitle", .panel =
+//     ShopTab::Of<PaintingLotteryUILogic>(),
 //             .function = FunctionType::Paint, .help = "ID_Help_Explain40"};
 //   }
 //
-// The panel's layout is called like its class; it is made when it is first shown, with the shop's number. What a draw has brought
-// the shop shows by itself, unless the panel does. Jumps open the tab with the parameter "1|2008".
+// The panel's layout is called like its class; it is made when it is first shown, with the shop's number. What a draw
+// has brought the shop shows by itself, unless the panel does. Jumps open the tab with the parameter "1|2008".
 struct ShopTab {
   struct Panel {
     std::string_view layout;
@@ -30,8 +32,8 @@ struct ShopTab {
   }
 
   std::uint32_t shop = 0;
-  int order = 0;                               // among its neighbours
-  std::string_view name;                       // text id
+  int order = 0;          // among its neighbours
+  std::string_view name;  // text id
   Panel panel;
   FunctionType function = FunctionType::None;  // that a rank opens; until then there is no such tab
   std::string_view help{};                     // text id: explains the odds

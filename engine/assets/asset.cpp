@@ -46,8 +46,10 @@ std::string_view PropertyId::Name() const {
 
 void Properties::Set(PropertyId id, PropertyValue value) {
   const auto at = std::ranges::lower_bound(values_, id, {}, &std::pair<PropertyId, PropertyValue>::first);
-  if (at != values_.end() && at->first == id) at->second = std::move(value);
-  else values_.emplace(at, id, std::move(value));
+  if (at != values_.end() && at->first == id)
+    at->second = std::move(value);
+  else
+    values_.emplace(at, id, std::move(value));
 }
 
 const PropertyValue* Properties::Find(PropertyId id) const {

@@ -47,7 +47,7 @@ struct AssetWish {
 // Base of all that is loaded by path. Assets are shared: unloading drops the store's hold, users keep theirs.
 struct Asset : Shared {
   std::string name;
-  AssetSerial serial;  // better to remember an asset by than its address, which may be used again
+  AssetSerial serial;          // better to remember an asset by than its address, which may be used again
   std::uint32_t revision = 1;  // raise it after a change, so that the display takes the new content
 
   // For assets that come to life on the main thread only: what to load before that on other threads, and the moment
@@ -78,7 +78,7 @@ struct RenderTexture : Texture {};
 
 struct Vertex {
   Vec3 position, normal{0, 1, 0};
-  Vec2 uv, uv2;  // uv2: lightmap
+  Vec2 uv, uv2;                      // uv2: lightmap
   std::uint32_t color = 0xFFFFFFFF;  // red in the lowest byte
 };
 
@@ -129,9 +129,9 @@ private:
 struct Material : Asset {
   static const AssetKind kKind;
   std::string shader = "Scenery";
-  Properties properties;              // "_MainTex", "_Color", "_MainTex_ST" (scale x, y, offset x, y), …
-  std::vector<std::string> keywords;  // switch variants of the shader
-  int queue = 2000;                   // draw order; from 3000 on: transparent, drawn back to front
+  Properties properties;                   // "_MainTex", "_Color", "_MainTex_ST" (scale x, y, offset x, y), …
+  std::vector<std::string> keywords;       // switch variants of the shader
+  int queue = 2000;                        // draw order; from 3000 on: transparent, drawn back to front
   std::shared_ptr<Material> Copy() const;  // its name ends in " (Instance)"
 };
 

@@ -14,7 +14,7 @@ namespace engine {
 // Reading is safe from any thread.
 class AssetFiles {
 public:
-  static AssetFiles InFolder(const std::filesystem::path& folder);  // empty when there is none
+  static AssetFiles InFolder(const std::filesystem::path& folder);   // empty when there is none
   static AssetFiles InBundle(const std::filesystem::path& archive);  // throws std::runtime_error when it is damaged
 
   struct File {
@@ -22,7 +22,7 @@ public:
     std::shared_ptr<const Bytes> content;  // of a file in a bundle
     Bytes Read() const;                    // throws std::runtime_error
   };
-  const File* Find(std::string_view name) const;  // "Common/Models/Tank.obj"
+  const File* Find(std::string_view name) const;        // "Common/Models/Tank.obj"
   std::string PathOf(std::string_view bareName) const;  // "common/models/tank" of "Tank"; empty when there is none
 
 private:

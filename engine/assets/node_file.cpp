@@ -36,8 +36,10 @@ template <class F> void ForComponents(const FieldInput& node, F&& each) {
   const nlohmann::json* components = node.Member("components");
   if (!components) return;
   for (const auto& [name, stored] : components->items()) {
-    if (!stored.is_array()) each(name, stored, 0);
-    else for (std::size_t i = 0; i < stored.size(); ++i) each(name, stored[i], i);
+    if (!stored.is_array())
+      each(name, stored, 0);
+    else
+      for (std::size_t i = 0; i < stored.size(); ++i) each(name, stored[i], i);
   }
 }
 
@@ -78,8 +80,10 @@ private:
       ReadNode(in, *node);
       ForComponents(in, [&](const std::string& name, const nlohmann::json& fields, std::size_t index) {
         const ComponentType* type = FindComponentType(name);
-        if (type) unread_.emplace_back(ComponentAt(*node, *type, index), &fields);
-        else if (unknown_.insert(name).second) ReportException(scope_.file, "unknown component \"" + name + "\"");
+        if (type)
+          unread_.emplace_back(ComponentAt(*node, *type, index), &fields);
+        else if (unknown_.insert(name).second)
+          ReportException(scope_.file, "unknown component \"" + name + "\"");
       });
       const nlohmann::json* children = in.Member("children");
       if (children && depth == kDeepest) throw std::runtime_error("nodes lie too deep in each other");
@@ -98,8 +102,9 @@ private:
   }
 
   static void ReadNode(const FieldInput& in, Node& node) {
-    NodeFields fields{node.name, node.tag, {}, node.Layer(), node.ActiveSelf(), node.LocalPosition(), node.LocalScale(),
-                      node.LocalRotation()};
+    NodeFields fields{
+        node.name,           node.tag, {}, node.Layer(), node.ActiveSelf(), node.LocalPosition(), node.LocalScale(),
+        node.LocalRotation()};
     ReadVisitor<NodeFields> read{in, fields, {"components", "children"}};
     NodeFields::Describe(read);
     in.ReportUnknown(read.known);
@@ -148,7 +153,6 @@ std::shared_ptr<Asset> LoadTemplate(const AssetFile& file) {
   return std::make_shared<NodeTemplate>(std::make_unique<NodeFile>(ParseJson(file.bytes), file));
 }
 std::shared_ptr<Asset> DamagedTemplate() { return std::make_shared<NodeTemplate>(std::unique_ptr<NodeFile>()); }
-
 
 Ref<Node> MakeDamaged() {
   const Ref<Node> node = Node::NewTemplate();

@@ -57,7 +57,7 @@ AssetStore::AssetStore(AssetFiles files, std::shared_ptr<AssetStore> behind) : b
 }
 
 AssetStore::Found AssetStore::Find(const AssetKind& kind, std::string_view path) const {
-  static constexpr std::array kAll{&Texture::kKind, &Mesh::kKind,      &Material::kKind,
+  static constexpr std::array kAll{&Texture::kKind,      &Mesh::kKind,      &Material::kKind,
                                    &NodeTemplate::kKind, &SoundClip::kKind, &TextAsset::kKind};
   if (&kind == &kAnyAsset) {
     for (const AssetKind* one : kAll)

@@ -26,8 +26,8 @@ class Engine;
 
 // What a loader gets; see `AssetKind`.
 struct AssetFile {
-  std::string name;         // with its ending, as it was asked for
-  std::string place;        // for log lines
+  std::string name;   // with its ending, as it was asked for
+  std::string place;  // for log lines
   Bytes bytes;
   const AssetFiles& files;  // where it lies
   AssetStore& store;        // for what it refers to
@@ -37,7 +37,7 @@ struct AssetFile {
 // Loads assets from a list of places and keeps them until they are unloaded.
 class AssetStore : public Shared, public std::enable_shared_from_this<AssetStore> {
 public:
-  explicit AssetStore(Engine& engine);  // the game's own files
+  explicit AssetStore(Engine& engine);                               // the game's own files
   AssetStore(AssetFiles files, std::shared_ptr<AssetStore> behind);  // and `behind` for what they lack
 
   // Adds files that go before those that are there. Not while anything is being loaded.
@@ -61,7 +61,7 @@ public:
   }
 
   bool Exists(const AssetKind& kind, std::string_view path) const;
-  void Unload(std::string_view path);  // forgets it; users keep theirs
+  void Unload(std::string_view path);        // forgets it; users keep theirs
   void UnloadUnused() { sweeping_ = true; }  // from the end of this frame on, until nothing is left to go
   bool Unloading() const { return sweeping_; }
 

@@ -18,7 +18,11 @@ Mixer::Voice Mixer::Play(std::shared_ptr<const SoundClip> clip, bool loop, Tone 
     return slot.id ? slot.tone.left + slot.tone.right : slot.clip ? -0.5f : -1;
   };
   Slot& slot = *std::ranges::min_element(slots_, {}, loudness);
-  slot = {.id = nextId_++, .clip = std::move(clip), .tone = tone, .shownLeft = tone.left, .shownRight = tone.right,
+  slot = {.id = nextId_++,
+          .clip = std::move(clip),
+          .tone = tone,
+          .shownLeft = tone.left,
+          .shownRight = tone.right,
           .loop = loop};
   return {slot.id};
 }
@@ -106,7 +110,7 @@ void Mixer::AddLive(std::span<float> stereo) {
 
 // What is too loud is turned down at once and comes back slowly: a battle must not crackle.
 void Mixer::Limit(std::span<float> stereo) {
-  constexpr float kBack = 0.4f;  // s
+  constexpr float kBack = 0.4f;      // s
   constexpr std::size_t kDown = 64;  // sample frames
   const std::size_t count = stereo.size() / 2;
   float peak = 1;
@@ -124,8 +128,10 @@ double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * 
 bool Mixer::InClip(Slot& slot) {
   const double frames = double(slot.clip->samples.size() / std::size_t(slot.clip->channels));
   if (slot.position < frames) return true;
-  if (slot.loop) slot.position -= frames * std::floor(slot.position / frames);
-  else slot = {};
+  if (slot.loop)
+    slot.position -= frames * std::floor(slot.position / frames);
+  else
+    slot = {};
   return slot.clip != nullptr;
 }
 

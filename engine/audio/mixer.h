@@ -51,7 +51,7 @@ public:
   float volume = 1;     // of everything
   bool paused = false;  // of everything; taken over once a frame
 
-  void TakeDevice(bool pulls);  // a device pulls from now on, or no longer
+  void TakeDevice(bool pulls);         // a device pulls from now on, or no longer
   void Pull(std::span<float> stereo);  // overwrites the samples
 
 private:

@@ -82,9 +82,9 @@ template <std::size_t N> double Series(const double (&c)[N], double s) {
   }
   return even + s * odd;
 }
-constexpr double kSin[] = {1,           -1. / 6,         1. / 120,         -1. / 5040,
+constexpr double kSin[] = {1,           -1. / 6,        1. / 120,        -1. / 5040,
                            1. / 362880, -1. / 39916800, 1. / 6227020800, -1. / 1307674368000};
-constexpr double kCos[] = {1,          -1. / 2,       1. / 24,         -1. / 720,
+constexpr double kCos[] = {1,          -1. / 2,       1. / 24,        -1. / 720,
                            1. / 40320, -1. / 3628800, 1. / 479001600, -1. / 87178291200};
 constexpr double kAtan[] = {1,       -1. / 3,  1. / 5,  -1. / 7,  1. / 9,  -1. / 11, 1. / 13, -1. / 15,
                             1. / 17, -1. / 19, 1. / 21, -1. / 23, 1. / 25, -1. / 27, 1. / 29, -1. / 31};

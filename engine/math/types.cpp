@@ -64,7 +64,8 @@ Quat FromEuler(Vec3 e) { return AngleAxis(e.y, kUp) * AngleAxis(e.x, kRight) * A
 Vec3 ToEuler(Quat q) {
   const Basis b = AxesOf(q);
   const float x = trig::Asin(-b.z.y);
-  if (std::fabs(b.z.y) > 0.99999f) return {Turn(x), Turn(trig::Atan2(-b.x.z, b.x.x)), 0};  // looking straight up or down
+  if (std::fabs(b.z.y) > 0.99999f)
+    return {Turn(x), Turn(trig::Atan2(-b.x.z, b.x.x)), 0};  // looking straight up or down
   return {Turn(x), Turn(trig::Atan2(b.z.x, b.z.z)), Turn(trig::Atan2(b.x.y, b.y.y))};
 }
 
@@ -108,7 +109,8 @@ Quat Slerp(Quat a, Quat b, float t) {
 Mat4 operator*(const Mat4& a, const Mat4& b) {
   Mat4 out;
   for (int c = 0; c < 4; ++c)
-    for (int r = 0; r < 4; ++r) out(r, c) = a(r, 0) * b(0, c) + a(r, 1) * b(1, c) + a(r, 2) * b(2, c) + a(r, 3) * b(3, c);
+    for (int r = 0; r < 4; ++r)
+      out(r, c) = a(r, 0) * b(0, c) + a(r, 1) * b(1, c) + a(r, 2) * b(2, c) + a(r, 3) * b(3, c);
   return out;
 }
 
@@ -121,8 +123,10 @@ Mat4 Compose(Vec3 position, Quat rotation, Vec3 scale) {
 Mat4 Inverse(const Mat4& m) {
   // Cofactors from the 2 × 2 determinants of the upper and the lower two rows.
   const auto det = [&m](int r, int i, int j) { return m(r, i) * m(r + 1, j) - m(r, j) * m(r + 1, i); };
-  const float s0 = det(0, 0, 1), s1 = det(0, 0, 2), s2 = det(0, 0, 3), s3 = det(0, 1, 2), s4 = det(0, 1, 3), s5 = det(0, 2, 3);
-  const float c0 = det(2, 0, 1), c1 = det(2, 0, 2), c2 = det(2, 0, 3), c3 = det(2, 1, 2), c4 = det(2, 1, 3), c5 = det(2, 2, 3);
+  const float s0 = det(0, 0, 1), s1 = det(0, 0, 2), s2 = det(0, 0, 3), s3 = det(0, 1, 2), s4 = det(0, 1, 3),
+              s5 = det(0, 2, 3);
+  const float c0 = det(2, 0, 1), c1 = det(2, 0, 2), c2 = det(2, 0, 3), c3 = det(2, 1, 2), c4 = det(2, 1, 3),
+              c5 = det(2, 2, 3);
   const float all = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
   if (all == 0) return {};
   Mat4 out;
@@ -149,7 +153,8 @@ Mat4 Inverse(const Mat4& m) {
 Mat4 Perspective(float fovDegrees, float aspect, float near, float far) {
   const float f = 1 / trig::Tan(fovDegrees / 2 / trig::kDegrees);
   Mat4 out;
-  out.m = {f / aspect, 0, 0, 0, 0, f, 0, 0, 0, 0, (far + near) / (near - far), -1, 0, 0, 2 * far * near / (near - far), 0};
+  out.m = {f / aspect, 0, 0, 0, 0, f, 0, 0, 0, 0, (far + near) / (near - far), -1, 0, 0, 2 * far * near / (near - far),
+           0};
   return out;
 }
 

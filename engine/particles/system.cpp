@@ -36,8 +36,10 @@ private:
     constexpr double kUnseen = 1;  // s
     auto& pictures = Module<FrameBuilder>();
     stepped_ = Time().frame;
-    if (!pictures.waits || Time().now - until_ > kUnseen) Advance();
-    else pictures.Make([this] { Advance(); });
+    if (!pictures.waits || Time().now - until_ > kUnseen)
+      Advance();
+    else
+      pictures.Make([this] { Advance(); });
   }
 
   void Advance() {

@@ -91,8 +91,10 @@ void BoxTree::Link(int leaf) {
   nodes_[parent].children[0] = sibling;
   nodes_[parent].children[1] = leaf;
   nodes_[sibling].parent = nodes_[leaf].parent = parent;
-  if (above < 0) root_ = parent;
-  else nodes_[above].children[nodes_[above].children[1] == sibling] = parent;
+  if (above < 0)
+    root_ = parent;
+  else
+    nodes_[above].children[nodes_[above].children[1] == sibling] = parent;
   Refit(parent);
 }
 
@@ -104,8 +106,10 @@ void BoxTree::Unlink(int leaf) {
   }
   const int sibling = nodes_[parent].children[nodes_[parent].children[0] == leaf], above = nodes_[parent].parent;
   nodes_[sibling].parent = above;
-  if (above < 0) root_ = sibling;
-  else nodes_[above].children[nodes_[above].children[1] == parent] = sibling;
+  if (above < 0)
+    root_ = sibling;
+  else
+    nodes_[above].children[nodes_[above].children[1] == parent] = sibling;
   Free(parent);
   if (above >= 0) Refit(above);
 }

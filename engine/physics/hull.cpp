@@ -59,8 +59,10 @@ void Include(std::vector<Sheet>& sheets, const std::vector<Vec3>& points, int po
     for (std::size_t i = 0; i < 3; ++i) {
       const int from = sheet->corners[i], to = sheet->corners[(i + 1) % 3];
       const auto twin = std::ranges::find(rim, std::pair(to, from));
-      if (twin == rim.end()) rim.emplace_back(from, to);
-      else rim.erase(twin);
+      if (twin == rim.end())
+        rim.emplace_back(from, to);
+      else
+        rim.erase(twin);
     }
   sheets.erase(seen, sheets.end());
   for (const auto& [from, to] : rim) sheets.emplace_back(points, from, to, point);

@@ -68,8 +68,10 @@ void World::Put(Body& body) {
   body.frame = Frame(collider.Place());
   const Bounds box = body.frame.Out(body.shape->Box()).Grown(kMargin);
   BoxTree& tree = trees_[std::size_t(layer)];
-  if (body.leaf >= 0) tree.Move(body.leaf, box);
-  else body.leaf = tree.Insert(box, BoxTree::Item(collider.body_));
+  if (body.leaf >= 0)
+    tree.Move(body.leaf, box);
+  else
+    body.leaf = tree.Insert(box, BoxTree::Item(collider.body_));
 }
 
 bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {

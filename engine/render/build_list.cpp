@@ -35,7 +35,8 @@ std::uint64_t Order(int queue, int sortingLayer, int sortingOrder, std::uint32_t
 std::uint64_t Order(const Material& material, int sortingLayer, int sortingOrder, float distance) {
   // Of what is solid, one shader after the other: changing it costs the most.
   const std::uint32_t shader = std::uint32_t(std::hash<std::string>()(material.shader)) << 18;
-  const std::uint32_t rest = material.queue >= kSeeThroughQueue ? ~SortableBits(distance) >> 6 : shader | (material.serial & 0x3FFFF);
+  const std::uint32_t rest =
+      material.queue >= kSeeThroughQueue ? ~SortableBits(distance) >> 6 : shader | (material.serial & 0x3FFFF);
   return Order(material.queue, sortingLayer, sortingOrder, rest);
 }
 
@@ -43,7 +44,9 @@ const std::shared_ptr<Material>& MaterialOf(const Renderer& renderer, std::size_
   return renderer.materials[std::min(part, renderer.materials.size() - 1)];
 }
 
-Color Bright(Color color, float intensity) { return {color.r * intensity, color.g * intensity, color.b * intensity, 1}; }
+Color Bright(Color color, float intensity) {
+  return {color.r * intensity, color.g * intensity, color.b * intensity, 1};
+}
 
 }  // namespace
 
@@ -104,8 +107,10 @@ void FrameBuilder::Tidy() {
 class FrameBuilder::Sight {
 public:
   explicit Sight(const Camera& camera)
-      : mask_(std::uint32_t(camera.mask)), projection_(camera.Projection()),
-        frustum_(projection_ * camera.WorldToView()), eye_(camera.Node().Position()),
+      : mask_(std::uint32_t(camera.mask)),
+        projection_(camera.Projection()),
+        frustum_(projection_ * camera.WorldToView()),
+        eye_(camera.Node().Position()),
         smallest_(camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / projection_(1, 1)) {}
 
   // The way from its eye to a renderer that it sees.
@@ -131,8 +136,10 @@ private:
 };
 
 void FrameBuilder::Make(VoidFunctionCallback part) {
-  if (waits) waiting_.push_back(std::move(part));
-  else part();
+  if (waits)
+    waiting_.push_back(std::move(part));
+  else
+    part();
 }
 
 void FrameBuilder::MakeWaiting() {
@@ -157,8 +164,10 @@ void FrameBuilder::TakeSubmitted() {
     item.firstInstance += known;
     drawn_.push_back(std::move(item));
   }
-  if (known == 0) frame.instances.swap(instances);
-  else frame.instances.insert(frame.instances.end(), instances.begin(), instances.end());
+  if (known == 0)
+    frame.instances.swap(instances);
+  else
+    frame.instances.insert(frame.instances.end(), instances.begin(), instances.end());
   submitted.clear();
   instances.clear();
 }

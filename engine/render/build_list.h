@@ -24,8 +24,8 @@ class FrameBuilder {
 public:
   explicit FrameBuilder(Engine& engine);
 
-  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. Whether cameras see the
-  // watched renderers is known in time anyway, for battles ask for that.
+  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. Whether cameras see
+  // the watched renderers is known in time anyway, for battles ask for that.
   bool waits = false;
   // Makes a part of the frame's list, now or when it is asked for.
   void Make(VoidFunctionCallback part);

@@ -121,7 +121,7 @@ struct FrameList {
   DrawList ui;  // drawn last, at the screen's full size
   float time = 0;
   float scale = 1;  // the screen's pictures are drawn this much smaller, then stretched
-  void Clear();  // keeps the memory, and the widgets, which have a list of their own
+  void Clear();     // keeps the memory, and the widgets, which have a list of their own
 };
 
 }  // namespace engine

@@ -71,9 +71,12 @@ void Collect(const Node& node, Above above, Roles& roles, std::vector<ShownWidge
   for (Component* component : node.Components()) {
     if (!component->Enabled()) continue;
     const Role role = roles.Of(*component);
-    if (role == Role::Widget) widget = widget ? widget : static_cast<Widget*>(component);
-    else if (role == Role::Panel) panel = static_cast<Panel*>(component);
-    else if (role == Role::Canvas && component != above.widget.canvas) return;  // a root of its own
+    if (role == Role::Widget)
+      widget = widget ? widget : static_cast<Widget*>(component);
+    else if (role == Role::Panel)
+      panel = static_cast<Panel*>(component);
+    else if (role == Role::Canvas && component != above.widget.canvas)
+      return;  // a root of its own
   }
   if (panel) Enter(above, *panel, widget);
   if (widget) {

@@ -260,7 +260,8 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
 Vec2 Skin::NaturalSize(std::string_view sprite) { return sprite.empty() ? Vec2{} : Find(sprite).size; }
 
 bool Skin::Has(std::string_view sprite) const {
-  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() || assets::Exists<Texture>("UI/" + std::string(sprite));
+  return std::ranges::find(rules_, sprite, &Rule::pattern) != rules_.end() ||
+         assets::Exists<Texture>("UI/" + std::string(sprite));
 }
 
 void Skin::Draw(Painter& painter, std::string_view sprite, Rect area, const Use& use) {

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// On what fills its parent: it stays in the middle and is no wider than this, so that on a very wide screen nothing stands
-// far from the middle.
+// On what fills its parent: it stays in the middle and is no wider than this, so that on a very wide screen nothing
+// stands far from the middle.
 class WidthLimit : public Component {
 public:
   static constexpr std::string_view kName = "WidthLimit";

@@ -19,8 +19,8 @@ extern "C" {
 namespace engine {
 namespace {
 
-// These libraries bring eighty others with them, which would double the time in which any program with the engine starts: so
-// they come with the first film.
+// These libraries bring eighty others with them, which would double the time in which any program with the engine
+// starts: so they come with the first film.
 void* Open(const char* library, int version) {
   const std::string name = std::string("lib") + library + ".so." + std::to_string(version);
   if (void* opened = dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL)) return opened;
@@ -162,7 +162,7 @@ public:
     AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
     SwrContext* made = nullptr;
     Check(Av().swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_FLT, clip->rate, &codec.ch_layout, codec.sample_fmt,
-                              codec.sample_rate, 0, nullptr),
+                                   codec.sample_rate, 0, nullptr),
           "its sound is damaged");
     converter_.reset(made);
     Check(Av().swr_init(made), "its sound is damaged");
@@ -198,8 +198,8 @@ struct FilmReader::Streams {
     Av().av_log_set_level(AV_LOG_QUIET);  // whoever plays it tells what is wrong
     Source source{film.bytes};
     constexpr int kBlock = 1 << 16;
-    const Io io(Av().avio_alloc_context(static_cast<unsigned char*>(Av().av_malloc(kBlock)), kBlock, 0, &source, &Source::Read,
-                                   nullptr, &Source::Seek));
+    const Io io(Av().avio_alloc_context(static_cast<unsigned char*>(Av().av_malloc(kBlock)), kBlock, 0, &source,
+                                        &Source::Read, nullptr, &Source::Seek));
     AVFormatContext* opened = Av().avformat_alloc_context();
     opened->pb = io.get();
     Check(Av().avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // a failure frees it
@@ -209,9 +209,12 @@ struct FilmReader::Streams {
     if (!pictures->codec) throw std::runtime_error("it has no pictures");
 
     SoundTrack track(*opened);
-    for (Packet packet(Av().av_packet_alloc()); Av().av_read_frame(opened, packet.get()) >= 0; packet.reset(Av().av_packet_alloc())) {
-      if (packet->stream_index == pictures->index) packets.push_back(std::move(packet));
-      else if (packet->stream_index == track.decoder.index) track.Give(packet.get());
+    for (Packet packet(Av().av_packet_alloc()); Av().av_read_frame(opened, packet.get()) >= 0;
+         packet.reset(Av().av_packet_alloc())) {
+      if (packet->stream_index == pictures->index)
+        packets.push_back(std::move(packet));
+      else if (packet->stream_index == track.decoder.index)
+        track.Give(packet.get());
     }
     if (track.decoder.codec) track.Give(nullptr);
     if (!track.clip->samples.empty()) sound = std::move(track.clip);
@@ -229,8 +232,9 @@ struct FilmReader::Streams {
   }
 
   void Show(const AVFrame& frame) {
-    scaler.reset(Av().sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), frame.width,
-                                      frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+    scaler.reset(Av().sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format),
+                                           frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr,
+                                           nullptr));
     if (!scaler) return;
     texture->width = frame.width;
     texture->height = frame.height;
@@ -251,7 +255,9 @@ struct FilmReader::Streams {
   std::shared_ptr<const SoundClip> sound;
 };
 
-FilmReader::FilmReader(const Film& film) : streams_(std::make_unique<Streams>(film)) { streams_->next = streams_->Next(); }
+FilmReader::FilmReader(const Film& film) : streams_(std::make_unique<Streams>(film)) {
+  streams_->next = streams_->Next();
+}
 FilmReader::~FilmReader() = default;
 
 std::shared_ptr<const Texture> FilmReader::PictureAt(double time) {

@@ -18,8 +18,10 @@ void FilmScreen::Play(const std::string& path, FilmEnd endedBy, float volume, Vo
   const auto film = assets::Load<Film>(path);
   assets::Unload(path);  // nobody sees it often
   try {
-    if (film) film_.emplace(*film);
-    else LogWarning("There is no film {0}", path);
+    if (film)
+      film_.emplace(*film);
+    else
+      LogWarning("There is no film {0}", path);
   } catch (const std::exception& error) {
     ReportException(path, error.what());
   }

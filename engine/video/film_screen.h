@@ -18,7 +18,8 @@ public:
 
   bool watched = false;  // somebody sits before the screen. Who plays by himself passes films over
 
-  // By its path among the assets. The end is told in any case, at once when there is no such film, and may start another.
+  // By its path among the assets. The end is told in any case, at once when there is no such film, and may start
+  // another.
   void Play(const std::string& path, FilmEnd endedBy, float volume, VoidFunctionCallback onEnd);
   bool Plays() const { return film_.has_value(); }
   // Instead of a frame of the engine. False: no film plays, and the engine goes on.

@@ -8,12 +8,14 @@ using namespace PROTO_VEHICLE;
 std::span<const StageMessage> AdvancePartMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN, [](const MessageObject&) { AdvencePartManager::Ins().mAdPartList.clear(); }},
+      {CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN,
+       [](const MessageObject&) { AdvencePartManager::Ins().mAdPartList.clear(); }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST,
        [](const TSM_ADVENCEPART_LIST& list) {
          for (const stAdvencePart& part : list.AdvencePart) AdvencePartManager::Ins().AddEquip(part);
        }},
-      {CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END, [](const MessageObject&) { AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip(); }},
+      {CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END,
+       [](const MessageObject&) { AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip(); }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_ADD,
        [](const TSM_ADVENCEPART_ADD& added) {
          if (added.AdvencePart) AdvencePartManager::Ins().AddEquip(*added.AdvencePart);
@@ -30,7 +32,9 @@ std::span<const StageMessage> AdvancePartMessages() {
          AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip();
        }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_REFINE_LIST,
-       [](const TSM_ADVENCEPART_REFINE_LIST& rolled) { AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList(rolled); }},
+       [](const TSM_ADVENCEPART_REFINE_LIST& rolled) {
+         AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList(rolled);
+       }},
   };
   return kMessages;
 }

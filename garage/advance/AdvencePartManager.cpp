@@ -34,7 +34,8 @@ const AdvencePartManager::AdPart* AdvencePartManager::GetEquipDataByEquipSlotId(
 std::vector<AdvencePartManager::AdPart> AdvencePartManager::GetAdPartList(const StdEquipSlot& slot) const {
   std::vector<AdPart> spare;
   for (const AdPart& part : mAdPartList)
-    if (!part.AdvencePartSlotStdID && GetMetaData<StdEquip>(part.AdvencePartStdID)->Type == slot.equip_weapontype) spare.push_back(part);
+    if (!part.AdvencePartSlotStdID && GetMetaData<StdEquip>(part.AdvencePartStdID)->Type == slot.equip_weapontype)
+      spare.push_back(part);
   std::ranges::stable_sort(spare, std::greater(), GradeOf);
   return spare;
 }
@@ -45,19 +46,24 @@ bool AdvencePartManager::GetCurAdPartEquipedIsChanged(const StdEquipSlot& slot) 
   return !spare.empty() && (!mounted || GradeOf(spare.front()) > GradeOf(*mounted));
 }
 
-bool AdvencePartManager::IsCanRankUp(const AdPart& part) { return ItemManager::CanPay(AdvanceParts::PriceOfWork(part, Work::RankUp)); }
+bool AdvencePartManager::IsCanRankUp(const AdPart& part) {
+  return ItemManager::CanPay(AdvanceParts::PriceOfWork(part, Work::RankUp));
+}
 
 void AdvencePartManager::AddEquip(const AdPart& part) {
   if (GetAdPart(part.AdvencePartID)) return;
-  if (!GetMetaData<StdEquip>(part.AdvencePartStdID)) return engine::LogWarning("advance part {0} is newer than this game", part.AdvencePartStdID);
+  if (!GetMetaData<StdEquip>(part.AdvencePartStdID))
+    return engine::LogWarning("advance part {0} is newer than this game", part.AdvencePartStdID);
   mAdPartList.push_back(part);
 }
 
 void AdvencePartManager::UpdateEquip(const AdPart& part) {
   if (!GetMetaData<StdEquip>(part.AdvencePartStdID)) return;
   for (AdPart& one : mAdPartList)
-    if (one.AdvencePartID == part.AdvencePartID) one = part;
-    else if (part.AdvencePartSlotStdID && one.AdvencePartSlotStdID == part.AdvencePartSlotStdID) one.AdvencePartSlotStdID = 0;
+    if (one.AdvencePartID == part.AdvencePartID)
+      one = part;
+    else if (part.AdvencePartSlotStdID && one.AdvencePartSlotStdID == part.AdvencePartSlotStdID)
+      one.AdvencePartSlotStdID = 0;
 }
 
 void AdvencePartManager::DelEquip(std::string_view id) {

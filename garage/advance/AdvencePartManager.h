@@ -16,12 +16,13 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   std::vector<AdPart> mAdPartList;  // in the order of their arrival
 
   const AdPart* GetAdPart(std::string_view id) const;
-  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;            // what is mounted there
-  std::vector<AdPart> GetAdPartList(const StdEquipSlot& slot) const;            // what lies in his storage and fits there; the best first
-  bool GetCurAdPartEquipedIsChanged(const StdEquipSlot& slot) const;            // a better one lies there
-  static bool IsCanRankUp(const AdPart& part);                                  // and he can pay it
+  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
+  std::vector<AdPart> GetAdPartList(
+      const StdEquipSlot& slot) const;  // what lies in his storage and fits there; the best first
+  bool GetCurAdPartEquipedIsChanged(const StdEquipSlot& slot) const;  // a better one lies there
+  static bool IsCanRankUp(const AdPart& part);                        // and he can pay it
 
-  void AddEquip(const AdPart& part);     // one that he has already stays as it is; what the game doesn't know is left out
+  void AddEquip(const AdPart& part);  // one that he has already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const AdPart& part);  // never adds one
   void DelEquip(std::string_view id);
 };

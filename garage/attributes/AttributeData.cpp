@@ -33,7 +33,9 @@ std::string AttributeText::Name(const Attribute& attribute) {
 }
 
 std::string AttributeText::Icon(const Attribute& attribute) {
-  if (const auto* skill = SkillOf(attribute)) return UICommonUtil::GetScienceIcon(skill->apply_warshiptype, skill->icon.empty() ? skill->icon_button : skill->icon);
+  if (const auto* skill = SkillOf(attribute))
+    return UICommonUtil::GetScienceIcon(skill->apply_warshiptype,
+                                        skill->icon.empty() ? skill->icon_button : skill->icon);
   const auto* property = PropertyOf(attribute);
   return property ? std::string(GamePathHelper::GetBufferIcon(property->AttrIcon)) : std::string();
 }
@@ -47,8 +49,10 @@ std::string AttributeText::Value(const Attribute& attribute) {
 
 std::string AttributeText::Range(const AttributeKind& kind) {
   if (kind.type == AttributeType::Skill)
-    return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest) : Format("{0}~{1}", kind.lowest, kind.highest));
+    return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest)
+                                                               : Format("{0}~{1}", kind.lowest, kind.highest));
   const auto* property = PropertyOf(kind.Of(0));
   if (!property) return {};
-  return Format("{0}~{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)), Unit(*property, kind.way));
+  return Format("{0}~{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)),
+                Unit(*property, kind.way));
 }

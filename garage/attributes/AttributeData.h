@@ -5,14 +5,14 @@
 #include <optional>
 #include <string>
 
-// One place of something whose attributes are rolled, as screens show it. Advance parts make theirs in garage/advance/; whatever
-// else has such attributes makes its own, and all cells and screens of this folder then serve it.
+// One place of something whose attributes are rolled, as screens show it. Advance parts make theirs in garage/advance/;
+// whatever else has such attributes makes its own, and all cells and screens of this folder then serve it.
 struct AttributeData {
   std::optional<AttributeKind> kind{};  // none: the place is closed
   int opensAt = 0;                      // by this rank; 0: the player opens it
   int value = 0, colour = 0;
-  int next = 0;                       // after the next rank; 0: it stays
-  std::optional<bool> locked{};       // none: it can't be locked here
+  int next = 0;                  // after the next rank; 0: it stays
+  std::optional<bool> locked{};  // none: it can't be locked here
 };
 
 namespace AttributeText {

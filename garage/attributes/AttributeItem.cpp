@@ -49,7 +49,8 @@ void AttributeList::Show(const std::string& owner, std::vector<AttributeData> al
   const auto changed = [&](std::size_t i) {
     if (owner != mOwner || !all[i].kind) return false;
     if (i >= mShown.size() || !mShown[i].kind) return true;
-    return mShown[i].kind->number != all[i].kind->number || mShown[i].value != all[i].value || mShown[i].colour != all[i].colour;
+    return mShown[i].kind->number != all[i].kind->number || mShown[i].value != all[i].value ||
+           mShown[i].colour != all[i].colour;
   };
   std::vector<bool> news;
   for (std::size_t i = 0; i < all.size(); ++i) news.push_back(changed(i));
@@ -62,10 +63,13 @@ void AttributeList::Show(const std::string& owner, std::vector<AttributeData> al
 }
 
 void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active) {
-  Text("ActivateInfoLabel", Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
-                                   UICommonUtil::GetChineseColorByInt(suit.colour)),
+  Text("ActivateInfoLabel",
+       Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
+              UICommonUtil::GetChineseColorByInt(suit.colour)),
        UICommonUtil::Ink(active ? "good" : "dim"));
   const bool skill = suit.brings.type == AttributeType::Skill;
-  Text("ActivateArr", skill ? AttributeText::Name(suit.brings) : AttributeText::Name(suit.brings) + " " + AttributeText::Value(suit.brings),
+  Text("ActivateArr",
+       skill ? AttributeText::Name(suit.brings)
+             : AttributeText::Name(suit.brings) + " " + AttributeText::Value(suit.brings),
        UICommonUtil::Ink(active ? "text" : "dim"));
 }

@@ -8,7 +8,8 @@ namespace {
 
 bool Same(const std::vector<AttributeData>& one, const std::vector<AttributeData>& other) {
   return std::ranges::equal(one, other, [](const AttributeData& a, const AttributeData& b) {
-    return a.kind.has_value() == b.kind.has_value() && (!a.kind || a.kind->id == b.kind->id) && a.value == b.value && a.colour == b.colour;
+    return a.kind.has_value() == b.kind.has_value() && (!a.kind || a.kind->id == b.kind->id) && a.value == b.value &&
+           a.colour == b.colour;
   });
 }
 
@@ -41,9 +42,7 @@ void AttributeResults::LoadResource() {
   need("NoneButton").click({*this, [this](const Ref<engine::Node>&) { Choose(-1); }});
   need("RefineCost", mCost);
   mCost->OnPay = {this, &AttributeResults::OnRoll};
-  mAttributeProfileList.OnNew([this](ResultItem& cell) {
-    cell.OnSelectAttri = {this, &AttributeResults::Choose};
-  });
+  mAttributeProfileList.OnNew([this](ResultItem& cell) { cell.OnSelectAttri = {this, &AttributeResults::Choose}; });
 }
 
 void AttributeResults::Choose(int result) {
@@ -55,8 +54,10 @@ void AttributeResults::ReloadDatas() {
   const std::vector<AttributeData> current = Current();
   if (mOf != Owner() || !Same(mFrom, current)) Forget();
   mCurrent.Show(Owner(), current);
-  mAttributeProfileList.Show(mResults, [this](ResultItem& cell, const Result& result, int index) { cell.Show(result, index, index == mChosen); },
-                             kKeepPlace);
+  mAttributeProfileList.Show(
+      mResults,
+      [this](ResultItem& cell, const Result& result, int index) { cell.Show(result, index, index == mChosen); },
+      kKeepPlace);
   UpdateActive("EmptyLabel", mResults.empty());
   UpdateActive("KeepWays", mChosen >= 0);
   UpdateActive("RefineCost", mChosen < 0);
@@ -79,7 +80,9 @@ void AttributeResults::ShowResults(std::vector<Result> results) {
 // The last ones are lost with the next.
 void AttributeResults::OnRoll() {
   const bool good = std::ranges::any_of(mResults, [](const Result& result) {
-    return std::ranges::any_of(result.attributes, [](const AttributeData& one) { return !one.locked.value_or(false) && ColourGuard::Guards(one.colour); });
+    return std::ranges::any_of(result.attributes, [](const AttributeData& one) {
+      return !one.locked.value_or(false) && ColourGuard::Guards(one.colour);
+    });
   });
   ColourGuard::Ask(good, "ID_AdPart_Tips2", {*this, [this] { Roll(); }});
 }

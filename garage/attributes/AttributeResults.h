@@ -4,8 +4,8 @@
 #include "ui/Screen.h"
 #include "widgets/growth/CostView.h"
 
-// Ten results at once, of which the player keeps one. What he has stays until then. Its layout is an `AttributeResults`; a feature
-// derives its screen, hands over the server's results, and says how to ask for them:
+// Ten results at once, of which the player keeps one. What he has stays until then. Its layout is an
+// `AttributeResults`; a feature derives its screen, hands over the server's results, and says how to ask for them:
 //
 //   class AdPartRefineSelectUILogic : public AttributeResults {
 //     std::vector<AttributeData> Current() const override { … }
@@ -25,9 +25,9 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  virtual std::string Owner() const = 0;                    // whose attributes: its id. Results of another one are forgotten
+  virtual std::string Owner() const = 0;  // whose attributes: its id. Results of another one are forgotten
   virtual std::vector<AttributeData> Current() const = 0;
-  virtual std::optional<Items> Price() const = 0;           // of ten, with what is missing in gold
+  virtual std::optional<Items> Price() const = 0;  // of ten, with what is missing in gold
   virtual void Roll() = 0;
   virtual void Keep(std::uint32_t index) = 0;
 

@@ -3,7 +3,8 @@
 #include "garage/attributes/AttributeItem.h"
 #include "ui/Screen.h"
 
-// All that can be rolled onto something, with how much of it: now, and at its highest rank. Its layout is an `AttributeView`.
+// All that can be rolled onto something, with how much of it: now, and at its highest rank. Its layout is an
+// `AttributeView`.
 class AttributeView : public Screen {
 public:
   void LoadResource() override {

@@ -27,7 +27,10 @@ bool ColourGuard::Guards(int colour) { return colour >= GuardedColour::Ins().fro
 
 void ColourGuard::Ask(bool inDanger, std::string_view text, const VoidFunctionCallback& proceed) {
   if (!inDanger) return proceed();
-  UIHelper::PushDialog({.Desc = Format(L(text), GuardedName()), .OKStr = L("ID_OK"), .OKCallback = proceed, .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog({.Desc = Format(L(text), GuardedName()),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = proceed,
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCallback& proceed) {

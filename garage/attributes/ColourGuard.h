@@ -7,7 +7,8 @@
 #include <string>
 #include <string_view>
 
-// Asks before an attribute of a good colour is rolled away. From which colour on the player chooses, for as long as the game runs.
+// Asks before an attribute of a good colour is rolled away. From which colour on the player chooses, for as long as the
+// game runs.
 namespace ColourGuard {
 
 std::string Caption();  // of the button that calls Next

@@ -10,8 +10,10 @@ namespace {
 
 template <class T> void Replace(std::vector<T>& all, const T& one) {
   const auto known = std::ranges::find(all, one.stdID, &T::stdID);
-  if (known == all.end()) all.push_back(one);
-  else *known = one;
+  if (known == all.end())
+    all.push_back(one);
+  else
+    *known = one;
 }
 
 }  // namespace

@@ -17,19 +17,22 @@
 
 namespace {
 
-constexpr std::pair<const char*, int> kBluePrintTabs[] = {{"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"RocketGunButton", 8}};
+constexpr std::pair<const char*, int> kBluePrintTabs[] = {
+    {"RaziButton", 1}, {"VavovaButton", 3}, {"HelicopterButton", 2}, {"RocketGunButton", 8}};
 
 }  // namespace
 
 void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
   mBluePrintID = print.ID;
   RootObj->name = Format("BluePrint{0}", print.ID);  // for who looks for it by name
-  const int level = BluePrintDataManager::Ins().GetBluePrintLevel(print.ID), most = BluePrints::BluePrintMaxLevel(print);
+  const int level = BluePrintDataManager::Ins().GetBluePrintLevel(print.ID),
+            most = BluePrints::BluePrintMaxLevel(print);
   if (const auto* science = GetMetaData<StdScience>(print.StdScienceid)) {
     Text("Title", L(science->name), UICommonUtil::Ink(level ? "text" : "dim"));
     Picture("PreviewIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
-  Text("LevelLabel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most), UICommonUtil::Ink(level >= most ? "accent" : "text"));
+  Text("LevelLabel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
+       UICommonUtil::Ink(level >= most ? "accent" : "text"));
   UpdateFillAmount(Part<engine::Sprite>("LevelBar"), most ? float(level) / float(most) : 0);
   Shown("PickedSprite", chosen);
   Shown("UpgradeIcon", BluePrintDataManager::Ins().CanUpgrade(print));
@@ -47,7 +50,9 @@ void BluePrintUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", PlayerCurrency, this);
   need("ClassifyGrid", ClassifyList);
-  ClassifyList.OnNew([this](BluePrintClassifyTab& tab) { tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton}; });
+  ClassifyList.OnNew([this](BluePrintClassifyTab& tab) {
+    tab.OnPick = {this, &BluePrintUILogic::OnClickClassifyTypeButton};
+  });
   need("PropertyWrap", PropertyItemList);
   PropertyItemList.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
   need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);
@@ -93,11 +98,18 @@ void BluePrintUILogic::ReloadDatas() {
   for (const StdBluePrint* print : prints)
     if (print->SiftType && !std::ranges::count(sifts, print->SiftType)) sifts.push_back(print->SiftType);
   std::ranges::sort(sifts);
-  ClassifyList.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) { tab.Show(sift, sift == SelectBluePrintSiftID); });
-  std::erase_if(prints, [this](const StdBluePrint* print) { return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID; });
-  PropertyItemList.Show(std::move(prints), [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
-    item.Show(*print, print->ID == OperableBluePrintID);
-  }, kKeepPlace);
+  ClassifyList.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
+    tab.Show(sift, sift == SelectBluePrintSiftID);
+  });
+  std::erase_if(prints, [this](const StdBluePrint* print) {
+    return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID;
+  });
+  PropertyItemList.Show(
+      std::move(prints),
+      [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
+        item.Show(*print, print->ID == OperableBluePrintID);
+      },
+      kKeepPlace);
   const auto* skill = BluePrints::SkillOfClass(SelectVehicleType);
   UpdateActive("SkillClickBg", skill != nullptr);
   if (const auto* science = skill ? GetMetaData<StdScience>(skill->SkillID) : nullptr) {
@@ -106,8 +118,10 @@ void BluePrintUILogic::ReloadDatas() {
     const bool open = std::cmp_greater_equal(value, skill->ConsumeValue);
     UpdateLabel("ClassSkillName", L(science->name));
     UpdateTexture("ClassSkillIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
-    UpdateFillAmount(Find<engine::Sprite>("SkillProgress"), skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
-    UpdateLabel("SkillBluePrintValueProgress", open ? Format("{0}/{1}", level, most) : Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue));
+    UpdateFillAmount(Find<engine::Sprite>("SkillProgress"),
+                     skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
+    UpdateLabel("SkillBluePrintValueProgress",
+                open ? Format("{0}/{1}", level, most) : Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue));
     UpdateActive("SkillPicked", OperableBluePrintID == 0);
     UpdateActive("SkillRed", store.CanUpgrade(*skill));
   }
@@ -136,7 +150,8 @@ void BluePrintUILogic::ShowPicked() {
     price = BluePrints::SkillPrice(*skill, level);
     button = L("ID_BluePrintSkillUpgrade");
     const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
-    if (std::cmp_less(value, skill->ConsumeValue)) blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);
+    if (std::cmp_less(value, skill->ConsumeValue))
+      blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);
   }
   UpdateActive("MaxLabel", !price);
   UpdateActive("ValueLabel", !note.empty());
@@ -147,7 +162,9 @@ void BluePrintUILogic::ShowPicked() {
 
 void BluePrintUILogic::OnUpgrade() {
   SoundReplace::PlayUISound("点击升级");
-  if (OperableBluePrintID) return NetSubsystem::Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
+  if (OperableBluePrintID)
+    return NetSubsystem::Send(
+        PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
   if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))
     NetSubsystem::Send(PROTO_BLUEPRINT::TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = std::uint32_t(skill->ID)});
 }

@@ -28,7 +28,8 @@ public:
   void Show(std::int32_t sift, bool chosen);
 };
 
-// The blueprints of one kind of vehicles, and the skill that they open. A tap picks one; the panel at the right improves it.
+// The blueprints of one kind of vehicles, and the skill that they open. A tap picks one; the panel at the right
+// improves it.
 class BluePrintUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -18,7 +18,9 @@ void VehicleCompareListUILogic::OnSelectType(EVehicleType type) {
 }
 
 void VehicleCompareListUILogic::ReloadDatas() {
-  for (const VehicleClassButton& one : kVehicleClasses) UpdateEnabled(Find<engine::Button>(one.button), one.type != mVehicleStype);
-  mTableGrid.Show(RDVehicleTypeProfile::Sections(mVehicleStype),
-                  [](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) { cell.Init(vehicles, nullptr); });
+  for (const VehicleClassButton& one : kVehicleClasses)
+    UpdateEnabled(Find<engine::Button>(one.button), one.type != mVehicleStype);
+  mTableGrid.Show(
+      RDVehicleTypeProfile::Sections(mVehicleStype),
+      [](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) { cell.Init(vehicles, nullptr); });
 }

@@ -17,7 +17,8 @@ CompareAVehicleProperty::Verdict CompareAVehicleProperty::Against(std::size_t ve
 
 VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
   using namespace PROTO_VEHICLE;
-  VehicleSetup all = fullLev ? VehiclePropertyManager::Raised(vehicle, vehicle.VehicleData()->rank_max) : vehicle.Setup();
+  VehicleSetup all =
+      fullLev ? VehiclePropertyManager::Raised(vehicle, vehicle.VehicleData()->rank_max) : vehicle.Setup();
   VehicleSetup built;
   built.vehicle = all.vehicle;
   built.rank = all.rank;
@@ -27,11 +28,14 @@ VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
 }
 
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles) {
-  std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty> table;  // by weapon, order and property
+  std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty>
+      table;  // by weapon, order and property
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (!vehicles[i].vehicle) continue;
     for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL))
-      table.try_emplace({one.weapon, int(one.row->Displayorder), int(one.row->Id)}, CompareAVehicleProperty{one.row, one.weapon})
+      table
+          .try_emplace({one.weapon, int(one.row->Displayorder), int(one.row->Id)},
+                       CompareAVehicleProperty{one.row, one.weapon})
           .first->second.values[i] = one.now;
   }
   std::vector<CompareAVehicleProperty> rows;

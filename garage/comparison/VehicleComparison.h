@@ -10,15 +10,16 @@ class AVehicle;
 
 // One value of vehicles that stand side by side.
 struct CompareAVehicleProperty {
-  const StdPropShow* row;            // none: it names the weapon whose values follow
+  const StdPropShow* row;  // none: it names the weapon whose values follow
   PropertyChange::Weapon weapon{};
-  std::array<float, 3> values{};     // as shown; 0: it has none
+  std::array<float, 3> values{};  // as shown; 0: it has none
 
   enum class Verdict { Even, Better, Worse };
   Verdict Against(std::size_t vehicle) const;  // this one beside the first
 };
 
-// What a vehicle is by itself, now or at its highest rank: crew, paint and all else that its driver brings count for every vehicle.
+// What a vehicle is by itself, now or at its highest rank: crew, paint and all else that its driver brings count for
+// every vehicle.
 VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev);
 
 // Whatever at least one of them has, once; up to three vehicles. Set-ups without a vehicle leave their place empty.

@@ -35,7 +35,8 @@ public:
 
   void Init(const CompareAVehicleProperty& one) {
     constexpr std::array kValues{"PropertyValue1Label", "PropertyValue2Label", "PropertyValue3Label"};
-    UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList({.row = one.row, .weapon = one.weapon}), UICommonUtil::Ink(one.row ? "dim" : "accent"));
+    UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList({.row = one.row, .weapon = one.weapon}),
+                UICommonUtil::Ink(one.row ? "dim" : "accent"));
     for (std::size_t i = 0; i < kValues.size(); ++i) {
       const auto label = Find<engine::Label>(kValues[i]);
       if (!one.row || one.values[i] == 0) {
@@ -46,7 +47,9 @@ public:
       const auto verdict = one.Against(i);
       const PropShowProperty value(*one.row, one.values[i]);
       UpdateLabel(label, value.AttrValueUI() + " " + value.ShowUnit(),
-                  UICommonUtil::Ink(verdict == Better ? "good" : verdict == Worse ? "bad" : "text"));
+                  UICommonUtil::Ink(verdict == Better  ? "good"
+                                    : verdict == Worse ? "bad"
+                                                       : "text"));
     }
   }
 };
@@ -104,8 +107,10 @@ void VehiclePropertyCompareUILogic::Close() {
 void VehiclePropertyCompareUILogic::addOtherVehicle(std::size_t place) {
   const bool again = place == curOperation_number;
   curOperation_number = place;
-  if (!GetSubTopUI()) PushUIBase(mCompareListUI);
-  else if (again) PopUIBase();
+  if (!GetSubTopUI())
+    PushUIBase(mCompareListUI);
+  else if (again)
+    PopUIBase();
   ReloadDatas();
 }
 

@@ -4,7 +4,8 @@
 
 #include <array>
 
-// Up to three vehicles side by side, with each of their values in one row. The second and the third one are the player's choice.
+// Up to three vehicles side by side, with each of their values in one row. The second and the third one are the
+// player's choice.
 //
 //   UISubsystem::PushUIPlugin<VehiclePropertyCompareUILogic>(nullptr, vehicle);
 class VehiclePropertyCompareUILogic : public Screen {

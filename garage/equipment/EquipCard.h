@@ -3,7 +3,8 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "ui/LooseCell.h"
 
-// A piece of equipment as players see it everywhere: picture, name, level, quality and rank, as far as the layout has them.
+// A piece of equipment as players see it everywhere: picture, name, level, quality and rank, as far as the layout has
+// them.
 //
 //   EquipCard                    (data/ui/garage/EquipCard.ui)
 //   MakeCell<EquipCard>(object)->ShowEquip(equip);

@@ -34,14 +34,16 @@ std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& 
   constexpr int kHighestRank = 5;
   std::vector<Equip> spare;
   for (const Equip& equip : mEquipList)
-    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, kHighestRank)) spare.push_back(equip);
+    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, kHighestRank))
+      spare.push_back(equip);
   BestFirst(spare);
   return spare;
 }
 
 std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) const {
   std::vector<Equip> sources;
-  std::ranges::copy_if(mEquipList, std::back_inserter(sources), [&target](const Equip& equip) { return CanHandOver(equip, target); });
+  std::ranges::copy_if(mEquipList, std::back_inserter(sources),
+                       [&target](const Equip& equip) { return CanHandOver(equip, target); });
   BestFirst(sources);
   return sources;
 }
@@ -58,7 +60,8 @@ void EquipManager::Clear(const Equip& placed) {
 
 void EquipManager::AddEquip(const Equip& equip) {
   if (GetEquip(equip.EquipID)) return;
-  if (!GetMetaData<StdEquip>(equip.EquipStdID)) return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
+  if (!GetMetaData<StdEquip>(equip.EquipStdID))
+    return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
   Clear(equip);
   mEquipList.push_back(equip);
 }

@@ -11,7 +11,8 @@
 
 struct StdEquipSlot;
 
-// The player's weapons, mounted or in his storage, as the server has them. Only its messages change them (EquipMessages.cpp).
+// The player's weapons, mounted or in his storage, as the server has them. Only its messages change them
+// (EquipMessages.cpp).
 struct EquipManager : LoginDatas<EquipManager> {
   using Equip = PROTO_VEHICLE::stEquip;
 
@@ -28,9 +29,10 @@ struct EquipManager : LoginDatas<EquipManager> {
 
   static bool EquipCanUpgrad(const Equip& equip);  // its next rank is due, and he can pay it
 
-  void AddEquip(const Equip& equip);     // one that he has already stays as it is; what the game doesn't know is left out
+  void AddEquip(const Equip& equip);  // one that he has already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const Equip& equip);  // never adds one
-  void UpdateEquipForge(std::string_view id, const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it
+  void UpdateEquipForge(std::string_view id,
+                        const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it
   void DelEquip(std::string_view id);
 
 private:

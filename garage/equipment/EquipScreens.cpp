@@ -11,9 +11,10 @@
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EquipScreens() {
-  static constexpr ScreenRow kScreens[] = {
-      Add<EquipBatchDecomposeUILogic>(), Add<EquipForgeAttributeViewUILogic>(), Add<EquipForgeInheritUILogic>(), Add<EquipForgeUILogic>(),
-      Add<EquipInfoUILogic>(), Add<EquipRemouldUILogic>(), Add<EquipSelectListUILogic>(), Add<EquipSkillHandleUILogic>(),
-      Add<EquipSkillViewUILogic>(), Add<EquipcomparisonUILogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<EquipBatchDecomposeUILogic>(), Add<EquipForgeAttributeViewUILogic>(),
+                                           Add<EquipForgeInheritUILogic>(),   Add<EquipForgeUILogic>(),
+                                           Add<EquipInfoUILogic>(),           Add<EquipRemouldUILogic>(),
+                                           Add<EquipSelectListUILogic>(),     Add<EquipSkillHandleUILogic>(),
+                                           Add<EquipSkillViewUILogic>(),      Add<EquipcomparisonUILogic>()};
   return kScreens;
 }

@@ -62,7 +62,8 @@ static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const 
 }
 
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {
-  if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row)) return ImprovementChanges(now, next);
+  if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row))
+    return ImprovementChanges(now, next);
   const auto with = [this](stEquip equip) {
     VehicleSetup setup = vehicle->Setup();
     equip.EquipSlotStdID = std::uint32_t(slot->id);

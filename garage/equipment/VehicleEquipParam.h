@@ -8,13 +8,15 @@
 #include <string>
 #include <vector>
 
-// Which weapon screens are about: whatever is mounted in this place, or one from the storage as if it was mounted there.
+// Which weapon screens are about: whatever is mounted in this place, or one from the storage as if it was mounted
+// there.
 struct VehicleEquipParam {
   std::shared_ptr<AVehicle> vehicle;
   const StdEquipSlot* slot = nullptr;
   std::string spare{};  // the id of one from the storage
 
-  static VehicleEquipParam OfSpare(const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of his
+  static VehicleEquipParam OfSpare(
+      const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of his
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
   bool IsHis() const;  // he may raise and change it: it is neither lent nor another player's

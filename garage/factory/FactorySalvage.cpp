@@ -23,7 +23,7 @@ namespace {
 
 constexpr float kBelt = -168, kAbove = 250, kAway = 460;  // places in the workshop, from its middle
 constexpr float kSlotWidth = 102;
-constexpr float kHangs = 52;  // what the claw carries, below it
+constexpr float kHangs = 52;                                // what the claw carries, below it
 constexpr double kLeg = 0.7, kRise = 0.4, kBeltRuns = 0.5;  // s
 
 Vec2 SlotPlace(int slot) { return {(float(slot) - 1.5f) * kSlotWidth, kBelt}; }
@@ -38,8 +38,11 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
   const auto* part = found.vehicle_idx ? VehicleFactoryManager::Ins().GetPartsInfo(found.vehicle_idx) : nullptr;
   const auto* item = GetMetaData<StdItem>(found.item_id);
   UpdateActive("Glow", part != nullptr);
-  UpdateTexture("ItemIcon", part ? GamePathHelper::GetFactoryItemIcon(part->icon) : GamePathHelper::GetIconPath(item ? item->item_icon : ""));
-  UpdateLabel("CountLabel", part ? L(Format("ID_FactoryPart_{0}", part->icon)) : item ? Format("{0} ×{1}", L(item->item_name), found.item_count) : "");
+  UpdateTexture("ItemIcon", part ? GamePathHelper::GetFactoryItemIcon(part->icon)
+                                 : GamePathHelper::GetIconPath(item ? item->item_icon : ""));
+  UpdateLabel("CountLabel", part   ? L(Format("ID_FactoryPart_{0}", part->icon))
+                            : item ? Format("{0} ×{1}", L(item->item_name), found.item_count)
+                                   : "");
 }
 
 // From where they are by then; those behind the first one hang on it.
@@ -84,7 +87,8 @@ void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   }
   Glide(steps, all, SlotPlace(0), kBeltRuns);
   for (int i = 0; i < count; ++i)
-    if (const std::uint32_t place = found[std::size_t((i + turned) % count)].vehicle_idx) TakeToItsPlace(steps, i, place);
+    if (const std::uint32_t place = found[std::size_t((i + turned) % count)].vehicle_idx)
+      TakeToItsPlace(steps, i, place);
   if (count > 1) {
     steps.Do([] { SoundReplace::PlayUISound("传送带的零件收入玩家位置"); });
     Glide(steps, all, {SlotPlace(0).x - kAway, kBelt}, kBeltRuns);

@@ -14,12 +14,16 @@
 // From a vehicle that the factory makes the way leads there.
 void FactoryVehiclePanels(VehiclePanels& page) {
   const auto made = [](const AVehicle& vehicle) {
-    return !vehicle.IsOwn() && !vehicle.SharedSetup && std::ranges::any_of(GetMetaDataMap<StdFactory>(), [&](const StdFactory& row) {
-      const auto* item = GetMetaData<StdItem>(row.itemid);
-      return item && item->item_to_param2 == vehicle.Id();
-    });
+    return !vehicle.IsOwn() && !vehicle.SharedSetup &&
+           std::ranges::any_of(GetMetaDataMap<StdFactory>(), [&](const StdFactory& row) {
+             const auto* item = GetMetaData<StdItem>(row.itemid);
+             return item && item->item_to_param2 == vehicle.Id();
+           });
   };
-  page.Button({.name = "FactoryButton", .order = 60, .shown = made,
-               .open = [](VehicleUpgradeUILogic&) { UICommon::ShowQuickUI({QuickUIType(FunctionType::VehicheFactory)}); },
-               .caption = [](const AVehicle&) { return L("ID_SourceName_29"); }});
+  page.Button(
+      {.name = "FactoryButton",
+       .order = 60,
+       .shown = made,
+       .open = [](VehicleUpgradeUILogic&) { UICommon::ShowQuickUI({QuickUIType(FunctionType::VehicheFactory)}); },
+       .caption = [](const AVehicle&) { return L("ID_SourceName_29"); }});
 }

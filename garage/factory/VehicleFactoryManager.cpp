@@ -35,7 +35,8 @@ int VehicleFactoryManager::GetOrderCount() const {
 }
 
 int VehicleFactoryManager::GetFreeCount() const {
-  const bool works = std::ranges::any_of(mFactoryInfoList, [](const Factory& one) { return one.order_count > 0 || one.order_status == 1; });
+  const bool works = std::ranges::any_of(
+      mFactoryInfoList, [](const Factory& one) { return one.order_count > 0 || one.order_status == 1; });
   return works ? int(mCurrentSalvage_count_free) : 0;
 }
 

@@ -15,8 +15,8 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   using Factory = PROTO_VEHICLE_FACTORY::TFACTORY;
   static constexpr std::size_t kParts = 6;  // of a vehicle
 
-  std::vector<Factory> mFactoryInfoList;      // in the order in which they are shown
-  std::uint32_t mCurrentFactoryId = 0;        // the one that he looks at
+  std::vector<Factory> mFactoryInfoList;         // in the order in which they are shown
+  std::uint32_t mCurrentFactoryId = 0;           // the one that he looks at
   std::uint32_t mCurrentSalvage_count_free = 0;  // searches that cost nothing
 
   void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);

@@ -27,8 +27,10 @@ std::span<const StageMessage> VehicleFactoryMessages() {
          if (ended.factory) VehicleFactoryManager::Ins().Update(*ended.factory);
          VehicleFactoryEvents::Ins().OnChanged();
        }},
-      {CMD_TYPE_VEHICLEFACTORY, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
-      {CMD_TYPE_EXCHANGE, PROTO_EXCHANGE::SM_EXCHANGE, [](const MessageObject&) { VehicleFactoryEvents::Ins().OnChanged(); }},
+      {CMD_TYPE_VEHICLEFACTORY, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_EXCHANGE, PROTO_EXCHANGE::SM_EXCHANGE,
+       [](const MessageObject&) { VehicleFactoryEvents::Ins().OnChanged(); }},
   };
   return kMessages;
 }

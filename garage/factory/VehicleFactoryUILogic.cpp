@@ -48,7 +48,9 @@ void VehicleFactoryUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("GroupGrid", mGroupItemList);
-  mGroupItemList.OnNew([this](FactoryGroupItem& cell) { cell.OnSelect = {this, &VehicleFactoryUILogic::SelectFactory}; });
+  mGroupItemList.OnNew([this](FactoryGroupItem& cell) {
+    cell.OnSelect = {this, &VehicleFactoryUILogic::SelectFactory};
+  });
   need("AwardGrid", mAwardItemList);
   for (std::size_t i = 0; i < mPartsItemList.size(); ++i) need(Format("MaterialsItem{0}", i), mPartsItemList[i]);
   need("FindButton", mFind);
@@ -76,9 +78,10 @@ void VehicleFactoryUILogic::ReloadDatas() {
   UpdateActive("EmptyLabel", !factory);
   UpdateActive("Body", factory != nullptr);
   if (!factory) return;
-  mGroupItemList.Show(data.mFactoryInfoList, [&data](FactoryGroupItem& cell, const VehicleFactoryManager::Factory& one) {
-    cell.Init(one, one.factory_id == data.mCurrentFactoryId);
-  });
+  mGroupItemList.Show(data.mFactoryInfoList,
+                      [&data](FactoryGroupItem& cell, const VehicleFactoryManager::Factory& one) {
+                        cell.Init(one, one.factory_id == data.mCurrentFactoryId);
+                      });
   SetProgress();
   SetButtons();
   if (!mSalvage) SetOnShowVehicle(factory->collocted_parts);
@@ -91,8 +94,11 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
   if (!factory || !row) return Step::None;
   const VehicleDatas& vehicles = VehicleDatas::Ins();
   const auto* vehicle = VehicleOfFactory(row);
-  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}}) && vehicle && !vehicles.IsOwnVehicleById(int(vehicle->id))) return Step::Exchange;
-  if (factory->order_status == 1) return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
+  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}}) && vehicle &&
+      !vehicles.IsOwnVehicleById(int(vehicle->id)))
+    return Step::Exchange;
+  if (factory->order_status == 1)
+    return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
   return factory->order_count > 0 ? Step::Begin : Step::None;
 }
 
@@ -133,17 +139,21 @@ void VehicleFactoryUILogic::SetButtons() {
   });
   const Items later = data.GetReward(parts + 1);
   UpdateLabel("CurrentLabel", L(runs ? "id_Current_reward" : "id_Finish_the_reward"));
-  UpdateLabel("NextLabel", runs && !later.empty() ? Format(L("id_Next_phase_reward_Preview"), later.front().count) : "");
+  UpdateLabel("NextLabel",
+              runs && !later.empty() ? Format(L("id_Next_phase_reward_Preview"), later.front().count) : "");
   UpdateActive("FindButton", next == Step::Search);
   if (next == Step::Search) mFind->Show(data.GetConsume(), L("id_Find"));
-  UpdateLabel("FreeLabel", next != Step::Search                    ? next == Step::None ? L("ID_FactoryTomorrow") : ""
-                           : data.mCurrentSalvage_count_free > 0 ? Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free)
-                                                                  : "");
+  UpdateLabel("FreeLabel", next != Step::Search ? next == Step::None ? L("ID_FactoryTomorrow") : ""
+                           : data.mCurrentSalvage_count_free > 0
+                               ? Format(L("id_Free_number_of_carrier_factories"), data.mCurrentSalvage_count_free)
+                               : "");
   const bool main = next == Step::Begin || next == Step::Finish || next == Step::Exchange;
   UpdateActive("StartButton", next != Step::None);
   UpdateNormalSprite(Find<engine::Button>("StartButton"), main ? "button.main" : "button.quiet");
   UpdateLabel(Find<engine::Label>("StartLabel"),
-              L(next == Step::Exchange ? "id_Carrier_plant_exchange" : next == Step::Begin ? "id_Start_assembly" : "id_End_assembly"),
+              L(next == Step::Exchange ? "id_Carrier_plant_exchange"
+                : next == Step::Begin  ? "id_Start_assembly"
+                                       : "id_End_assembly"),
               UICommonUtil::Ink(main ? "onmain" : "text"));
 }
 
@@ -154,7 +164,9 @@ void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
   ReloadDatas();
 }
 
-void VehicleFactoryUILogic::OnSeekClick() { NetSubsystem::Send(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId}); }
+void VehicleFactoryUILogic::OnSeekClick() {
+  NetSubsystem::Send(TCM_SALVAGE_REQUEST{.factory_id = VehicleFactoryManager::Ins().mCurrentFactoryId});
+}
 
 void VehicleFactoryUILogic::OnStartBtnClick() {
   const std::uint32_t factory = VehicleFactoryManager::Ins().mCurrentFactoryId;
@@ -163,10 +175,14 @@ void VehicleFactoryUILogic::OnStartBtnClick() {
     case Step::Begin: return NetSubsystem::Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
     case Step::Finish: return end();
     case Step::Exchange:
-      return NetSubsystem::Send(PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
-                                                             .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
+      return NetSubsystem::Send(
+          PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
+                                       .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
     case Step::Search:  // there will be no other one today
-      return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"), .OKStr = L("ID_OK"), .OKCallback = {*this, end}, .CancelStr = L("ID_Cancel")});
+      return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"),
+                                   .OKStr = L("ID_OK"),
+                                   .OKCallback = {*this, end},
+                                   .CancelStr = L("ID_Cancel")});
     case Step::None: return;
   }
 }

@@ -9,8 +9,8 @@
 #include <array>
 #include <optional>
 
-// Where vehicles are put together of what the player finds. Each search brings a part, which a claw takes from the belt to its
-// place; six make a vehicle, whose pieces count for the one that he gets in the end.
+// Where vehicles are put together of what the player finds. Each search brings a part, which a claw takes from the belt
+// to its place; six make a vehicle, whose pieces count for the one that he gets in the end.
 class VehicleFactoryUILogic : public Screen {
 public:
   void LoadResource() override;

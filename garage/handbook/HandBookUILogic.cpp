@@ -22,7 +22,8 @@ namespace {
 
 // Who takes a place of a set: the player's own, or else the first that could.
 VehicleDatas::Vehicle InPlace(const std::vector<std::int32_t>& vehicles) {
-  const auto own = std::ranges::find_if(vehicles, [](std::int32_t id) { return VehicleDatas::Ins().IsOwnVehicleById(id); });
+  const auto own =
+      std::ranges::find_if(vehicles, [](std::int32_t id) { return VehicleDatas::Ins().IsOwnVehicleById(id); });
   return VehicleDatas::Ins().Of(std::uint32_t(own == vehicles.end() ? vehicles.front() : *own));
 }
 
@@ -41,7 +42,8 @@ struct Bonus {  // one of both
 
 std::vector<Bonus> BonusesOf(const StdCollection& set) {
   std::vector<Bonus> all;
-  for (const auto& [props, convert] : {std::pair(set.fightpropid, set.fightconvertid), {set.fightpropid2, set.fightconvertid2},
+  for (const auto& [props, convert] : {std::pair(set.fightpropid, set.fightconvertid),
+                                       {set.fightpropid2, set.fightconvertid2},
                                        {set.fightpropid3, set.fightconvertid3}})
     for (const PropShowProperty& one :
          VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(props), GetMetaData<StdFightConvert>(convert)))
@@ -70,8 +72,9 @@ public:
   using Cell<>::Cell;
   void LoadUI() override {
     need("detialButton").click({*this, [this](const Ref<engine::Node>&) {
-      UIHelper::ShowRuleDes({.Title = L(ss->name), .Rule = SkillUIHelper::GetSkillDes(ss, 1)});
-    }});
+                                  UIHelper::ShowRuleDes(
+                                      {.Title = L(ss->name), .Rule = SkillUIHelper::GetSkillDes(ss, 1)});
+                                }});
   }
   void Show(const Bonus& bonus) {
     ss = bonus.skill;
@@ -100,7 +103,8 @@ public:
     const bool complete = own == vehicles.size();
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(set->icon));
     UpdateSprite("BigTypeSprite", set->res2_id);
-    UpdateLabel(Find<engine::Label>("ItemNameLabel"), L(set->entry_name), UICommonUtil::Ink(complete ? "accent" : "text"));
+    UpdateLabel(Find<engine::Label>("ItemNameLabel"), L(set->entry_name),
+                UICommonUtil::Ink(complete ? "accent" : "text"));
     UpdateLabel("CountLabel", Format("{0}/{1}", own, vehicles.size()));
     UpdateLabel("LimitLabel", ScopeOf(*set));
     UpdateActive("razi_ui_yanfa_quan", complete);
@@ -123,8 +127,8 @@ private:
 void HandBookUILogic::LoadResource() {
   need("UI_Table", mListItemProfile);
   need("HelpSprite").click({*this, [](const Ref<engine::Node>&) {
-    UIHelper::ShowRuleDes({.Title = L("ID_HandBook"), .Rule = L("ID_Help_StdCollection1")});
-  }});
+                              UIHelper::ShowRuleDes({.Title = L("ID_HandBook"), .Rule = L("ID_Help_StdCollection1")});
+                            }});
 }
 
 void HandBookUILogic::ReloadDatas() {

@@ -8,7 +8,8 @@ std::span<const StageMessage> ExchangeMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_EXCHANGE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_EXCHANGE, SM_SYNTHESIS, [](const MessageObject&) {}},  // the bag tells what has come of it
-      {CMD_TYPE_EXCHANGE, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_EXCHANGE, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

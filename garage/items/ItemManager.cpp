@@ -38,7 +38,8 @@ void RefreshStorage() {
 }
 
 bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
-  const bool common = (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || currency == CurrencyType_BluePrint;
+  const bool common =
+      (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || currency == CurrencyType_BluePrint;
   return common || std::ranges::count(others, currency);
 }
 
@@ -155,8 +156,10 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
   ExPendItemData cost{.CurrencyT = row->moneytype};
   const std::int64_t money = MoneyItem(std::uint32_t(row->moneytype));
   for (const auto& [id, count] : *price) {
-    if (id == money) cost.CurrencyNum = std::int32_t(count);
-    else if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(count))) cost.ExPendItemList.push_back(std::move(item));
+    if (id == money)
+      cost.CurrencyNum = std::int32_t(count);
+    else if (auto item = ItemData::CreatItemData(std::uint32_t(id), std::uint32_t(count)))
+      cost.ExPendItemList.push_back(std::move(item));
   }
   std::ranges::stable_sort(cost.ExPendItemList, std::greater(),
                            [](const auto& item) { return item->mItemData->item_quality; });
@@ -164,7 +167,8 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
 }
 
 bool CanPay(const std::optional<::Items>& price) {
-  return price && std::ranges::all_of(*price, [](const ItemCount& one) { return GetItemCount(std::uint32_t(one.id)) >= one.count; });
+  return price && std::ranges::all_of(
+                      *price, [](const ItemCount& one) { return GetItemCount(std::uint32_t(one.id)) >= one.count; });
 }
 
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration) {

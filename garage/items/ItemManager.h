@@ -54,7 +54,8 @@ inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
 // ---- PriceOf for screens: money and items apart. Nothing for a missing row, for which the server refuses.
-ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare, int expendstuffration = kWholeShare);
+ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
+                                    int expendstuffration = kWholeShare);
 bool CanPay(const std::optional<::Items>& price);  // he has all of it; what has no price can't be had
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 

@@ -4,7 +4,11 @@
 class StorageUILogic;
 
 void StorageEntrance(MainEntrances& main) {
-  main.Add({.name = "StorageButton", .place = MainPlace::Menu, .order = 30, .text = "ID_Storage",
-            .function = FunctionType::Storage, .open = Opens<StorageUILogic>(),
+  main.Add({.name = "StorageButton",
+            .place = MainPlace::Menu,
+            .order = 30,
+            .text = "ID_Storage",
+            .function = FunctionType::Storage,
+            .open = Opens<StorageUILogic>(),
             .red = ItemManager::IsShowStorageRedPoint});
 }

@@ -10,7 +10,8 @@
 #include <string_view>
 #include <vector>
 
-// A tab of the storage. Each is a file …StorageTab.cpp with one function of its name; the tab is there as soon as that file is:
+// A tab of the storage. Each is a file …StorageTab.cpp with one function of its name; the tab is there as soon as that
+// file is:
 //
 //   StorageTab EquipStorageTab() {
 //     return {.place = StorageTab::Equipment, .button = "EquipButton", .page = StorageTab::Of<EquipSubUI>()};
@@ -32,7 +33,7 @@ struct StorageTab {
   Page page;
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
                                           PROTO_ITEMPACK::CurrencyType_Gold};
-  bool (*red)() = nullptr;  // something waits there
+  bool (*red)() = nullptr;                     // something waits there
   FunctionType function = FunctionType::None;  // that a rank opens: before, there is no tab
 };
 

@@ -70,7 +70,8 @@ bool PaintDataManager::PaintIsExistRedPoint() const {
   return !mPaintRedPoint.empty() && FunctionGuideSubsystem::IsFunctionGuideFinish();
 }
 bool PaintDataManager::PaintIsExistRedPoint(EPaintType kind) const {
-  return std::ranges::any_of(mPaintRedPoint, [kind](std::uint32_t id) { return GetMetaData<StdPaint>(id)->type == Num(kind); });
+  return std::ranges::any_of(mPaintRedPoint,
+                             [kind](std::uint32_t id) { return GetMetaData<StdPaint>(id)->type == Num(kind); });
 }
 
 void PaintDataManager::LoadPaintRedPoint() {
@@ -84,6 +85,8 @@ void PaintDataManager::LoadPaintRedPoint() {
 void PaintDataManager::UpdatePaintRedPoint() const {
   std::string all;
   for (const std::uint32_t id : mPaintRedPoint) all += (all.empty() ? "" : ",") + std::to_string(id);
-  if (all.empty()) GamePrefs::ClearKey(RedPointKey());
-  else GamePrefs::SetStringValue(RedPointKey(), all);
+  if (all.empty())
+    GamePrefs::ClearKey(RedPointKey());
+  else
+    GamePrefs::SetStringValue(RedPointKey(), all);
 }

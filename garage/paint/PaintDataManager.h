@@ -11,8 +11,8 @@
 
 class AVehicle;
 
-// The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by AVehicle::PaintIds.
-// Only the server's messages change them (PaintMessages.cpp).
+// The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by
+// AVehicle::PaintIds. Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
   using Paint = PROTO_PAINTING::TPaintingInfo;
 
@@ -21,7 +21,8 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool CheckIsForeveryHave(std::int64_t id) const;
   std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
-  std::vector<std::uint32_t> ShownOn(const AVehicle& vehicle) const;  // what is seen on it; others have told it of theirs
+  std::vector<std::uint32_t> ShownOn(
+      const AVehicle& vehicle) const;  // what is seen on it; others have told it of theirs
 
   void AddPaint(Paint paint);
   void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of his own one: it looks like that one

@@ -14,7 +14,12 @@ bool IsNew() {
 }  // namespace
 
 void PaintEntrance(MainEntrances& main) {
-  main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
-            .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(),
-            .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .beckons = IsNew});
+  main.Add({.name = "CoatingButton",
+            .place = MainPlace::Menu,
+            .order = 40,
+            .text = "ID_Coating",
+            .function = FunctionType::Paint,
+            .open = Opens<PaintMainNewUILogic>(),
+            .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); },
+            .beckons = IsNew});
 }

@@ -4,5 +4,6 @@
 
 // What it wears.
 void PaintFitting(const AVehicle& vehicle, VehicleSetup& setup) {
-  setup.All<PROTO_PAINTING::TUsingPaintingInfo>().push_back({.vehicle_id = setup.vehicle, .painting_id = vehicle.PaintIds});
+  setup.All<PROTO_PAINTING::TUsingPaintingInfo>().push_back(
+      {.vehicle_id = setup.vehicle, .painting_id = vehicle.PaintIds});
 }

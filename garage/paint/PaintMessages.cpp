@@ -32,7 +32,8 @@ void ReceivePaintList(const TSM_SEND_PAINTINGS& list) {
 // For vehicle 0 it tells which paint each of his paints looks like.
 void ReceivePaintUpdate(const TSM_UPDATE_PAINTING& update) {
   for (const TUsingPaintingInfo& looks : update.paint_list)
-    for (std::size_t i = 0; looks.vehicle_id == 0 && i < std::min(looks.painting_id.size(), looks.show_painting_id.size()); ++i)
+    for (std::size_t i = 0;
+         looks.vehicle_id == 0 && i < std::min(looks.painting_id.size(), looks.show_painting_id.size()); ++i)
       PaintDataManager::Ins().UpdatePaintInfo(looks.painting_id[i], looks.show_painting_id[i]);
   TakeWorn(update.paint_list);
   ShowPaints();

@@ -45,8 +45,8 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
 
 bool MadeForSome(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
-// What is worn, his own from the most special one that fits to the plainest, what he could get for just this vehicle, his own
-// that don't fit it, and what else he could get.
+// What is worn, his own from the most special one that fits to the plainest, what he could get for just this vehicle,
+// his own that don't fit it, and what else he could get.
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
   if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());
@@ -91,7 +91,8 @@ std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AV
   std::vector<PaintTab> tabs;
   for (const auto& one : kPaintKinds) {
     const int weapon = Num(one.kind) - kPaintsOfParts;
-    if (weapon < 0) tabs.push_back({one.kind});
+    if (weapon < 0)
+      tabs.push_back({one.kind});
     else if (std::ranges::count(vehicle.EquipList(), weapon, &StdEquipSlot::equip_weapontype))
       tabs.push_back({one.kind, vehicle.EquipSlotIsUnlock(weapon)});
   }

@@ -7,12 +7,15 @@
 // By what he does with it, it leads to a better one.
 void PromotionVehiclePanels(VehiclePanels& page) {
   page.Panel<VehiclePromotionUILogic>("PromotionObj");
-  page.Button({.name = "PromotionButton", .order = 40,
-               .shown = [](const AVehicle& vehicle) {
-                 const auto* step = Promotions::StepOf(vehicle.Id());
-                 return step && vehicle.IsOwn() && !vehicle.SharedSetup && Promotions::NextOf(*step);
-               },
-               .red = [](const AVehicle& vehicle) { return VehicleRDPromotionDataManager::Ins().ShowPromoteRed(vehicle); },
-               .open = [](VehicleUpgradeUILogic& screen) { screen.Open<VehiclePromotionUILogic>(screen.mCurVehicleData()); },
-               .caption = [](const AVehicle&) { return L("ID_OP_Promotion"); }});
+  page.Button(
+      {.name = "PromotionButton",
+       .order = 40,
+       .shown =
+           [](const AVehicle& vehicle) {
+             const auto* step = Promotions::StepOf(vehicle.Id());
+             return step && vehicle.IsOwn() && !vehicle.SharedSetup && Promotions::NextOf(*step);
+           },
+       .red = [](const AVehicle& vehicle) { return VehicleRDPromotionDataManager::Ins().ShowPromoteRed(vehicle); },
+       .open = [](VehicleUpgradeUILogic& screen) { screen.Open<VehiclePromotionUILogic>(screen.mCurVehicleData()); },
+       .caption = [](const AVehicle&) { return L("ID_OP_Promotion"); }});
 }

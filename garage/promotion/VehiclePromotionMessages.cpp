@@ -18,7 +18,9 @@ std::span<const StageMessage> VehiclePromotionMessages() {
          VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack();
        }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE,
-       [](const TSM_TASKVECHILEPROMOTE& got) { VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack(got.VehicleID); }},
+       [](const TSM_TASKVECHILEPROMOTE& got) {
+         VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack(got.VehicleID);
+       }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_ERROR,
        [](const TSM_TASKVECHILEPROMOTE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };

@@ -39,7 +39,9 @@ private:
 void VehiclePromotionUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("VehicleStrip", VehicleItemList);
-  VehicleItemList.OnNew([this](UserVehicleItemButton& cell) { cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem}; });
+  VehicleItemList.OnNew([this](UserVehicleItemButton& cell) {
+    cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem};
+  });
   need("TaskGrid", PromotionTaskItemList);
   need("StartPromoteButton").click(this, &VehiclePromotionUILogic::OnClickPromotion);
 }
@@ -64,7 +66,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
   using enum EPromotionState;
   const EPromotionState state = data.VehiclePromotionState(*CurClickVehicleData);
   const bool due = data.VehicleCanStartPromote(*CurClickVehicleData);
-  UpdateLabel("TipLabel", L(due                        ? "ID_Promote_AllTaskFinishTip"
+  UpdateLabel("TipLabel", L(due                       ? "ID_Promote_AllTaskFinishTip"
                             : state == E_Promoted     ? "ID_Promote_PromotedTip"
                             : state == E_CanPromotion ? "ID_VehiclePromotionTip1"
                                                       : "IP_Promote_CanNotPromoteTip"));
@@ -72,9 +74,9 @@ void VehiclePromotionUILogic::ReloadDatas() {
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  PromotionTaskItemList.Show(data.PromotionTaskIDList(*step), [](VehiclePromotionTaskItem& cell, const StdVechilePromotieTask* task) {
-    cell.ReloadItemData(*task);
-  });
+  PromotionTaskItemList.Show(
+      data.PromotionTaskIDList(*step),
+      [](VehiclePromotionTaskItem& cell, const StdVechilePromotieTask* task) { cell.ReloadItemData(*task); });
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {

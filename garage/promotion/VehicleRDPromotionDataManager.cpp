@@ -13,8 +13,10 @@ using enum VehicleRDPromotionDataManager::TaskState;
 
 void VehicleRDPromotionDataManager::ReplaceVehiclePromotionTask(const stTask& task) {
   const auto same = std::ranges::find(VehiclePromotionTask, task.taskstdid, &stTask::taskstdid);
-  if (same == VehiclePromotionTask.end()) VehiclePromotionTask.push_back(task);
-  else *same = task;
+  if (same == VehiclePromotionTask.end())
+    VehiclePromotionTask.push_back(task);
+  else
+    *same = task;
 }
 
 VehicleRDPromotionDataManager::TaskState VehicleRDPromotionDataManager::PromotionTaskState(int task) const {
@@ -39,7 +41,8 @@ Promotions::Rewarded VehicleRDPromotionDataManager::Rewarded() const {
   return [this](int task) { return PromotionTaskState(task) == E_Received; };
 }
 
-std::vector<const StdVechilePromotieTask*> VehicleRDPromotionDataManager::PromotionTaskIDList(const StdVechilePromote& step) const {
+std::vector<const StdVechilePromotieTask*> VehicleRDPromotionDataManager::PromotionTaskIDList(
+    const StdVechilePromote& step) const {
   auto tasks = Promotions::TasksOf(step);
   std::erase_if(tasks, [this](const auto* task) { return !Promotions::IsOpen(*task, Rewarded()); });
   std::ranges::stable_sort(tasks, {}, [this](const auto* task) {
@@ -66,6 +69,7 @@ bool VehicleRDPromotionDataManager::VehicleCanStartPromote(const AVehicle& vehic
 bool VehicleRDPromotionDataManager::ShowPromoteRed(const AVehicle& vehicle) const {
   const auto* step = Promotions::StepOf(vehicle.Id());
   if (!step || !vehicle.IsOwn()) return false;
-  return VehicleCanStartPromote(vehicle) ||
-         std::ranges::any_of(PromotionTaskIDList(*step), [this](const auto* task) { return PromotionTaskState(task->id) == E_Finish; });
+  return VehicleCanStartPromote(vehicle) || std::ranges::any_of(PromotionTaskIDList(*step), [this](const auto* task) {
+           return PromotionTaskState(task->id) == E_Finish;
+         });
 }

@@ -22,7 +22,9 @@ PropShowProperty PropShowProperty::OfShare(const StdPropShow& row, std::int32_t 
 }
 
 std::string PropShowProperty::PropName() const { return LParsed(row_->MiniName); }
-std::string PropShowProperty::ShowUnit() const { return share_ || row_->AttrFormat == 1 ? "%" : LParsed(row_->Display); }
+std::string PropShowProperty::ShowUnit() const {
+  return share_ || row_->AttrFormat == 1 ? "%" : LParsed(row_->Display);
+}
 std::string PropShowProperty::AttrValueUI() const { return Format("{0}", value_); }
 std::string PropShowProperty::AttrFormatValueUI() const {
   return ValueUI() + (share_ || row_->AttrFormat == 1 ? "%" : "");

@@ -20,9 +20,9 @@ public:
   void SetPropValue(float value);
 
   std::string PropName() const;
-  std::string ShowUnit() const;     // "%" for shares
-  std::string AttrValueUI() const;  // "5"
-  std::string ValueUI() const;      // "+5"
+  std::string ShowUnit() const;           // "%" for shares
+  std::string AttrValueUI() const;        // "5"
+  std::string ValueUI() const;            // "+5"
   std::string AttrFormatValueUI() const;  // "+5%" for shares, else as above
   const StdPropShow& Row() const { return *row_; }
 

@@ -28,7 +28,8 @@ ByPlace ValuesOf(const VehicleSetup& setup) {
       values[place] = PropShowProperty(*row, float(double(sum) * double(row->Conversion))).PropValue();
   // What the three sides have on average, for lists that show one number.
   if (const auto* armour = GetMetaData<StdPropShow>(kArmour); armour && values.contains({0, kFront}))
-    values[{0, kArmour}] = PropShowProperty(*armour, (values[{0, kFront}] + values[{0, kSide}] + values[{0, kRear}]) / 3).PropValue();
+    values[{0, kArmour}] =
+        PropShowProperty(*armour, (values[{0, kFront}] + values[{0, kSide}] + values[{0, kRear}]) / 3).PropValue();
   if (const auto* fire = GetMetaData<StdPropShow>(kDamageASecond)) {
     std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> weapons;
     for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
@@ -50,7 +51,8 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
   const auto put = [&](const VehicleSetup& setup, float PropertyChange::*side) {
     for (const auto& [place, value] : ValuesOf(setup)) {
       const auto* row = GetMetaData<StdPropShow>(place.second);
-      if (value != 0 && (row->ShowType & int(shown))) both.try_emplace(place, PropertyChange{row}).first->second.*side = value;
+      if (value != 0 && (row->ShowType & int(shown)))
+        both.try_emplace(place, PropertyChange{row}).first->second.*side = value;
     }
   };
   put(now, &PropertyChange::now);
@@ -79,7 +81,8 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
 
 std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes) {
   std::ranges::stable_sort(changes, {}, &PropertyChange::weapon);
-  if (changes.empty() || changes.front().weapon == changes.back().weapon) return changes;  // the screen tells whose they are
+  if (changes.empty() || changes.front().weapon == changes.back().weapon)
+    return changes;  // the screen tells whose they are
   std::vector<PropertyChange> list;
   for (const PropertyChange& change : changes) {
     if (change.weapon.kind && (list.empty() || list.back().weapon != change.weapon))
@@ -93,7 +96,8 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI
   const FightShares shares = SharesOf(setup);
   std::map<std::tuple<PropertySource, int, int, int>, std::int64_t> sums;  // by source, order, property and slot
   for (const FightShare& share : shares.All())
-    if (const auto* row = GetMetaData<StdPropShow>(share.id); row && share.from != PropertySource::S_Vehicle && (row->ShowType & int(shown)))
+    if (const auto* row = GetMetaData<StdPropShow>(share.id);
+        row && share.from != PropertySource::S_Vehicle && (row->ShowType & int(shown)))
       sums[{share.from, int(row->Displayorder), int(share.id), share.slot}] += share.value;
   std::vector<PropertyChange> list;
   for (const auto& [place, sum] : sums) {
@@ -109,11 +113,21 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI
 
 std::string NameInList(const PropertyChange& entry) {
   using enum PropertySource;
-  constexpr std::pair<PropertySource, const char*> kSources[] = {
-      {S_Paint, "ID_Paint"}, {S_Flag, "ID_Paint_Flag"}, {S_Applique, "ID_Paint_Applique"}, {S_Mascot, "ID_Paint_Mascot"},
-      {S_Member, "ID_Militarycamp"}, {S_Skill, "ID_Skill"}, {S_AdPart, "ID_AdPart_The_title"}, {S_Suit, "ID_SuitPerportys"},
-      {S_ScienceTresearch, "ID_Skill_Research"}, {S_Commander, "ID_Camp_Commander"}, {S_CommandRoom, "ID_CommandRoom_Title_Desc"}};
-  if (entry.row) return LParsed(entry.weapon.kind ? entry.row->Name : entry.row->MiniName);  // the short one would name the weapon again
+  constexpr std::pair<PropertySource, const char*> kSources[] = {{S_Paint, "ID_Paint"},
+                                                                 {S_Flag, "ID_Paint_Flag"},
+                                                                 {S_Applique, "ID_Paint_Applique"},
+                                                                 {S_Mascot, "ID_Paint_Mascot"},
+                                                                 {S_Member, "ID_Militarycamp"},
+                                                                 {S_Skill, "ID_Skill"},
+                                                                 {S_AdPart, "ID_AdPart_The_title"},
+                                                                 {S_Suit, "ID_SuitPerportys"},
+                                                                 {S_ScienceTresearch, "ID_Skill_Research"},
+                                                                 {S_Commander, "ID_Camp_Commander"},
+                                                                 {S_CommandRoom, "ID_CommandRoom_Title_Desc"}};
+  if (entry.row)
+    return LParsed(entry.weapon.kind ? entry.row->Name
+                                     : entry.row->MiniName);  // the short one would name the weapon again
   const auto* source = std::ranges::find(kSources, entry.from, &std::pair<PropertySource, const char*>::first);
-  return source == std::end(kSources) ? UICommonUtil::GetEquipTypeDesc(entry.weapon.kind) : Format(L("ID_ThanksTo"), L(source->second));
+  return source == std::end(kSources) ? UICommonUtil::GetEquipTypeDesc(entry.weapon.kind)
+                                      : Format(L("ID_ThanksTo"), L(source->second));
 }

@@ -19,7 +19,7 @@ struct PropertyChange {
   struct Weapon {
     int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
     auto operator<=>(const Weapon&) const = default;
-  } weapon{};  // whose it is
+  } weapon{};                                       // whose it is
   PropertySource from = PropertySource::S_Vehicle;  // of others only what these add
   bool operator==(const PropertyChange&) const = default;
 
@@ -29,12 +29,12 @@ struct PropertyChange {
   bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
 };
 
-// By property, and of weapons by their places; in the order in which players read them. Of several weapons that are alike, one
-// stands there.
+// By property, and of weapons by their places; in the order in which players read them. Of several weapons that are
+// alike, one stands there.
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown);
 
-// For lists in which several weapons stand: first what is the vehicle's own, then the values of each weapon below an entry without
-// a row that names it.
+// For lists in which several weapons stand: first what is the vehicle's own, then the values of each weapon below an
+// entry without a row that names it.
 std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes);
 // What everything but the vehicle itself adds to its values, below an entry without a row for each source.
 std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI shown);

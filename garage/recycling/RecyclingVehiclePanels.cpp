@@ -6,9 +6,12 @@
 
 void RecyclingVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleDestoryUILogic>("DestroyVehicle");
-  page.Button({.name = "RecycleButton", .order = 50,
-               .shown = [](const AVehicle& vehicle) {
-                 return MayBeChanged(vehicle) && (vehicle.CurRank > 1 || vehicle.VehicleData()->can_break);
-               },
-               .open = [](VehicleUpgradeUILogic& screen) { screen.Open<VehicleDestoryUILogic>(screen.mCurVehicleData()); }});
+  page.Button(
+      {.name = "RecycleButton",
+       .order = 50,
+       .shown =
+           [](const AVehicle& vehicle) {
+             return MayBeChanged(vehicle) && (vehicle.CurRank > 1 || vehicle.VehicleData()->can_break);
+           },
+       .open = [](VehicleUpgradeUILogic& screen) { screen.Open<VehicleDestoryUILogic>(screen.mCurVehicleData()); }});
 }

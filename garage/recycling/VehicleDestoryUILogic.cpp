@@ -39,7 +39,8 @@ void VehicleDestoryUILogic::ReloadDatas() {
   if (!mData) return;
   const bool breaks = mcurType == DestoryType::Destory;
   UpdateLabel("TitleLabel", L(breaks ? "ID_VechileDestoryTitle" : "ID_VechileRecycleTitle"));
-  UpdateLabel("ModeinfoLabel", Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name)));
+  UpdateLabel("ModeinfoLabel",
+              Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name)));
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);

@@ -87,5 +87,6 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
   DepotVehicleDatas::Ins().SelectUserVehicle(TargetAv);
   const VehicleDatas::Vehicle made = TargetAv;
   UISubsystem::CloseUI(this);
-  if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible()) garage->CelebrateNew(made);
+  if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
+    garage->CelebrateNew(made);
 }

@@ -4,10 +4,11 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 
-// At its top rank a vehicle can become another one: both beside each other, what that changes, and what it costs. The player has
-// some time to read before he can pay.
+// At its top rank a vehicle can become another one: both beside each other, what that changes, and what it costs. The
+// player has some time to read before he can pay.
 //
-//   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);  // over the garage's page, which shows the new one
+//   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);  // over the garage's page, which shows the new
+//   one
 class VehicleRemouldUILogic : public Screen {
 public:
   void LoadResource() override;

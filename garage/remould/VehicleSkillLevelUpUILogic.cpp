@@ -18,7 +18,8 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   const bool locked = vehicle.CurRank < skill.UnlockRank;
   const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
   Text("VskillNameLabel", L(science->name));
-  Text("SkillLevLabel", locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format("LV.{0}/{1}", level, science->max_level));
+  Text("SkillLevLabel",
+       locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format("LV.{0}/{1}", level, science->max_level));
   Text("SkillLabel", locked ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);
@@ -28,7 +29,9 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
 void VehicleSkillLevelUpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("VsGrid", mListVskillList);
-  mListVskillList.OnNew([this](VSkillLevUpItem& cell) { cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem}; });
+  mListVskillList.OnNew([this](VSkillLevUpItem& cell) {
+    cell.OnSelect = {this, &VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem};
+  });
   need("Skill", mSkill);
   need("NeedItemUpgrade", mCost);
   mCost->OnPay = {this, &VehicleSkillLevelUpUILogic::OnClickUnlockButton};
@@ -44,7 +47,8 @@ void VehicleSkillLevelUpUILogic::ShowUI(const Param& param) {
 }
 
 void VehicleSkillLevelUpUILogic::ReloadDatas() {
-  const auto skills = mCurAvechile ? VehicleRemouldData::GetProtoVehicleSkillList(mCurAvechile->Id()) : std::vector<ProtoVehicleSkill>();
+  const auto skills = mCurAvechile ? VehicleRemouldData::GetProtoVehicleSkillList(mCurAvechile->Id())
+                                   : std::vector<ProtoVehicleSkill>();
   if (skills.empty()) return;
   auto chosen = std::ranges::find(skills, mPVSData, &ProtoVehicleSkill::SkillID);
   if (chosen == skills.end()) chosen = skills.begin();
@@ -66,9 +70,9 @@ void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
   UpdateActive("NeedItemUpgrade", grows && !vehicle.SharedSetup);
   if (grows)
     mCost->Show(PriceOf(SkillLevelUpCost(skill.SkillLevUpformula, level)), L("ID_RankUp"),
-                !vehicle.IsOwn()                      ? L("ID_GetVehicleFirst")
+                !vehicle.IsOwn()                     ? L("ID_GetVehicleFirst")
                 : vehicle.CurRank < skill.UnlockRank ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
-                                                      : "");
+                                                     : "");
 }
 
 void VehicleSkillLevelUpUILogic::OnClickVehicleSkillItem(std::int32_t skill) {

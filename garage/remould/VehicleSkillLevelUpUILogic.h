@@ -20,8 +20,8 @@ struct VehicleSkillParam {
   std::int32_t skill = 0;  // that is shown at first
 };
 
-// What a vehicle can do in battle: at the left all its abilities, at the right the chosen one, what its next level brings, and
-// what that costs.
+// What a vehicle can do in battle: at the left all its abilities, at the right the chosen one, what its next level
+// brings, and what that costs.
 //
 //   UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{vehicle});
 class VehicleSkillLevelUpUILogic : public Screen {

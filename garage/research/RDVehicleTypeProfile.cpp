@@ -33,9 +33,11 @@ void RDVehicleTypeProfile::Init(const Vehicles& vehicles, const VehicleDatas::Ve
   });
 }
 
-std::vector<RDVehicleTypeProfile::Vehicles> RDVehicleTypeProfile::Sections(EVehicleType type, RDVehicleSelectType which) {
+std::vector<RDVehicleTypeProfile::Vehicles> RDVehicleTypeProfile::Sections(EVehicleType type,
+                                                                           RDVehicleSelectType which) {
   std::vector<Vehicles> sections;
   for (const auto& one : kWays)
-    if (auto vehicles = ResearchTree::Vehicles(type, one.way, which); !vehicles.empty()) sections.push_back(std::move(vehicles));
+    if (auto vehicles = ResearchTree::Vehicles(type, one.way, which); !vehicles.empty())
+      sections.push_back(std::move(vehicles));
   return sections;
 }

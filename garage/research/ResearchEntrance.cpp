@@ -4,7 +4,11 @@
 class VehicleRDUILogic;
 
 void ResearchEntrance(MainEntrances& main) {
-  main.Add({.name = "RDButton", .place = MainPlace::Menu, .order = 20, .text = "ID_RD",
-            .function = FunctionType::Development, .open = Opens<VehicleRDUILogic>(),
+  main.Add({.name = "RDButton",
+            .place = MainPlace::Menu,
+            .order = 20,
+            .text = "ID_RD",
+            .function = FunctionType::Development,
+            .open = Opens<VehicleRDUILogic>(),
             .red = ResearchTree::RankVehicleIsCanRd});
 }

@@ -63,7 +63,9 @@ bool IsMadeSomewhere(const AVehicle& vehicle, VehicleRDType way) {
                              [&](const StdVechilePromote& row) { return row.promotevchicleid == vehicle.Id(); });
 }
 
-std::string ClickedKey(const AVehicle& vehicle) { return Format("{0}_RankRD_{1}", GlobalDatas::Datas().Uid, vehicle.Id()); }
+std::string ClickedKey(const AVehicle& vehicle) {
+  return Format("{0}_RankRD_{1}", GlobalDatas::Datas().Uid, vehicle.Id());
+}
 
 }  // namespace
 
@@ -73,7 +75,8 @@ VehicleDatas::Vehicle ResearchTree::MadeOf(const AVehicle& vehicle) {
   return VehicleDatas::Ins().Of(std::uint32_t(row->Vehicletgroup));
 }
 
-std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which) {
+std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, VehicleRDType way,
+                                                        RDVehicleSelectType which) {
   std::vector<Entry> all;
   for (const Branch& branch : kBranches) {
     if (branch.type != type || branch.way != way) continue;
@@ -81,7 +84,8 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
       if (row.*branch.vehicle == 0 || !IsOpen(row.*branch.start)) continue;
       const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(row.*branch.vehicle));
       if (!vehicle || !(vehicle->IsOwn() || IsMadeSomewhere(*vehicle, way))) continue;
-      if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave)) continue;
+      if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave))
+        continue;
       all.push_back({vehicle, way, row.id});
     }
   }
@@ -110,4 +114,6 @@ bool ResearchTree::RankVehicleIsCanRd() {
   return std::ranges::any_of(std::array{Vehicle_Razi, Vehicle_Vavova, Vehicle_Helicopter, Vehicle_Artillery}, HasNews);
 }
 
-void ResearchTree::RecordClickRankVehicleItem(const AVehicle& vehicle) { GamePrefs::SetBoolValue(ClickedKey(vehicle), true); }
+void ResearchTree::RecordClickRankVehicleItem(const AVehicle& vehicle) {
+  GamePrefs::SetBoolValue(ClickedKey(vehicle), true);
+}

@@ -13,15 +13,16 @@ namespace ResearchTree {
 struct Entry {
   VehicleDatas::Vehicle vehicle;  // has a row
   VehicleRDType way;              // how one comes by it
-  std::int32_t RdVehicleId;  // its place among its neighbours
+  std::int32_t RdVehicleId;       // its place among its neighbours
 };
 
 // What this one is made of: promoted, recast or reformed. Null for all others.
 VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 
-// Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest rank
-// before the others, then what he could get next.
-std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
+// Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest
+// rank before the others, then what he could get next.
+std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way,
+                            RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
 
 struct VehicleStatistics {
   int OwnerNumber = 0, TotalNumber = 0;

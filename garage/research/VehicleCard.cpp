@@ -15,8 +15,9 @@ std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   if (const auto first = ResearchTree::MadeOf(vehicle)) return Format(L("ID_MadeOf"), L(first->VehicleData()->name));
   switch (entry.way) {
     case VehicleRDType::Rank_Vehicle:
-      return vehicle.IsResearchOpen() ? L("ID_CanRd")
-                                      : Format("lv.{0} {1}", row.unlock_level, UICommonUtil::GetMilitaryRankName(row.unlock_level));
+      return vehicle.IsResearchOpen()
+                 ? L("ID_CanRd")
+                 : Format("lv.{0} {1}", row.unlock_level, UICommonUtil::GetMilitaryRankName(row.unlock_level));
     case VehicleRDType::Gold_Vehicle: {
       const auto price = vehicle.RankPrice();
       return price && !price->empty() ? Format("{0} {1}", price->front().count, UICommonUtil::GetCurrencyName(1)) : "";
@@ -33,7 +34,8 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   RootObj->name = "ItemProfile";  // the guide points at the first one
   SetHighlight(chosen);
   const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
-  UpdateLabel(Find<engine::Label>("SourceLabel"), own ? Format(L("ID_FullProperty"), vehicle.CurRank) : GetSourceStrByRdType(entry),
+  UpdateLabel(Find<engine::Label>("SourceLabel"),
+              own ? Format(L("ID_FullProperty"), vehicle.CurRank) : GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
   const bool locked = entry.way == VehicleRDType::Gold_Vehicle
                           ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))

@@ -32,6 +32,7 @@ void VehicleInfoUILogic::ReloadDatas() {
     const auto* row = GetMetaData<StdOther>(one.strengths);
     if (!chart || !row) continue;
     chart->PointValues.clear();
-    ForEachPart(row->type_string, ",", [&](std::string_view part) { chart->PointValues.push_back(ReadNumber<float>(part).value_or(0)); });
+    ForEachPart(row->type_string, ",",
+                [&](std::string_view part) { chart->PointValues.push_back(ReadNumber<float>(part).value_or(0)); });
   }
 }

@@ -5,7 +5,8 @@
 #include "lobby/showroom/PreviewController.h"
 #include "ui/Screen.h"
 
-// The vehicle that the player has chosen on the research screen: how it looks, what it can do, and what its research takes.
+// The vehicle that the player has chosen on the research screen: how it looks, what it can do, and what its research
+// takes.
 class VehicleRDShow : public Cell<> {
 public:
   using Cell<>::Cell;

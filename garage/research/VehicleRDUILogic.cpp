@@ -50,15 +50,17 @@ void VehicleRDUILogic::LoadResource() {
   need("RightObj", mVehicleRDShow);
   mTableGrid.OnNew([this](RDVehicleTypeProfile& section) {
     section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
-      SoundReplace::PlayUISound("切换载具");
-      SetCurSelectAv(vehicle);
-      ReloadDatas();
-    }};
+                          SoundReplace::PlayUISound("切换载具");
+                          SetCurSelectAv(vehicle);
+                          ReloadDatas();
+                        }};
   });
   for (const auto& one : kVehicleClasses)
     need(one.button).click({*this, [this, kind = one.kind](const Ref<engine::Node>&) { OnSelectType(kind); }});
   for (const auto& one : kFilters)
-    need(one.button).click({*this, [this, which = one.which](const Ref<engine::Node>&) { FilterRDVehicleData(which); }});
+    need(one.button).click({*this, [this, which = one.which](const Ref<engine::Node>&) {
+                              FilterRDVehicleData(which);
+                            }});
   need("GetButton").click(this, &VehicleRDUILogic::OnGetSource);
   need("TrydriverButton").click(this, &VehicleRDUILogic::OnTryDriver);
   need("ViewButton").click(this, &VehicleRDUILogic::OnViewVehicle);
@@ -73,7 +75,8 @@ void VehicleRDUILogic::LoadResource() {
 
 void VehicleRDUILogic::ShowUI(const Param& param) {
   const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
-  if (const auto kind = param.Int(); kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
+  if (const auto kind = param.Int();
+      kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
   SoundReplace::PlayUISound("打开研发");
   Screen::ShowUI(param);
@@ -84,7 +87,8 @@ void VehicleRDUILogic::ShowUI(const Param& param) {
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleRDUILogic::OnVehicle);
-  for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+  for (auto* event :
+       {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleList, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleRDUILogic::ReloadDatas);
 }
 
@@ -118,23 +122,32 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("EmptyLabel", sections.empty());
   // One of this class is always chosen: what he could research next, or else the first.
   if (!sections.empty() && (!mCurSelect || mCurSelect->vehicle->VehicleType() != type)) {
-    const auto next = std::ranges::find_if(sections.front(), [](const auto& one) { return one.vehicle->IsResearchOpen(); });
+    const auto next =
+        std::ranges::find_if(sections.front(), [](const auto& one) { return one.vehicle->IsResearchOpen(); });
     mCurSelect = next == sections.front().end() ? sections.front().front() : *next;
   }
-  const VehicleDatas::Vehicle chosen = mCurSelect ? VehicleDatas::Ins().Of(std::uint32_t(mCurSelect->vehicle->Id())) : nullptr;
+  const VehicleDatas::Vehicle chosen =
+      mCurSelect ? VehicleDatas::Ins().Of(std::uint32_t(mCurSelect->vehicle->Id())) : nullptr;
   if (mCurSelect) mCurSelect->vehicle = chosen;  // after a new login it is another object
-  mTableGrid.Show(std::move(sections), [chosen](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) {
-    cell.Init(vehicles, chosen);
-  }, kKeepPlace);
+  mTableGrid.Show(
+      std::move(sections),
+      [chosen](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) {
+        cell.Init(vehicles, chosen);
+      },
+      kKeepPlace);
 
   UpdateActive("RightObj", bool(chosen));
   if (!chosen) return;
   mVehicleRDShow->Init(*mCurSelect);
   const VehicleRDType way = mCurSelect->way;
-  UpdateActive("GetButton", !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
-  const bool due = way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : way != VehicleRDType::Gold_Vehicle || MayBuy();
+  UpdateActive("GetButton",
+               !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
+  const bool due =
+      way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : way != VehicleRDType::Gold_Vehicle || MayBuy();
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
-  const char* deed = way == VehicleRDType::Rank_Vehicle ? "ID_RD" : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle" : "ID_Get";
+  const char* deed = way == VehicleRDType::Rank_Vehicle   ? "ID_RD"
+                     : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"
+                                                          : "ID_Get";
   UpdateLabel(Find<engine::Label>("GetLabel"), L(deed), UICommonUtil::Ink(due ? "onmain" : "dim"));
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
 }
@@ -173,12 +186,15 @@ void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
 void VehicleRDUILogic::OnGetSource() {
   if (!mCurSelect) return;
   const StdVehicle& row = *mCurSelect->vehicle->VehicleData();
-  if (const auto first = ResearchTree::MadeOf(*mCurSelect->vehicle)) return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, first);
+  if (const auto first = ResearchTree::MadeOf(*mCurSelect->vehicle))
+    return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, first);
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
-    return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
+    return UIHelper::ShowToast(
+        {.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
   if (mCurSelect->way == VehicleRDType::Gold_Vehicle) {
-    if (!MayBuy()) return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
+    if (!MayBuy())
+      return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
     return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleToBuy{mCurSelect->vehicle});
   }
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mCurSelect->vehicle);

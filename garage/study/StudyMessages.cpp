@@ -45,7 +45,8 @@ std::span<const StageMessage> StudyMessages() {
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_OTHER_INFO,
        [](const task::TSM_TASK_OTHER_INFO& info) {
          VehicleStudyModuleManager::Ins().VsTaskInfo = info;
-         VehicleStudyModuleManager::Ins().VsTaskNextRefreshTime = GlobalDatas::Datas().CurServerTime() + info.refresh_left_second;
+         VehicleStudyModuleManager::Ins().VsTaskNextRefreshTime =
+             GlobalDatas::Datas().CurServerTime() + info.refresh_left_second;
          VehicleStudyEvents::Ins().OnTasksChanged();
        }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_SEND_ERROR,

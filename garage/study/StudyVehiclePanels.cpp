@@ -5,8 +5,14 @@
 
 // The way to a remoulded vehicle's study.
 void StudyVehiclePanels(VehiclePanels& page) {
-  page.Button({.name = "StudyButton", .order = 35,
-               .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn() && vehicle.IsRemouldVehicle() && vehicle.CanStudy(); },
-               .red = [](const AVehicle& vehicle) { return VehicleStudyUILogic::CanRaise(std::uint32_t(vehicle.Id())); },
-               .open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, screen.mCurVehicleData()); }});
+  page.Button(
+      {.name = "StudyButton",
+       .order = 35,
+       .shown =
+           [](const AVehicle& vehicle) { return vehicle.IsOwn() && vehicle.IsRemouldVehicle() && vehicle.CanStudy(); },
+       .red = [](const AVehicle& vehicle) { return VehicleStudyUILogic::CanRaise(std::uint32_t(vehicle.Id())); },
+       .open =
+           [](VehicleUpgradeUILogic& screen) {
+             UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, screen.mCurVehicleData());
+           }});
 }

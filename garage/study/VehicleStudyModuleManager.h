@@ -9,8 +9,8 @@
 #include <map>
 #include <vector>
 
-// What the player has found out about his remoulded vehicles, and their tasks of today. Only the server's messages change it
-// (StudyMessages.cpp).
+// What the player has found out about his remoulded vehicles, and their tasks of today. Only the server's messages
+// change it (StudyMessages.cpp).
 struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;
   using Task = PROTO_TASK_VEHICLE_STUDY::TTask;

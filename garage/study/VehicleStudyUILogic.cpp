@@ -38,7 +38,10 @@ void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record
   const bool open = VehicleStudy::IsOpen(study, node);
   const auto* science = ScienceOf(node.Skill);
   Text("NodeName", L(node.NodeName), UICommonUtil::Ink(open ? "text" : "dim"));
-  Text("NodeLevel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most), UICommonUtil::Ink(level >= most ? "accent" : level ? "text" : "dim"));
+  Text("NodeLevel", level >= most ? L("ID_LegionSkillMax") : Format("{0}/{1}", level, most),
+       UICommonUtil::Ink(level >= most ? "accent"
+                         : level       ? "text"
+                                       : "dim"));
   if (science) Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   UpdateColor(Part<engine::Picture>("Icon"), open ? kLight : kDark);
   Shown("Lock", !open);
@@ -74,12 +77,18 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
   Shown("ProgressLabel", runs);
   Text("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));
-  UpdateFillAmount(Part<engine::Sprite>("ProgressBar"), float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
-  if (!task.task_reward.empty()) mReward->Init(ItemData::CreatItemData(task.task_reward[0].item_id, task.task_reward[0].item_num));
+  UpdateFillAmount(Part<engine::Sprite>("ProgressBar"),
+                   float(task.task_progress) / float(std::max(1, int(asks->ConditionP1))));
+  if (!task.task_reward.empty())
+    mReward->Init(ItemData::CreatItemData(task.task_reward[0].item_id, task.task_reward[0].item_num));
   const bool done = task.task_status == EStudyTaskStatus::EComplete;
   Shown("OKButton", task.task_status != EStudyTaskStatus::EGetReward);
   Shown("FinishedLabel", task.task_status == EStudyTaskStatus::EGetReward);
-  Text("OKLabel", L(done ? "ID_VS_TaskReward" : runs ? "ID_VS_TaskCancel" : "ID_VS_TaskAccept"), UICommonUtil::Ink(done ? "onmain" : "text"));
+  Text("OKLabel",
+       L(done   ? "ID_VS_TaskReward"
+         : runs ? "ID_VS_TaskCancel"
+                : "ID_VS_TaskAccept"),
+       UICommonUtil::Ink(done ? "onmain" : "text"));
   UpdateNormalSprite(Part<engine::Button>("OKButton"), done ? "button.main" : "button.quiet");
 }
 
@@ -110,14 +119,16 @@ void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
 void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
   const bool known = store.VsTaskVehicle == VehicleStdID;  // else they are on their way
-  mTaskItems.Show(known ? store.mServerListTasks : std::vector<VehicleStudyModuleManager::Task>(),
-                  [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
+  mTaskItems.Show(
+      known ? store.mServerListTasks : std::vector<VehicleStudyModuleManager::Task>(),
+      [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
   UpdateActive("Bottom", known);
   const auto& info = store.VsTaskInfo;
   UpdateLabel("TipsLabel", Format(L("ID_VS_TaskCompleteToday"), info.complete_count, info.total_count));
   UpdateActive("RefreshSprite", info.refresh_cost_num != 0);
   UpdateSprite("RefreshSprite", UICommonUtil::GetCurrencySpriteName(int(info.refresh_cost_type), false));
-  UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others")) : L("ID_VS_OthersFree"));
+  UpdateLabel("RefreshLabel", info.refresh_cost_num ? Format("{0}  {1}", info.refresh_cost_num, L("ID_VS_Others"))
+                                                    : L("ID_VS_OthersFree"));
   mShownAt = 0;
 }
 
@@ -127,10 +138,13 @@ void VehicleStudyTaskUILogic::OnUpdate(float) {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
   const std::int64_t before = std::exchange(mShownAt, now), next = store.VsTaskNextRefreshTime;
   UpdateLabel("TimeLabel", Format(L("ID_Yanxiutips"), GameUtil::FormatTimerToStringEx(next - now)));
-  if (next && before && before < next && now >= next) NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
+  if (next && before && before < next && now >= next)
+    NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK{.vehicle_std_id = VehicleStdID});
 }
 
-void VehicleStudyTaskUILogic::OnRefresh() { NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID}); }
+void VehicleStudyTaskUILogic::OnRefresh() {
+  NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
+}
 
 // ---- the screen
 
@@ -177,8 +191,10 @@ void VehicleStudyUILogic::ShowTasks(bool tasks) {
   UpdateEnabled(Find<engine::Button>("StudyTab"), tasks);
   UpdateEnabled(Find<engine::Button>("TaskTab"), !tasks);
   UpdateActive("StudySub", !tasks);
-  if (tasks) mVSTaskUI->ShowUI(int(Vehicle()));
-  else if (mVSTaskUI->IsVisible()) mVSTaskUI->HideUI();
+  if (tasks)
+    mVSTaskUI->ShowUI(int(Vehicle()));
+  else if (mVSTaskUI->IsVisible())
+    mVSTaskUI->HideUI();
 }
 
 void VehicleStudyUILogic::ReloadDatas() {
@@ -195,9 +211,10 @@ void VehicleStudyUILogic::ReloadDatas() {
   const int points = VehicleStudy::PointsOfStudy(study);
   UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), points, most));
   UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(points) / float(most) : 0);
-  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this, points](StudySkillItem& item, const StdVehicleStudySkill* skill) {
-    item.Show(*skill, points, skill->ID == mCurSelectSkill);
-  });
+  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()),
+                   [this, points](StudySkillItem& item, const StdVehicleStudySkill* skill) {
+                     item.Show(*skill, points, skill->ID == mCurSelectSkill);
+                   });
   ShowPanel();
 }
 
@@ -206,16 +223,20 @@ void VehicleStudyUILogic::ShowPanel() {
   if (const auto* skill = GetMetaData<StdVehicleStudySkill>(mCurSelectSkill)) {
     if (const auto* science = ScienceOf(skill->Skill)) mText->Show(*science, 1);
     const bool works = VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints;
-    UpdateLabel("TipLabel", works ? L("ID_VS_SkillWorks") : Format(L("ID_VehicleStudySkillAt"), skill->UnlockThePoints));
+    UpdateLabel("TipLabel",
+                works ? L("ID_VS_SkillWorks") : Format(L("ID_VehicleStudySkillAt"), skill->UnlockThePoints));
   } else if (const auto* node = GetMetaData<StdVehicleStudyNode>(mCurSelectNode)) {
     const int level = VehicleStudy::LevelOfNode(study, node->ID);
     if (const auto* science = ScienceOf(node->Skill)) mText->Show(*science, level);
     const bool highest = level >= VehicleStudy::MaxLevelOf(*node);
     const auto* before = GetMetaData<StdVehicleStudyNode>(node->SkillType);
     std::string blocked;
-    if (before && !VehicleStudy::IsOpen(study, *node)) blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
+    if (before && !VehicleStudy::IsOpen(study, *node))
+      blocked = Format(L("ID_VS_NodeUnlockTip"), L(before->NodeName), node->precondition);
     UpdateLabel("TipLabel", highest ? L("ID_Skill_Highest") : "");
-    if (!highest) mCost->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"), blocked);
+    if (!highest)
+      mCost->Show(PriceOf(StudyNodeUpgradeCost(*node, level)), L(level ? "ID_Levelup" : "ID_VehicleStudyActive"),
+                  blocked);
     UpdateActive("TipLabel", highest);
     UpdateActive("ItemGridCost", !highest);
     return;
@@ -237,16 +258,21 @@ void VehicleStudyUILogic::OnSelectSkill(std::int64_t skill) {
 
 void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
-  NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
+  NetSubsystem::Send(
+      PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
 }
 
 void VehicleStudyUILogic::OnReset() {
   const Items returns = VehicleStudy::ReturnsOfStudy(VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle()));
   if (returns.empty()) return UIHelper::ShowToast({L("ID_VS_NothingYet")});
-  UIHelper::ShowDialog({.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] { NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()}); }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_VS_DestoryDialog"), L(mCurAvehicle->VehicleData()->name), returns.front().count),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {*this,
+                      [this] {
+                        NetSubsystem::Send(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = Vehicle()});
+                      }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 bool VehicleStudyUILogic::CanRaise(std::uint32_t vehicle) {

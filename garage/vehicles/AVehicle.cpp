@@ -46,8 +46,8 @@ EVehicleType AVehicle::VehicleType() const { return row_ ? EVehicleType(row_->ty
 
 bool AVehicle::EquipSlotIsUnlock(int weaponType) const {
   return weaponType != 0 && std::ranges::any_of(slots_, [&](const StdEquipSlot* slot) {
-    return slot->equip_weapontype == weaponType && slot->unlock_rank <= CurRank;
-  });
+           return slot->equip_weapontype == weaponType && slot->unlock_rank <= CurRank;
+         });
 }
 
 int AVehicle::GetVehicleBulletUnlockRank() const {
@@ -81,7 +81,8 @@ std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> AVehicle::MountedWeapons() const {
   auto weapons = GetProtoDefaultWeaponInfo(true);
   const std::vector<PROTO_VEHICLE::stEquip> mounted = Setup().All<PROTO_VEHICLE::stEquip>();
   for (PROTO_ARENA_LOGIC::TWEAPON_INFO& weapon : weapons)
-    if (const auto own = std::ranges::find(mounted, weapon.slot, &PROTO_VEHICLE::stEquip::EquipSlotStdID); own != mounted.end())
+    if (const auto own = std::ranges::find(mounted, weapon.slot, &PROTO_VEHICLE::stEquip::EquipSlotStdID);
+        own != mounted.end())
       weapon = {.slot = weapon.slot, .stdid = own->EquipStdID, .rank = own->Rank, .level = own->Level};
   return weapons;
 }

@@ -16,7 +16,8 @@
 struct StdEquipSlot;
 struct StdVehicle;
 
-// A vehicle as the lobby knows it: its row, and what the server says about the player's own. `VehicleDatas::Of` has one of each.
+// A vehicle as the lobby knows it: its row, and what the server says about the player's own. `VehicleDatas::Of` has one
+// of each.
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
@@ -39,7 +40,7 @@ public:
   const std::vector<const StdEquipSlot*>& EquipList() const { return slots_; }
   const std::vector<const StdEquipSlot*>& AdPartList() const { return advanceSlots_; }
   bool EquipSlotIsUnlock(int weaponType) const;
-  int GetVehicleBulletUnlockRank() const;  // the rank from which it has special ammunition; 0: never
+  int GetVehicleBulletUnlockRank() const;                    // the rank from which it has special ammunition; 0: never
   std::vector<const StdEquipSlot*> NextUnLockEquip() const;  // the slots that its next rank opens
 
   // What is mounted; in slots that open later the first weapon.
@@ -47,7 +48,8 @@ public:
   // The weapons that it comes with, or, with FullRank, those of slots that open later too.
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
   std::vector<std::uint32_t> PaintIds;  // StdPaint
-  bool UsePaintStyle = true, UsePaintTheme = true;  // the player's switches: weapons show their own paints, the vehicle its theme
+  bool UsePaintStyle = true,
+       UsePaintTheme = true;  // the player's switches: weapons show their own paints, the vehicle its theme
 
   std::array<VehicleBasePart, 4> BasePartList;
   void UpdateVehicleBasePart();  // the server has new ranks of parts
@@ -61,9 +63,9 @@ public:
   void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest
 
   // ---- what can be done with it now (VehicleConditions.cpp). Screens offer it, the server decides
-  bool IsResearchOpen() const;  // he hasn't got it, and his military rank opens its research
-  RankUp NextRank() const;      // of one that he hasn't got: its research
-  std::optional<Items> RankPrice() const;  // of that rank alone; of one that is sold for gold, its price
+  bool IsResearchOpen() const;                  // he hasn't got it, and his military rank opens its research
+  RankUp NextRank() const;                      // of one that he hasn't got: its research
+  std::optional<Items> RankPrice() const;       // of that rank alone; of one that is sold for gold, its price
   bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
   bool VehicleRankLevAllContionEnough() const;  // it can itself
   bool VehicleRanlLevMoneyEnough() const;       // as far as the price goes

@@ -12,7 +12,9 @@
 #include <cmath>
 #include <tuple>
 
-float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) { return VehicleScore(Factory(std::uint32_t(stdVehicleID), rank)); }
+float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) {
+  return VehicleScore(Factory(std::uint32_t(stdVehicleID), rank));
+}
 
 std::string AVehicleHelper::GetBgSpriteNameByVehicleRDType(int researchType) {
   return researchType == 3 ? "vehicle_bg1_2" : researchType == 4 ? "vehicle_bg1_3" : "vehicle_bg1_1";
@@ -57,9 +59,11 @@ AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleBySelectType(DepotVehicleS
   return SortVehicleByRank(std::move(list));
 }
 
-AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max) {
+AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min,
+                                                                     float max) {
   Vehicles list = FilterVehicleBySelectType(kind);
   if (min != 0 || max != 0)
-    std::erase_if(list, [&](const auto& vehicle) { return vehicle->GradeScore() < min || vehicle->GradeScore() > max; });
+    std::erase_if(list,
+                  [&](const auto& vehicle) { return vehicle->GradeScore() < min || vehicle->GradeScore() > max; });
   return list;
 }

@@ -21,12 +21,17 @@ template <class T> void Leads(VehiclePanels& page, VehicleButton button) {
 // What the garage itself offers for a vehicle.
 void OwnVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleSubPartUpgradeUILogic>("PartRD");
-  page.Button({.name = "AddFightingButton", .order = 10, .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn(); },
+  page.Button({.name = "AddFightingButton",
+               .order = 10,
+               .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn(); },
                .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
   Leads<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
-  Leads<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton", .order = 30, .shown = &AVehicle::VehicleISRemould,
+  Leads<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton",
+                                      .order = 30,
+                                      .shown = &AVehicle::VehicleISRemould,
                                       .red = &AVehicle::CanRemould,
                                       .caption = &AVehicle::RemouldBtnName});
-  page.Button({.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
+  page.Button(
+      {.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
 }

@@ -17,7 +17,8 @@ const StdVehicleSkill* Remoulding(int vehicle) { return GetMetaData<StdVehicleSk
 enum Kind { kNone, kRecoined, kRemoulded };
 Kind KindOf(const StdVehicleSkill* row) {
   const auto* target = row && row->LifteVehicleSkill ? Remoulding(row->LifteVehicleSkill) : nullptr;
-  return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype) : kNone;
+  return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype)
+                                                                                           : kNone;
 }
 
 }  // namespace
@@ -30,7 +31,8 @@ bool AVehicle::IsResearchOpen() const {
 RankUp AVehicle::NextRank() const {
   std::vector<PROTO_VEHICLE::stBasePart> parts;
   for (const VehicleBasePart& part : BasePartList)
-    if (part.ProtoBasePart) parts.push_back({.PartStdID = std::uint32_t(part.ProtoBasePart->id), .Rank = std::uint32_t(part.CurPartRank)});
+    if (part.ProtoBasePart)
+      parts.push_back({.PartStdID = std::uint32_t(part.ProtoBasePart->id), .Rank = std::uint32_t(part.CurPartRank)});
   return NextRankOf(std::uint32_t(Id()), IsOwn() ? CurRank : 0, parts);
 }
 
@@ -54,7 +56,8 @@ bool AVehicle::VehicleRankLevAllContionEnough() const {
 
 bool AVehicle::VehicleRankLevIsUpgrade() const {
   if (SharedSetup || !row_ || CurRank >= row_->rank_max || !(IsOwn() || IsResearchOpen())) return false;
-  return std::ranges::any_of(BasePartList, [this](const VehicleBasePart& part) { return part.PartLevIsUpgrade(*this); }) ||
+  return std::ranges::any_of(BasePartList,
+                             [this](const VehicleBasePart& part) { return part.PartLevIsUpgrade(*this); }) ||
          VehicleRankLevAllContionEnough();
 }
 

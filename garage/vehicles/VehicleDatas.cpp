@@ -23,8 +23,8 @@ int VehicleDatas::GetLastingVehicleBattleNum() const {
 }
 
 VehicleDatas::Vehicle VehicleDatas::GetVehicleById(int id) const {
-  const auto found = std::ranges::find_if(CurVehiclesHaveList,
-                                          [id](const Vehicle& one) { return Has(one, std::uint32_t(id)); });
+  const auto found =
+      std::ranges::find_if(CurVehiclesHaveList, [id](const Vehicle& one) { return Has(one, std::uint32_t(id)); });
   return found == CurVehiclesHaveList.end() ? nullptr : *found;
 }
 
@@ -91,6 +91,8 @@ void VehicleDatas::RefreshParts() {
 
 void VehicleDatas::UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part) {
   const auto found = std::ranges::find(VehiclesBasePartList, part.PartStdID, &PROTO_VEHICLE::stBasePart::PartStdID);
-  if (found == VehiclesBasePartList.end()) VehiclesBasePartList.push_back(part);
-  else found->Rank = part.Rank;
+  if (found == VehiclesBasePartList.end())
+    VehiclesBasePartList.push_back(part);
+  else
+    found->Rank = part.Rank;
 }

@@ -11,21 +11,23 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   using Vehicle = std::shared_ptr<AVehicle>;
   using Vehicles = std::vector<Vehicle>;
 
-  Vehicles CurVehiclesHaveList;                            // in the order of their arrival
-  Vehicles CurVehicleBattleList() const;                   // those that he may take into battle
-  int GetLastingVehicleBattleNum() const;                  // of these, the ones that he has for good
-  Vehicle GetVehicleById(int id) const;                    // or null
-  // Any vehicle that there is: the player's own or, until he has it, the catalogue's. It is the same object then: who holds it
-  // sees it become his. Null for an id without row.
+  Vehicles CurVehiclesHaveList;            // in the order of their arrival
+  Vehicles CurVehicleBattleList() const;   // those that he may take into battle
+  int GetLastingVehicleBattleNum() const;  // of these, the ones that he has for good
+  Vehicle GetVehicleById(int id) const;    // or null
+  // Any vehicle that there is: the player's own or, until he has it, the catalogue's. It is the same object then: who
+  // holds it sees it become his. Null for an id without row.
   Vehicle Of(std::uint32_t id);
   bool IsOwnVehicleById(int id) const;
   // The item improves one of those that go into battle. Only the Chinese edition marks such items.
   bool CheckAllBattleVehicleIsneedItem(std::uint32_t item) const;
 
-  Vehicles CacheLimitVehicleList;                          // lent ones that have gone: reports still name them
-  std::vector<std::uint32_t> CurUseingVehicleList;         // in a battle now
-  std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;  // the ranks of all their parts, and of those he researches
-  std::map<std::uint32_t, std::uint32_t> mGoldVehicleDiscount;  // by vehicle: what is left of its price, in ten-thousandths
+  Vehicles CacheLimitVehicleList;                   // lent ones that have gone: reports still name them
+  std::vector<std::uint32_t> CurUseingVehicleList;  // in a battle now
+  std::vector<PROTO_VEHICLE::stBasePart>
+      VehiclesBasePartList;  // the ranks of all their parts, and of those he researches
+  std::map<std::uint32_t, std::uint32_t>
+      mGoldVehicleDiscount;  // by vehicle: what is left of its price, in ten-thousandths
 
   void TakeList(const std::vector<AVehicle::Record>& records);  // all that he has now
   void AddVehicle(const AVehicle::Record& record);     // nothing when he has it already, or the game doesn't know it
@@ -49,7 +51,7 @@ struct VehicleUpdate {
 struct VehicleEvents : RunDatas<VehicleEvents> {
   TFunctionCallback<std::uint32_t> OnReceiveAddVhicle, OnReceiveDelVhicle, OnReceiveUpdateVehicle;  // its id
   TFunctionCallback<const VehicleUpdate&> OnUpdated;  // after OnReceiveUpdateVehicle
-  VoidFunctionCallback OnRefused;  // what he asked for isn't granted
+  VoidFunctionCallback OnRefused;                     // what he asked for isn't granted
   VoidFunctionCallback OnReceiveVehicleRemouldUpdate, OnReceiveVehicleDiscount;
   VoidFunctionCallback OnReceiveVehicleList, OnReceiveUseingVehicle, OnReceiveVehicleTimeout,
       OnReceiveUpdateVehicleBasePart;

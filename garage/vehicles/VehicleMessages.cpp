@@ -44,7 +44,8 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
   if (vehicle && IsLent(*vehicle)) vehicles.CacheLimitVehicleList.push_back(vehicle);
   vehicles.DelVehicle(gone.VehicleID);
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
-  if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle) DepotVehicleDatas::Ins().SelectedUserVehicle = {};
+  if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle)
+    DepotVehicleDatas::Ins().SelectedUserVehicle = {};
   VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
 }
 
@@ -58,7 +59,8 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   VehicleDatas::Ins().UpdateVehicle(record);
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
   if (vehicle)
-    VehicleEvents::Ins().OnUpdated({.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
+    VehicleEvents::Ins().OnUpdated(
+        {.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
 }
 
 void OnUseing(const TSM_VEHICLE_USEING& record) {

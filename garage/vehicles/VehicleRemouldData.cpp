@@ -22,7 +22,8 @@ void VehicleRemouldData::DeleteVSRemouldSkillDataByVehicleID(std::uint32_t vehic
   std::erase_if(mStVSRemouldSkillList, [vehicle](const Skill& skill) { return skill.VehicleStdID == vehicle; });
 }
 
-const VehicleRemouldData::Skill* VehicleRemouldData::GetVSRemouldSkill(std::uint32_t vehicle, std::uint32_t skill) const {
+const VehicleRemouldData::Skill* VehicleRemouldData::GetVSRemouldSkill(std::uint32_t vehicle,
+                                                                       std::uint32_t skill) const {
   const auto found = std::ranges::find_if(
       mStVSRemouldSkillList, [=](const Skill& one) { return one.VehicleStdID == vehicle && one.SkillID == skill; });
   return found == mStVSRemouldSkillList.end() ? nullptr : &*found;

@@ -23,6 +23,8 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1: he has never raised it
 
   // What the tables have for a vehicle.
-  static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) { return VehicleAbilities::Of(vehicle); }
+  static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {
+    return VehicleAbilities::Of(vehicle);
+  }
   static std::vector<const StdVehicleStudySkill*> GetCurSelectVehicleStudySkill(std::int64_t vehicle);
 };

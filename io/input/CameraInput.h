@@ -9,8 +9,8 @@ namespace engine {
 struct Touch;
 }
 
-// How the player turns and zooms the camera: with the captured mouse, with one finger at a time, which is neither the one
-// that drives nor one on a button, with two fingers, and with the mouse wheel.
+// How the player turns and zooms the camera: with the captured mouse, with one finger at a time, which is neither the
+// one that drives nor one on a button, with two fingers, and with the mouse wheel.
 class CameraInput : public RunDatas<CameraInput> {
 public:
   // Who covers the view or guides the player sets these, and clears them afterwards.

@@ -78,8 +78,8 @@ bool IsCovered() { return BattleCover::Any() || !UISubsystem::IsTop<ArenaBattleU
 
 void FollowCursor() {
   const bool free = Keys().Held(engine::key::LeftAlt) || Keys().Held(engine::key::RightAlt);
-  Keys().captured = Registries::Ins().lockCursor && Keys().Focused() && !free && !IsCovered() &&
-                    !GlobalDatas::Datas().IsLookBattle;
+  Keys().captured =
+      Registries::Ins().lockCursor && Keys().Focused() && !free && !IsCovered() && !GlobalDatas::Datas().IsLookBattle;
 }
 
 // The stick begins or ends to point in the entry's direction.

@@ -9,7 +9,8 @@
 
 bool MediaPlayerController::MayPlay(std::string_view filter, std::string_view device) {
   bool may = true;
-  ForEachPart(filter, "\r\n", [&](std::string_view line) { may = may && line != "All" && (line.empty() || line != device); });
+  ForEachPart(filter, "\r\n",
+              [&](std::string_view line) { may = may && line != "All" && (line.empty() || line != device); });
   return may;
 }
 

@@ -4,8 +4,8 @@
 
 #include <string>
 
-// What the player can do meanwhile. Other devices show controls; here any key, click or touch ends the video, unless it is
-// `Hidden`.
+// What the player can do meanwhile. Other devices show controls; here any key, click or touch ends the video, unless it
+// is `Hidden`.
 enum class EFullScreenMovieControlMode : std::uint8_t { Full, Minimal, CancelOnInput, Hidden };
 
 // Plays one video over the whole screen, and tells of its start and end.

@@ -3,8 +3,8 @@
 #include <memory>
 #include <span>
 
-// Takes out of the microphone's sound what comes from the own loudspeakers, or the others would hear themselves. How late
-// that is, it finds out by itself.
+// Takes out of the microphone's sound what comes from the own loudspeakers, or the others would hear themselves. How
+// late that is, it finds out by itself.
 class EchoCanceller {
 public:
   EchoCanceller();

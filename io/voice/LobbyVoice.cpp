@@ -15,8 +15,8 @@ using namespace PROTO_VOICE;
 namespace {
 
 constexpr std::size_t kPiece = engine::Mixer::kRate / 50;  // 20 ms
-// Pieces come with the frames, not evenly: so much silence stands before a sentence. What has piled up while the game or the line
-// stood still is skipped.
+// Pieces come with the frames, not evenly: so much silence stands before a sentence. What has piled up while the game
+// or the line stood still is skipped.
 constexpr std::size_t kCushion = 3 * kPiece, kMost = 12 * kPiece;
 constexpr int kSilence = 2;  // bytes: what becomes of a piece in which nobody speaks
 
@@ -160,7 +160,8 @@ void LobbyVoice::Update() {
 
 void LobbyVoice::Say(std::span<const float> piece) {
   std::array<unsigned char, 400> packed{};
-  const int size = opus_encode_float(encoder_.get(), piece.data(), int(piece.size()), packed.data(), int(packed.size()));
+  const int size =
+      opus_encode_float(encoder_.get(), piece.data(), int(piece.size()), packed.data(), int(packed.size()));
   ++number_;
   if (size <= kSilence) return;
   TCM_VOICE_SOUND sound{.number = number_};

@@ -14,11 +14,11 @@ class EchoCanceller;
 struct OpusDecoder;
 struct OpusEncoder;
 
-// Voices over the connection to the lobby, which holds during battles too: pieces of 20 ms, packed with Opus, that the server
-// hands to all others of the channel.
+// Voices over the connection to the lobby, which holds during battles too: pieces of 20 ms, packed with Opus, that the
+// server hands to all others of the channel.
 class LobbyVoice final : public VoiceEngine, public Tracked {
 public:
-  static void Register();           // from now on voice chat has a service
+  static void Register();            // from now on voice chat has a service
   static Ref<LobbyVoice> Running();  // or none
 
   explicit LobbyVoice(Events events);

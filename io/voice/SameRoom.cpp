@@ -98,7 +98,8 @@ void SameRoom::Compare(std::uint32_t user, std::uint32_t number, std::span<const
   if (++other.looks >= kEnough) other.here = found > (other.here ? kUnsure : kSure);
 }
 
-// How far the best delay stands out among all. Every pitch counts the same, so that neither loudness nor a room's sound matter.
+// How far the best delay stands out among all. Every pitch counts the same, so that neither loudness nor a room's sound
+// matter.
 float SameRoom::Look(Other& other, std::span<const float> heard) const {
   constexpr std::size_t kLowest = 200 * kTransform / kCoarseRate, kHighest = 3400 * kTransform / kCoarseRate;
   const Waves here = transforms_->Pitches(heard), there = transforms_->Pitches(other.said);

@@ -173,8 +173,10 @@ void VoiceChatSubSystem::Press(ERealTimeButtonType Button, const std::string& Ch
   };
   if (!bChannel) {
     const VoidFunctionCallback joined{*this, [this, mic, pressed] {
-                                        if (mic) GameSetting::LocalCacheMicOpen.Set(bMicOpen);
-                                        else GameSetting::LocalCacheListenOpen.Set(bListen);
+                                        if (mic)
+                                          GameSetting::LocalCacheMicOpen.Set(bMicOpen);
+                                        else
+                                          GameSetting::LocalCacheListenOpen.Set(bListen);
                                         pressed();
                                       }};
     return SDKJoinChannel(Channel, Self(), mic, !mic || GameSetting::LocalCacheListenOpen(), joined, "extra");

@@ -25,7 +25,8 @@ public:
   bool IsJoinChannelProcessing() const { return bJoinChannelProcessing || bVoiceChatDestroying; }
   static void ShowJoinChannelProcessingTipMsg();
 
-  // A click on one of the two buttons opens or closes the microphone, or hearing the others. Who is in no channel joins this one.
+  // A click on one of the two buttons opens or closes the microphone, or hearing the others. Who is in no channel joins
+  // this one.
   void Press(ERealTimeButtonType Button, const std::string& Channel);
 
   // ---- the own microphone, and hearing the others. `Save` remembers the choice for the next battle.

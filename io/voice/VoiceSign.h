@@ -6,7 +6,8 @@
 #include <cstdint>
 #include <string>
 
-// A small microphone beside a player, seen while his own is open. Any cell has it whose layout has a sprite "VoiceIcon".
+// A small microphone beside a player, seen while his own is open. Any cell has it whose layout has a sprite
+// "VoiceIcon".
 class VoiceSign : public engine::Component {
 public:
   static constexpr std::string_view kName = "VoiceSign";

@@ -67,23 +67,23 @@ struct Ways : LoginDatas<Ways> {
 template <class T> bool IsThere() { return ScreenTable::Ins().Find(kScreenType<T>); }
 bool HasPanel(std::string_view name) { return IsThere<VehicleUpgradeUILogic>() && VehiclePanels::Ins().Has(name); }
 
-// The lessons after the first one begin with these steps. One is left out, with the battle after it, until its screens are there.
+// The lessons after the first one begin with these steps. One is left out, with the battle after it, until its screens
+// are there.
 struct Lesson {
   int first;
   bool (*canBeHeld)();
 };
-constexpr Lesson kLessons[] = {
-    {201100, [] { return HasPanel("EquipUpgrade"); }},
-    {201300, [] { return HasPanel("PartRD") && IsThere<VehicleRDUILogic>(); }},
-    {201500, [] { return true; }}};
+constexpr Lesson kLessons[] = {{201100, [] { return HasPanel("EquipUpgrade"); }},
+                               {201300, [] { return HasPanel("PartRD") && IsThere<VehicleRDUILogic>(); }},
+                               {201500, [] { return true; }}};
 
 bool HasSpareGun() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   const auto* place = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // its main gun's
   return place && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
-    const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
-    return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);
-  });
+           const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
+           return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);
+         });
 }
 bool OwnsPlover() {
   constexpr std::uint32_t kPlover = 110030;
@@ -97,10 +97,9 @@ struct Detour {
   int first, after;  // steps
   bool (*isOpen)();
 };
-constexpr Detour kDetours[] = {
-    {204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
-    {202001, 202100, [] { return IsThere<VehicleInfoUILogic>(); }},
-    {kFirstPart, kHasIt, [] { return !OwnsPlover(); }}};
+constexpr Detour kDetours[] = {{204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
+                               {202001, 202100, [] { return IsThere<VehicleInfoUILogic>(); }},
+                               {kFirstPart, kHasIt, [] { return !OwnsPlover(); }}};
 
 bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.canBeHeld(); }
 
@@ -128,7 +127,8 @@ int BattleAfter(int step) {
 // "Name" or "Name#2", the second of that name beside it. Lists keep a hidden one before those that they show.
 Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
   const std::size_t mark = name.find('#');
-  const Ref<engine::Node> first = above ? engine::FindBelow(*above, name.substr(0, mark), engine::Include::Active) : nullptr;
+  const Ref<engine::Node> first =
+      above ? engine::FindBelow(*above, name.substr(0, mark), engine::Include::Active) : nullptr;
   if (!first || mark == name.npos) return first;
   int left = ReadNumber<int>(name.substr(mark + 1)).value_or(0);
   for (engine::Node* one : first->Parent()->Children())
@@ -232,7 +232,8 @@ int FunctionGuideSubsystem::StepToResume() {
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kFirstPart && reached <= kBuysIt && OwnsPlover()) return kHasIt;
   // He has left the game after his first battle, before its report came.
-  if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1) return NextStep(*StepAt(kFirstFought));
+  if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1)
+    return NextStep(*StepAt(kFirstFought));
   return reached;
 }
 
@@ -286,8 +287,8 @@ bool FunctionGuideSubsystem::IsDisturbed() {
   const Ref<engine::Node> root = top ? top->GetGameObject() : nullptr;
   if (OkCancelDialog::InFront()) return true;
   return root && std::ranges::none_of(GetMetaDataMap<StdFunctionGuidePath>(), [&](const StdFunctionGuidePath& path) {
-    return std::string_view(path.component_path).substr(0, path.component_path.find('/')) == root->name;
-  });
+           return std::string_view(path.component_path).substr(0, path.component_path.find('/')) == root->name;
+         });
 }
 
 void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {

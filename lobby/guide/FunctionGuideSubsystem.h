@@ -7,9 +7,10 @@
 
 struct StdFunctionGuideStep;
 
-// Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a control
-// that the player shall tap, while a mask covers all else. The screen on top enters it (lobby/guide/uibase_guide.cpp). The server
-// keeps how far he has come, and the main screen leads on whoever returns to it (lobby/main/Arrival.h).
+// Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a
+// control that the player shall tap, while a mask covers all else. The screen on top enters it
+// (lobby/guide/uibase_guide.cpp). The server keeps how far he has come, and the main screen leads on whoever returns to
+// it (lobby/main/Arrival.h).
 //
 // Another lesson is a few rows: its controls by the names of the objects above them (StdFunctionGuidePath), and in
 // `trigger_components` the taps that lead from the main screen to a step on another one.
@@ -21,7 +22,7 @@ public:
   static const StdFunctionGuideStep* GetFunctionGuideStep(std::uint32_t stepId);
   static bool CanUseCompoentCheck(const StdFunctionGuideStep* step);  // it can be told what the step points at
   static bool IsShowSkip(std::uint32_t stepId);
-  static float FpsFactor();  // for delays: longer on slow devices
+  static float FpsFactor();                                             // for delays: longer on slow devices
   static Ref<engine::Node> TargetOf(const StdFunctionGuideStep& step);  // while it can be seen
 
   // What follows a step. Lessons about screens that nobody has written yet are left out.

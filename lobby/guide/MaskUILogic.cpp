@@ -35,8 +35,7 @@ void MaskUILogic::Take(MaskData data) {
   mInVain = 0;
   mPoints = mData.Step && mData.Target && !mData.Step->autoNextStep;
   if (mPoints) UIEventListener::Get(mData.Target)->onClick += {this, &MaskUILogic::OnTapped};
-  for (const char* piece : kPieces)
-    UpdateAlpha(Find<engine::Widget>(piece), float(mData.Alpha) / 255);
+  for (const char* piece : kPieces) UpdateAlpha(Find<engine::Widget>(piece), float(mData.Alpha) / 255);
   Cover(true);
   mEffect.reset();
   if (mData.Target && !mData.EffectResName.empty())

@@ -25,16 +25,16 @@ void HelpBtnItem::RefreshItemState(std::int32_t currentID) {
   UpdateEnabled(RootObj->Get<engine::Button>(), ItemDatas().BtnID != currentID);
 }
 
-template <class Page> void DepotHelpUILogic::AddPage(std::string_view name) {
-  mPages.push_back(AddSubUI<Page>(name));
-}
+template <class Page> void DepotHelpUILogic::AddPage(std::string_view name) { mPages.push_back(AddSubUI<Page>(name)); }
 
 void DepotHelpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("TopFirstBtnParent", mTopFirstBtn);
   need("ButtomSecondParent", mButtomSecondBtn);
   mTopFirstBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshFirstBtnState}; });
-  mButtomSecondBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState}; });
+  mButtomSecondBtn.OnNew([this](HelpBtnItem& item) {
+    item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState};
+  });
   AddPage<HelpFirstIntroduceUILogic>("FirstIntroduce");
   AddPage<HelpSecondIntroduceUILogic>("SecondIntroduce");
   AddPage<HelpThirdIntroduceUILogic>("ThirdIntroduce");

@@ -34,7 +34,8 @@ void TitleInfoBase::ReloadDatas(const StdContentInfo* titleInfo) {
   if (const auto text = GetUIComponet<engine::Label>(RootObj, "IntroduceInfo"))
     UpdateLabel(text, HelpDataManager::GetHelpExplainInfo(titleInfo->ExplainInfo));
   if (const auto icon = GetUIComponet<engine::Picture>(RootObj, "ItemIcon"))
-    UIHelper::UpdateTexture(icon, GamePathHelper::GetBattleIcon(titleInfo->contentIcon), !titleInfo->contentIcon.empty());
+    UIHelper::UpdateTexture(icon, GamePathHelper::GetBattleIcon(titleInfo->contentIcon),
+                            !titleInfo->contentIcon.empty());
 }
 
 void HelpFixedPage::LoadResource() {
@@ -58,8 +59,8 @@ HelpSecondIntroduceUILogic::HelpSecondIntroduceUILogic()
                       "ControlRightTitleInfo"},
                      {"RightPageTitleInfo", "ControlTopTitleInfo", "ControlDownTitleInfo"}}) {}
 HelpThirdIntroduceUILogic::HelpThirdIntroduceUILogic()
-    : HelpFixedPage({{"TopPageTitleInfo", "Control1TitleInfo", "Control2TitleInfo", "Control3TitleInfo",
-                      "Control4TitleInfo"}}) {}
+    : HelpFixedPage(
+          {{"TopPageTitleInfo", "Control1TitleInfo", "Control2TitleInfo", "Control3TitleInfo", "Control4TitleInfo"}}) {}
 
 void HelpFirstIntroduceUILogic::LoadResource() {
   HelpFixedPage::LoadResource();
@@ -89,9 +90,12 @@ void HelpSixTemplateUILogic::RefreshIntroduceInfo(const HelpContent& introduceIn
 void MapItemProfile::ReloadDatas(const StdHelpClientMap* map) {
   mTData = map;
   UpdateLabel("MapnameLabel", L(map ? map->MapName : "ID_HelpTutorial"));
-  UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(map ? map->SceneName : std::string(SceneSubsystem::GuideSceneName)));
+  UpdateTexture("MapTexture", GamePathHelper::GetSceneScaleMapByName(
+                                  map ? map->SceneName : std::string(SceneSubsystem::GuideSceneName)));
 }
 void MapItemProfile::OnClickItem(Ref<engine::Node>) {
-  if (mTData) RunMapStageEvent::Enter(mTData->SceneName);
-  else StageSubsystem::EnterGuideStage();
+  if (mTData)
+    RunMapStageEvent::Enter(mTData->SceneName);
+  else
+    StageSubsystem::EnterGuideStage();
 }

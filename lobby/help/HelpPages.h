@@ -20,8 +20,8 @@ public:
   void ReloadDatas(const StdContentInfo* titleInfo) override;  // none: hidden
 };
 
-// Texts at fixed places: around a picture of the battle's display, at keys, in steps. Each group of ids fills one list of
-// places.
+// Texts at fixed places: around a picture of the battle's display, at keys, in steps. Each group of ids fills one list
+// of places.
 class HelpFixedPage : public HelpIntroduceUIBase {
 public:
   using Places = std::vector<std::vector<std::string_view>>;

@@ -45,10 +45,11 @@ void ShowHotUI() {
 void TellUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFunctionCallback& goOn) {
   UIHelper::LoadingShowDialog({.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
                                .OKStr = L("ID_OK"),
-                               .OKCallback = [upgrade, goOn] {
-                                 OpenWebPage(upgrade.page);
-                                 upgrade.force ? TellUpgrade(upgrade, goOn) : goOn();
-                               },
+                               .OKCallback =
+                                   [upgrade, goOn] {
+                                     OpenWebPage(upgrade.page);
+                                     upgrade.force ? TellUpgrade(upgrade, goOn) : goOn();
+                                   },
                                .CancelStr = upgrade.force ? "" : L("ID_Cancel"),
                                .CancelCallback = goOn,
                                .Title = L("ID_Tip")});

@@ -32,7 +32,8 @@ bool IsShowNotice();          // also to those who have read it
 
 const std::string& DownloadLink();  // where friends read how they get the game; empty: nowhere
 
-// An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of it.
+// An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of
+// it.
 std::string Url(std::string_view path);
 
 // Whether the service still lets this version of the program into the lobby, and what to tell the player if not.

@@ -97,8 +97,9 @@ void LoginUILogic::OnClickLoginCallback(Ref<Node>) {
     case ELoginState::NotLogin: return Login();
     case ELoginState::SDKLoginSuccess: return LoginWebRequestFunc::GetLoginAccout();
     default:
-      UIHelper::ShowToast({.mDesc = Format("{0} ({1} s)", L("ID_SDKLoginIng"), int(SDKChannelManager::SDKStageProtectTime())),
-                           .mColor = {1, 0, 0, 1}});
+      UIHelper::ShowToast(
+          {.mDesc = Format("{0} ({1} s)", L("ID_SDKLoginIng"), int(SDKChannelManager::SDKStageProtectTime())),
+           .mColor = {1, 0, 0, 1}});
   }
 }
 
@@ -149,10 +150,11 @@ void LoginUILogic::OnClickReportResourcesBtn(Ref<Node>) { ReportResourcesManager
 void LoginUILogic::OnClickClearCacheButton(Ref<Node>) {
   UIHelper::PushDialog({.Desc = L("ID_CDNClearCache_Des"),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = [] {
-                          CDNHelper::DeleteCDNCache();
-                          engine::Engine::Current().quit = true;
-                        },
+                        .OKCallback =
+                            [] {
+                              CDNHelper::DeleteCDNCache();
+                              engine::Engine::Current().quit = true;
+                            },
                         .CancelStr = L("ID_Cancel")});
 }
 

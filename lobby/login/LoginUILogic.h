@@ -41,7 +41,7 @@ private:
   Ref<LoginUI_LoginLumoSDK> mServers;
   Ref<LoginQRCodeUILogin> mLoginQRCodeUILogin;
   Ref<LoginUI_DownloadCND> mDownload;  // only until it has looked once
-  float mUpdateServerListTime = 10;  // s until the list is asked again
+  float mUpdateServerListTime = 10;    // s until the list is asked again
   int mClickVersionNum = 0;
   double mLastClickVersionTime = 0;
 };

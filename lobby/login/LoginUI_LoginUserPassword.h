@@ -8,7 +8,8 @@
 class LoginUI_LoginUserPassword : public UIBase {
 public:
   using Entered = Callback<void(const std::string& name, const std::string& password)>;
-  static void Open(std::string_view titleId, const std::string& name, Entered entered, VoidFunctionCallback closed = {});
+  static void Open(std::string_view titleId, const std::string& name, Entered entered,
+                   VoidFunctionCallback closed = {});
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
   bool IsHidePreUI() const override { return false; }

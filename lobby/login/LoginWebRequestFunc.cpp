@@ -27,7 +27,7 @@ namespace {
 using Answer = WebReuqestEventArgs<std::string>;
 using Failure = WebReuqestEventArgs<void>;
 
-constexpr int kGatewayTries = 4;         // then the account is asked again
+constexpr int kGatewayTries = 4;          // then the account is asked again
 constexpr double kMaintenancePause = 10;  // s
 constexpr engine::Color kRed{1, 0, 0, 1}, kWhite{1, 1, 1, 1};
 
@@ -73,7 +73,8 @@ void GetLoginAccout() {
   auto told = JsonText::Object(requests.LoginJsonData);
   told.erase("login_data");  // the account's secret
   Point("获取服务器列表", JsonText::Dump(told));
-  Post(url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);
+  Post(
+      url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);
 }
 
 void RequestSuccess(const std::string& answer) {
@@ -98,7 +99,7 @@ void RequestSuccess(const std::string& answer) {
   Events::Ins().OnReceiveLoginSuccessCallback();
   PlayerReports::ServerList();
   const auto& server = login.CurSelectedSvr;
-  Point("获取服务器列表成功", !server                  ? "svr_list:false"
+  Point("获取服务器列表成功", !server                    ? "svr_list:false"
                               : server->Entrance.empty() ? "svr_list：true, entrance：false"
                                                          : "svr_list：true, entrance：true");
 }
@@ -108,13 +109,15 @@ void RequestSuccess(const std::string& answer) {
 void SendToRefreshSvrList() {
   const LoginData& login = LoginData::Ins();
   if (login.Refresh_data.empty()) return;
-  Post(LauncherManager::Url("/refresh_groups"), login.Refresh_data, [](const Answer& answer) {
-    ResolveHost::SetLauncherFinished();
-    LoginData& data = LoginData::Ins();
-    if (!data.ReloadDatas(answer.Value)) return;
-    if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
-    Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
-  }, {});
+  Post(LauncherManager::Url("/refresh_groups"), login.Refresh_data,
+       [](const Answer& answer) {
+         ResolveHost::SetLauncherFinished();
+         LoginData& data = LoginData::Ins();
+         if (!data.ReloadDatas(answer.Value)) return;
+         if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
+         Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
+       },
+       {});
 }
 
 void SendScanQRCodeData(int failures, const std::string& json) {
@@ -184,12 +187,14 @@ void ReceiveGateway(const std::string& answer) {
 void GetLoginGateway() {
   const LoginData& login = LoginData::Ins();
   if (!login.CurSelectedSvr || login.CurSelectedSvr->Entrance.empty())
-    return UIHelper::ShowToast({.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
+    return UIHelper::ShowToast(
+        {.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
   const auto& entrances = login.CurSelectedSvr->Entrance;
   WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
-  Post(entrances[std::random_device()() % entrances.size()], login.Login_data,
-       [](const Answer& answer) { ReceiveGateway(answer.Value); },
-       [](const Failure& error) { GatewayFailed(error.ErrorMsg); });
+  Post(
+      entrances[std::random_device()() % entrances.size()], login.Login_data,
+      [](const Answer& answer) { ReceiveGateway(answer.Value); },
+      [](const Failure& error) { GatewayFailed(error.ErrorMsg); });
 }
 
 }  // namespace LoginWebRequestFunc

@@ -11,9 +11,9 @@ namespace LoginWebRequestFunc {
 
 // What the login's screens hear.
 struct Events : RunDatas<Events> {
-  VoidFunctionCallback OnReceiveLoginSuccessCallback;         // the account was answered, perhaps with an error
-  VoidFunctionCallback OnReceiveLoginGatewayError;            // see LoginDataDepot
-  TFunctionCallback<int> OnReceiveSvrListRefreshCallback;     // so many servers
+  VoidFunctionCallback OnReceiveLoginSuccessCallback;      // the account was answered, perhaps with an error
+  VoidFunctionCallback OnReceiveLoginGatewayError;         // see LoginDataDepot
+  TFunctionCallback<int> OnReceiveSvrListRefreshCallback;  // so many servers
 };
 
 void SetLoginJsonData(std::string json);  // what the account's request says
@@ -21,6 +21,6 @@ void GetLoginAccout();                    // one at a time; a failed one is sent
 void RequestSuccess(const std::string& answer);
 void SendToRefreshSvrList();
 void SendScanQRCodeData(int failures, const std::string& json);  // of a code that the player has scanned
-void GetLoginGateway();  // of the chosen server, whose lobby is then connected
+void GetLoginGateway();                                          // of the chosen server, whose lobby is then connected
 
 }  // namespace LoginWebRequestFunc

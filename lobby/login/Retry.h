@@ -14,6 +14,8 @@ struct Pause {
 
 // Runs it then, unless the scene has changed.
 inline void Later(double seconds, const VoidFunctionCallback& step) {
-  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>()) timers->RegisteTime(seconds, step);
-  else step();
+  if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
+    timers->RegisteTime(seconds, step);
+  else
+    step();
 }

@@ -59,11 +59,13 @@ bool Arrival::Lead() {
   const double now = Clock::Now();
   if (FunctionGuideSubsystem::IsLeading() || !UIEventListener::CanTriggerEvent()) mLed = now;
   const bool celebrates = GlobalDatas::Datas().MilitaryUpStart != 0;
-  if (now < mLed + kPause || (celebrates && now < mOpen + kPause) || !GameManager::GetSubsystem<FunctionGuideSubsystem>())
+  if (now < mLed + kPause || (celebrates && now < mOpen + kPause) ||
+      !GameManager::GetSubsystem<FunctionGuideSubsystem>())
     return true;
   mLed = now;
   const int step = FunctionGuideSubsystem::StepToResume();
-  if (!FunctionGuideSubsystem::TriggerAutoGoToGuideUI(step)) UISubsystem::GetTopUI()->SetFunctionGuide(step, false, true);
+  if (!FunctionGuideSubsystem::TriggerAutoGoToGuideUI(step))
+    UISubsystem::GetTopUI()->SetFunctionGuide(step, false, true);
   return true;
 }
 

@@ -186,11 +186,12 @@ void DepotMainUILogic::ShowPlayer() {
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
   Screen::EnterGuide(step, showMask);
-  // The lesson about better vehicles begins with the first of the player's own. Back from it he sees that one again, and then
-  // picks his new one.
+  // The lesson about better vehicles begins with the first of the player's own. Back from it he sees that one again,
+  // and then picks his new one.
   constexpr int kBegins = 201300, kEnds = 201401;
   if (!step || (step->id != kBegins && step->id != kEnds)) return;
-  if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL); !vehicles.empty())
+  if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
+      !vehicles.empty())
     DepotVehicleDatas::Ins().SelectUserVehicle(vehicles.front());
 }
 
@@ -201,8 +202,7 @@ void DepotMainUILogic::UpdateMatchModeButtonState() {
 
 Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) const {
   const auto leads = [function](const MainEntrance& entrance) {
-    return entrance.function == function ||
-           std::ranges::find(entrance.locks, function) != entrance.locks.end();
+    return entrance.function == function || std::ranges::find(entrance.locks, function) != entrance.locks.end();
   };
   for (const auto& button : mButtons)
     if (leads(button->Entrance())) return button->GetItemObj();

@@ -8,8 +8,8 @@
 
 #include <map>
 
-// The lobby's main screen: who the player is, what he has, and the ways on. It knows no feature; they bring their buttons
-// and panels themselves (MainEntrances.h).
+// The lobby's main screen: who the player is, what he has, and the ways on. It knows no feature; they bring their
+// buttons and panels themselves (MainEntrances.h).
 class DepotMainUILogic : public Screen {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -32,7 +32,8 @@ void MainEntrances::Return(MainReturn way) {
 }
 
 void MainEntrances::Greet(MainGreeting greeting) {
-  greetings_.insert(std::ranges::upper_bound(greetings_, greeting.order, {}, &MainGreeting::order), std::move(greeting));
+  greetings_.insert(std::ranges::upper_bound(greetings_, greeting.order, {}, &MainGreeting::order),
+                    std::move(greeting));
 }
 
 const MainEntrance* MainEntrances::Find(std::string_view name) const {
@@ -94,6 +95,6 @@ bool MainEntrances::IsRed(const MainEntrance& entrance) {
   return isNew || (entrance.red && entrance.red());
 }
 bool MainEntrances::Beckons(const MainEntrance& entrance) {
-  return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) && IsShown(entrance) &&
-         entrance.beckons();
+  return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) &&
+         IsShown(entrance) && entrance.beckons();
 }

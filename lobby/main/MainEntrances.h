@@ -21,9 +21,9 @@
 //               .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }});
 //   }
 //
-// The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of the
-// layout that has its name, and its sign is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). Several times a
-// second all records are asked again, so nobody has to tell the main screen that something has changed.
+// The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of
+// the layout that has its name, and its sign is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). Several
+// times a second all records are asked again, so nobody has to tell the main screen that something has changed.
 
 enum class MainPlace {
   Menu,     // left, the player's own things; 12 at most
@@ -52,11 +52,11 @@ struct MainEntrance {
   FunctionType function = FunctionType::None;  // that a rank opens; StdFunctionOpen tells what is seen until then
   std::vector<FunctionType> locks{};           // further ones that it leads to; they don't decide whether it is seen
   Opening open{};
-  int sound = 0;                               // row of StdUISound, besides the common click
-  std::string_view event{};                    // for the advertising channels
-  std::function<bool()> shown{}, red{};        // asked several times a second
-  std::function<bool()> beckons{};             // a finger points at it, instead of the play button
-  std::function<void()> ask{};                 // asks the server, each time the main screen comes
+  int sound = 0;                                                // row of StdUISound, besides the common click
+  std::string_view event{};                                     // for the advertising channels
+  std::function<bool()> shown{}, red{};                         // asked several times a second
+  std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
+  std::function<void()> ask{};                                  // asks the server, each time the main screen comes
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
   int page = 0;                                                 // its id in the carousel
 };
@@ -85,8 +85,8 @@ public:
   void Add(MainEntrance entrance);
   void Return(MainReturn way);
   void Greet(MainGreeting greeting);
-  // A panel with a class and a layout file of its own, in the box of the main screen that has this name. It is shown and
-  // hidden with the screen; an empty box takes no room.
+  // A panel with a class and a layout file of its own, in the box of the main screen that has this name. It is shown
+  // and hidden with the screen; an empty box takes no room.
   template <class T> void Panel(std::string_view box) {
     panels_.push_back({box, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }});
   }

@@ -16,9 +16,9 @@ using engine::Node;
 
 namespace {
 
-constexpr int kPanelGroup = 3;      // of its tweens
+constexpr int kPanelGroup = 3;  // of its tweens
 // Rows of StdOther
-constexpr int kVersionLock = 70;  // no battles begin any more, a new version comes
+constexpr int kVersionLock = 70;   // no battles begin any more, a new version comes
 constexpr int kFirstBattles = 10;  // so often a finger points at the button
 
 // Where the player still is; null when he is free.
@@ -52,14 +52,16 @@ void PlayButton::LoadUI() {
 
 void PlayButton::Show() {
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, [this](const OtherRoleInfo& own) {
-                                       if (own.IsGetRoleInfo) mBattles = own.about.battle_count;
-                                     }});
+                                                                  if (own.IsGetRoleInfo)
+                                                                    mBattles = own.about.battle_count;
+                                                                }});
 }
 
 void PlayButton::PointFinger() {
   const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
   const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
-  const bool elsewhere = std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
+  const bool elsewhere =
+      std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
   const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && !Due();
   mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
 }
@@ -100,5 +102,6 @@ void PlayButton::SetOpen(bool open) {
     UpdateActive(mMatchType, true);
     engine::ArrangeSoon(*mMatchType);  // makes room for those that are shown now
   }
-  UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }}, true);
+  UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }},
+                                  true);
 }

@@ -2,8 +2,8 @@
 
 #include "lobby/main/EntranceButton.h"
 
-// The way into battle. It leads back to where the player still is, starts the only mode that there is for him, or opens a
-// panel with a card for each.
+// The way into battle. It leads back to where the player still is, starts the only mode that there is for him, or opens
+// a panel with a card for each.
 class PlayButton : public Named<CellBase> {
 public:
   using Named<CellBase>::Named;

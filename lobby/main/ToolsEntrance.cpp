@@ -12,11 +12,19 @@ constexpr std::uint32_t kNewcomer = 5;  // up to this rank he can drive alone fr
 }  // namespace
 
 void ToolsEntrance(MainEntrances& main) {
-  main.Add({.name = "DriveButton", .order = 1000, .text = "ID_DriveAlone",
+  main.Add({.name = "DriveButton",
+            .order = 1000,
+            .text = "ID_DriveAlone",
             .open = {.run = [] { RunMapStageEvent::Enter(""); }},
             .shown = [] { return GlobalDatas::Datas().Militaryrank() <= kNewcomer; }});
-  main.Add({.name = "HelpButton", .place = MainPlace::Options, .order = 70, .text = "ID_Help",
-            .open = Opens<DepotHelpUILogic>(), .sound = 73});
-  main.Add({.name = "QuitButton", .place = MainPlace::Options, .order = 90, .text = "ID_Quit",
-            .open = {.run = [] { SDKChannelManager::Quit(); }}});
+  main.Add({.name = "HelpButton",
+            .place = MainPlace::Options,
+            .order = 70,
+            .text = "ID_Help",
+            .open = Opens<DepotHelpUILogic>(),
+            .sound = 73});
+  main.Add(
+      {.name = "QuitButton", .place = MainPlace::Options, .order = 90, .text = "ID_Quit", .open = {.run = [] {
+                                                                                            SDKChannelManager::Quit();
+                                                                                          }}});
 }

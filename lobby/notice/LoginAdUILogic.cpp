@@ -28,9 +28,7 @@ const Notice* NextAds(int& index) {
 
 }  // namespace
 
-bool LoginAdUILogic::IsDue() {
-  return !std::ranges::all_of(NoticeModuleManager::Ins().GetAdsList(), IsPutAway);
-}
+bool LoginAdUILogic::IsDue() { return !std::ranges::all_of(NoticeModuleManager::Ins().GetAdsList(), IsPutAway); }
 
 void LoginAdUILogic::LoadResource() {
   ClosesWith("CloseButton", &LoginAdUILogic::OnClickCloseBut);

@@ -15,7 +15,9 @@ void ReceiveNoticeList(const PROTO_ACTIVITY::TSM_NOTICE_LIST& all) {
 template <class Record> Bulletin ToBulletin(const Record& line) {
   return {line.TemplateID, {line.ParamList.begin(), line.ParamList.end()}, line.RoleID};
 }
-void ReceiveBulletin(const TSM_CHAT_ROLLINGBULLETIN& line) { RollingDataManager::Ins().players.Receive(ToBulletin(line)); }
+void ReceiveBulletin(const TSM_CHAT_ROLLINGBULLETIN& line) {
+  RollingDataManager::Ins().players.Receive(ToBulletin(line));
+}
 void ReceiveSystemBulletin(const TSM_CHAT_SYSTEM_ROLLINGBULLETIN& line) {
   RollingDataManager::Ins().system.Receive(ToBulletin(line));
 }

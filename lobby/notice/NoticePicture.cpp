@@ -17,12 +17,13 @@ void ShowNoticePicture(const Ref<engine::Picture>& picture, const std::string& a
   if (const auto kept = GameUtil::FileExsit(file) ? GameUtil::GetByteFromFile(file) : std::nullopt)
     if (auto texture = engine::ReadImage(*kept, file.string())) return show(std::move(texture));
   ResourceSubsystem::DownloadHttpImage(address, {*picture, [show, folder, file](const auto& texture) {
-    if (!texture) return;
-    show(texture);
-    std::error_code error;
-    std::filesystem::create_directories(folder, error);
-    constexpr int kQuality = 90;
-    const auto bytes = engine::EncodeJpeg(*texture, kQuality);
-    GameUtil::SaveStringToFile(file, std::string(bytes.begin(), bytes.end()));
-  }});
+                                                   if (!texture) return;
+                                                   show(texture);
+                                                   std::error_code error;
+                                                   std::filesystem::create_directories(folder, error);
+                                                   constexpr int kQuality = 90;
+                                                   const auto bytes = engine::EncodeJpeg(*texture, kQuality);
+                                                   GameUtil::SaveStringToFile(file,
+                                                                              std::string(bytes.begin(), bytes.end()));
+                                                 }});
 }

@@ -69,7 +69,8 @@ std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
 std::string TextOf(const Bulletin& bulletin) {
   if (bulletin.TemplateID == 0) return bulletin.ParamList.empty() ? "" : bulletin.ParamList.front();
   const StdNotice* row = GetMetaData<StdNotice>(bulletin.TemplateID);
-  std::vector<std::string> gaps(std::max<std::size_t>(row ? std::size_t(row->ConditionCount) : 0, bulletin.ParamList.size()));
+  std::vector<std::string> gaps(
+      std::max<std::size_t>(row ? std::size_t(row->ConditionCount) : 0, bulletin.ParamList.size()));
   for (std::size_t i = 0; row && i < bulletin.ParamList.size(); ++i) {
     auto gap = GetNoticeParam(bulletin.ParamList[i], row->GetIntProperty(Format("Condition{0}", i + 1)));
     if (!gap) return {};

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// A short text that runs over the lobby once: a row of StdNotice with what stands in its gaps, or with 0 the first of them
-// alone.
+// A short text that runs over the lobby once: a row of StdNotice with what stands in its gaps, or with 0 the first of
+// them alone.
 struct Bulletin {
   std::uint32_t TemplateID = 0;
   std::vector<std::string> ParamList;

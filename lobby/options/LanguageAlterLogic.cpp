@@ -17,8 +17,14 @@ struct LanguageType {
   std::string_view mLanguageName;
 };
 constexpr LanguageType kLanguages[] = {
-    {English, "English"}, {Russian, "Russian"},  {Spanish, "Spanish"}, {Vietnamese, "Vietnamese"},
-    {Indonesian, "Indonesian"},  {Thai, "Thai"}, {ChineseSimplified, "简体中文"}, {ChineseTraditional, "繁體中文"},
+    {English, "English"},
+    {Russian, "Russian"},
+    {Spanish, "Spanish"},
+    {Vietnamese, "Vietnamese"},
+    {Indonesian, "Indonesian"},
+    {Thai, "Thai"},
+    {ChineseSimplified, "简体中文"},
+    {ChineseTraditional, "繁體中文"},
 };
 
 // Those that the game has texts in.

@@ -2,6 +2,8 @@
 #include "lobby/options/ShowOptions.h"
 
 void OptionEntrance(MainEntrances& main) {
-  main.Add({.name = "OptionButton", .place = MainPlace::Options, .order = 80, .text = "ID_OP_Option",
-            .open = {.run = [] { ShowOptions(); }}});
+  main.Add(
+      {.name = "OptionButton", .place = MainPlace::Options, .order = 80, .text = "ID_OP_Option", .open = {.run = [] {
+                                                                                                   ShowOptions();
+                                                                                                 }}});
 }

@@ -99,8 +99,8 @@ void OptionUILogic::AddChoices(std::span<const OptionChoice> choices) {
       press();
       ReloadDatas();
     };
-    mChoices.push_back({MakeCell<OptionButton>(object, L(choice.text), VoidFunctionCallback(*this, press)),
-                        choice.chosen});
+    mChoices.push_back(
+        {MakeCell<OptionButton>(object, L(choice.text), VoidFunctionCallback(*this, press)), choice.chosen});
   }
 }
 
@@ -113,8 +113,8 @@ void OptionUILogic::AddFrameRates() {
       OptionChoices::PressFrameRate(rate);
       ReloadDatas();
     };
-    const auto button = MakeCell<OptionButton>(NewUIObjectInstance(item), Format("{0} FPS", rate),
-                                               VoidFunctionCallback(*this, press));
+    const auto button =
+        MakeCell<OptionButton>(NewUIObjectInstance(item), Format("{0} FPS", rate), VoidFunctionCallback(*this, press));
     button->EnableButton(true);
     mChoices.push_back({button, [rate] { return GameSetting::HighFps() == rate; }});
   }
@@ -173,15 +173,16 @@ void OptionUILogic::ShowForStage() {
   const bool guest = SDKChannelManager::CheckIsVisitorLogin();
   UpdateActive(mHideArmor, lobby);
   UpdateActive(mLanguageSetting, !battle);
-  UpdateActive(CustomKeyButton, battle && PlayedByFingers::Now() &&
-                                    ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
+  UpdateActive(CustomKeyButton,
+               battle && PlayedByFingers::Now() && ScreenTable::Ins().Find(kScreenType<ArenaCustomFuncPosUI>));
   UpdateActive(mBindAccountBtn, lobby && guest);
   UpdateActive(mSwitchAccountBtn, lobby);
   UpdateActive(mScanQRCodeBtn, lobby && LoginData::Ins().EnableScanCode == "1" &&
                                    ScreenTable::Ins().Find(kScreenType<ScanQRCodeUILogic>));
   UpdateActive(ReturnLoginButton, lobby && SDKChannelManager::IsSupportReturnLogin());
   UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
-  if (ReturnLoginButton) UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
+  if (ReturnLoginButton)
+    UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
   UpdateActive(ProtoBtnObj, !TermsServer().empty());
 }
 

@@ -23,7 +23,11 @@ bool QualityMayChange() {
 }
 
 template <EQuality level> constexpr OptionChoice QualityLevel(std::string_view object, std::string_view text) {
-  return {object, text, [] { if (QualityMayChange()) SetQuality(level); }, [] { return Quality() == level; }};
+  return {object, text,
+          [] {
+            if (QualityMayChange()) SetQuality(level);
+          },
+          [] { return Quality() == level; }};
 }
 template <EResolution level> constexpr OptionChoice ResolutionLevel(std::string_view object, std::string_view text) {
   return {object, text,
@@ -31,7 +35,8 @@ template <EResolution level> constexpr OptionChoice ResolutionLevel(std::string_
             if (!QualityMayChange()) return;
             SetResolution(level);
             const Services& services = Services::Ins();
-            if (Resolution() != level) services.Toast(services.L("ID_OP_FastIsLow"));  // see GameManager::InitGameScreen
+            if (Resolution() != level)
+              services.Toast(services.L("ID_OP_FastIsLow"));  // see GameManager::InitGameScreen
           },
           [] { return Resolution() == level; }};
 }
@@ -39,8 +44,7 @@ template <EResolution level> constexpr OptionChoice ResolutionLevel(std::string_
 template <const Setting<bool>& setting> constexpr OptionChoice Box(std::string_view object, std::string_view text) {
   return {object, text, [] { setting.Set(!setting()); }, [] { return setting(); }};
 }
-template <bool (*get)(), void (*set)(bool)>
-constexpr OptionChoice Box(std::string_view object, std::string_view text) {
+template <bool (*get)(), void (*set)(bool)> constexpr OptionChoice Box(std::string_view object, std::string_view text) {
   return {object, text, [] { set(!get()); }, get};
 }
 
@@ -75,7 +79,8 @@ constexpr OptionChoice kCommon[] = {
     Box<StoredShowPlayerName>("Setting5", "ID_OP_Show_Player_Name"),
     Box<CamKickoffHigh>("Setting6", "ID_OP_CamKickoffHigh"),
     Box<AimedHelper>("Setting7", "ID_OP_Aimed_Helper"),
-    Box<EnableOptimizedFireAndHitParticle, SetEnableOptimizedFireAndHitParticle>("Setting71", "ID_OP_Fire_Hit_Optimized"),
+    Box<EnableOptimizedFireAndHitParticle, SetEnableOptimizedFireAndHitParticle>("Setting71",
+                                                                                 "ID_OP_Fire_Hit_Optimized"),
     Box<HideArmor>("Setting91", "ID_OptionHideArmor"),
 };
 

@@ -8,8 +8,8 @@
 
 struct StdVehicle;
 
-// The player has a new military rank: its badge, the vehicle that it brings or opens, then its rewards one by one. Whoever has
-// risen by several sees them one after the other; GlobalDatas::MilitaryUpStart is the one on show.
+// The player has a new military rank: its badge, the vehicle that it brings or opens, then its rewards one by one.
+// Whoever has risen by several sees them one after the other; GlobalDatas::MilitaryUpStart is the one on show.
 class MilitaryUpUILogic : public Screen {
 public:
   using CloseAction = Callback<void(std::uint32_t rank, bool complete)>;

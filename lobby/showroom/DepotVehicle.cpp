@@ -62,8 +62,10 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   constexpr double kPatience = 0.6;  // s
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>(); timers && !preview_)
     timers->RegisteTime(kPatience, {*this, [this] {
-      if (!finished_) WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::START);
-    }});
+                                      if (!finished_)
+                                        WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE,
+                                                                      WaitingManager::START);
+                                    }});
   VehiclePaint& paint = mVehicleVisual->Painted();
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
@@ -71,7 +73,8 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   model_ = paint.ChooseModel(paints_);
   const std::string path = GamePathHelper::GetVehiclePath(model_);
   RecentModels::Ins().Use(path);
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, path, {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, path,
+                                              {*this, [this, plan](Ref<Node> model) { OnModel(model, plan); }});
 }
 
 DepotVehicle::~DepotVehicle() {
@@ -113,10 +116,10 @@ void DepotVehicle::WearPaints() {
 
 void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
   CreateVehicleEquipments(infos, {}, {*this, [this] {
-    SetVehicleEquipStateWhenRecyle(-1);
-    Update(0);
-    Finish();
-  }});
+                                        SetVehicleEquipStateWhenRecyle(-1);
+                                        Update(0);
+                                        Finish();
+                                      }});
 }
 
 void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos) {
@@ -140,7 +143,8 @@ void DepotVehicle::Update(float DeltaTime) {
 // The models that its paints give to its weapons.
 static std::vector<std::string> WeaponModels(const VehiclePaint& paint) {
   std::vector<std::string> models;
-  for (int kind = Num(EVehicleEquipmentType::Equipment_MainCannon); kind <= Num(EVehicleEquipmentType::Equipment_Artillery); ++kind)
+  for (int kind = Num(EVehicleEquipmentType::Equipment_MainCannon);
+       kind <= Num(EVehicleEquipmentType::Equipment_Artillery); ++kind)
     models.push_back(paint.GetWeaponThemeResId(EVehicleEquipmentType(kind)));
   return models;
 }
@@ -162,21 +166,28 @@ bool DepotVehicle::PutOn(std::span<const std::uint32_t> paints) {
 void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
   using enum EVehicleEquipmentType;
   VehiclePaint& worn = mVehicleVisual->Painted();
-  if (paint && kind >= EPaintType::MainCannon) worn.OutlinePaintWeapons(*paint, true);
-  else worn.ResetOutlinePaintWeapons();
+  if (paint && kind >= EPaintType::MainCannon)
+    worn.OutlinePaintWeapons(*paint, true);
+  else
+    worn.ResetOutlinePaintWeapons();
   if (!camera_) return;
   const auto& pictures = mVehicleVisual->Parts().decals;
-  if (kind == EPaintType::Applique && !pictures.empty()) camera_->AimTargetObject(pictures.front(), Equipment_None, 0);
-  else if (kind == EPaintType::Mascot) camera_->AimTargetObject(mVehicleVisual->GetChildTranform("lucky"), Equipment_None, 0);
-  else camera_->CancelAimTarget();
+  if (kind == EPaintType::Applique && !pictures.empty())
+    camera_->AimTargetObject(pictures.front(), Equipment_None, 0);
+  else if (kind == EPaintType::Mascot)
+    camera_->AimTargetObject(mVehicleVisual->GetChildTranform("lucky"), Equipment_None, 0);
+  else
+    camera_->CancelAimTarget();
 }
 
 // ---- what it shows
 
 void DepotVehicle::Show(bool shown) {
   if (const auto& model = mVehicleVisual->GetGameObject()) model->SetActive(shown);
-  if (shown) SetVehicleEquipStateWhenRecyle(-1);
-  else ShowAmmunition(false);
+  if (shown)
+    SetVehicleEquipStateWhenRecyle(-1);
+  else
+    ShowAmmunition(false);
 }
 
 void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {

@@ -17,12 +17,12 @@ class DepotVehicle final : public VehicleBase {
 public:
   using Loaded = Callback<void(Ref<DepotVehicle>)>;
   struct Plan {
-    std::shared_ptr<AVehicle> Vehicle;      // one that has a row
-    VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
-    Ref<engine::Node> Root = {};            // what a preview hangs on; none: it takes the hall's stand
-    bool Circled = false;                   // a preview, too, has the lobby's camera around it
+    std::shared_ptr<AVehicle> Vehicle;                      // one that has a row
+    VehicleParts::Weapons EquipInfos = {};                  // none: the first weapons of its slots
+    Ref<engine::Node> Root = {};                            // what a preview hangs on; none: it takes the hall's stand
+    bool Circled = false;                                   // a preview, too, has the lobby's camera around it
     std::optional<std::vector<std::uint32_t>> Paints = {};  // tried on; none: what it wears
-    Loaded OnVehicleLoadedCallback = {};    // once: all of it is there, or can't be loaded
+    Loaded OnVehicleLoadedCallback = {};                    // once: all of it is there, or can't be loaded
   };
   explicit DepotVehicle(const Plan& plan);
   ~DepotVehicle() override;
@@ -47,7 +47,8 @@ public:
 
   // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be made anew.
   bool PutOn(std::span<const std::uint32_t> paints);
-  // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from afar.
+  // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from
+  // afar.
   void ShowPlaceOf(const StdPaint* paint, EPaintType kind);
 
 private:

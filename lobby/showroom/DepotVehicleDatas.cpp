@@ -19,8 +19,10 @@ void TellOnTheWall(const AVehicle& vehicle) {
 
 DepotVehicle::Plan PlanOf(const std::shared_ptr<AVehicle>& vehicle, bool isNew) {
   DepotVehicle::Plan plan{.Vehicle = vehicle};
-  if (!vehicle->SharedSetup && (!vehicle->IsOwn() || isNew)) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
-  else plan.EquipInfos = vehicle->MountedWeapons();
+  if (!vehicle->SharedSetup && (!vehicle->IsOwn() || isNew))
+    plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
+  else
+    plan.EquipInfos = vehicle->MountedWeapons();
   return plan;
 }
 
@@ -40,8 +42,10 @@ DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
   const auto list = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
   const auto ready = std::ranges::find(list, false, &AVehicle::VehicleTimeOut);
   const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
-  if (last && last->IsBattleList() && !last->VehicleTimeOut) SelectedUserVehicle = last;
-  else if (!list.empty()) SelectedUserVehicle = ready == list.end() ? list.front() : *ready;
+  if (last && last->IsBattleList() && !last->VehicleTimeOut)
+    SelectedUserVehicle = last;
+  else if (!list.empty())
+    SelectedUserVehicle = ready == list.end() ? list.front() : *ready;
   Remember();
   return SelectedUserVehicle;
 }
@@ -97,7 +101,8 @@ void DepotVehicleDatas::ShowWeapons() {
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
-  if (!NewVehicle || !NewVehicle->VehicleData() || (mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle)) return;
+  if (!NewVehicle || !NewVehicle->VehicleData() || (mCurDepotVehicle && mCurDepotVehicle->Vehicle == NewVehicle))
+    return;
   Build({.Vehicle = NewVehicle, .EquipInfos = NewVehicle->GetProtoDefaultWeaponInfo(true)});
 }
 

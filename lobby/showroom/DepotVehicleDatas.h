@@ -3,8 +3,8 @@
 #include "core/state/LoginDatas.h"
 #include "lobby/showroom/DepotVehicle.h"
 
-// The vehicle that the player has picked, with which he also fights, and the one that stands in the hall. Mostly it is the
-// same; screens may show another one for a while.
+// The vehicle that the player has picked, with which he also fights, and the one that stands in the hall. Mostly it is
+// the same; screens may show another one for a while.
 struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   using Vehicle = std::shared_ptr<AVehicle>;
   using Loaded = DepotVehicle::Loaded;
@@ -19,10 +19,11 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // there already, unless ForceLoad builds that anew. isNew: he has just got it, with the weapons that it comes with.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
-  // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made anew.
+  // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
+  // anew.
   void TryOn(std::span<const std::uint32_t> paints);
   void WearOwn();
-  void ShowWeapons();  // he has mounted others, or they have become others
+  void ShowWeapons();                                // he has mounted others, or they have become others
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
   void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }

@@ -24,12 +24,13 @@ float Depth(const std::vector<Ref<engine::Renderer>>& renderers, const Node& mod
 // The glow in front of a headlight. It goes with the lamp.
 void Light(const Ref<Node>& lamp) {
   constexpr float kBefore = 0.025f;  // metres: not inside the glass
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleLight", {*lamp, [lamp](Ref<Node> flare) {
-    if (!flare) return;
-    const float side = lamp->LocalPosition().z > 0 ? kBefore : -kBefore;
-    GameUtil::AttachGameObject(lamp, flare, {0, 0, side}, engine::kOne);
-    GameUtil::SetLayer(flare, lamp->Layer());
-  }});
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleLight",
+                                              {*lamp, [lamp](Ref<Node> flare) {
+                                                 if (!flare) return;
+                                                 const float side = lamp->LocalPosition().z > 0 ? kBefore : -kBefore;
+                                                 GameUtil::AttachGameObject(lamp, flare, {0, 0, side}, engine::kOne);
+                                                 GameUtil::SetLayer(flare, lamp->Layer());
+                                               }});
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ bool HallBoard::IsTapped() {
       const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
       const auto ray = camera ? camera->ScreenRay(touch.position) : engine::Ray{};
       const bool on = camera && !engine::Module<engine::TouchRouter>().IsOver(touch.finger) &&
-                      engine::Raycast(ray.origin, ray.direction, kFar, ~0u, &hit) && &hit.collider->Node() == &mPicture->Node();
+                      engine::Raycast(ray.origin, ray.direction, kFar, ~0u, &hit) &&
+                      &hit.collider->Node() == &mPicture->Node();
       mFinger = on ? touch.finger : -1;
       mFrom = touch.position;
     } else if (touch.finger == mFinger && touch.phase >= engine::TouchPhase::Ended) {
@@ -51,11 +52,12 @@ constexpr engine::Vec2 kPlaces[] = {{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {
 bool HallBoard::IsBehindButtons() const {
   const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
   return camera && mPicture && std::ranges::any_of(kPlaces, [&](engine::Vec2 part) {
-    const engine::Vec2 size = mPicture->size;
-    const engine::Vec3 seen = camera->WorldToScreen(mPicture->Node().PointToWorld({part.x * size.x, part.y * size.y, 0}));
-    const Ref<engine::TouchArea> above = engine::TouchAt({seen.x, seen.y});
-    return above && above->Node().Get<engine::Button>();
-  });
+           const engine::Vec2 size = mPicture->size;
+           const engine::Vec3 seen =
+               camera->WorldToScreen(mPicture->Node().PointToWorld({part.x * size.x, part.y * size.y, 0}));
+           const Ref<engine::TouchArea> above = engine::TouchAt({seen.x, seen.y});
+           return above && above->Node().Get<engine::Button>();
+         });
 }
 
 bool HallBoard::IsCovered() const {
@@ -69,7 +71,8 @@ bool HallBoard::IsCovered() const {
     const engine::Vec3 way = board.PointToWorld({part.x * size.x, part.y * size.y, 0}) - eye;
     const float far = engine::Length(way);
     engine::RayHit hit;
-    if (far > kBoard && engine::Raycast(eye, way / far, far - kBoard, ~0u, &hit) && &hit.collider->Node() != &board) return true;
+    if (far > kBoard && engine::Raycast(eye, way / far, far - kBoard, ~0u, &hit) && &hit.collider->Node() != &board)
+      return true;
   }
   return false;
 }

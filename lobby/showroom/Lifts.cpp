@@ -33,7 +33,8 @@ void UICommonUtil::ControlDepotDizuoSec(bool up, const VoidFunctionCallback& Fin
 
 void UICommonUtil::PLayVehicleRankParticle() {
   constexpr double kShines = 3;  // seconds
-  const Ref<Node> light = GameActor::GetChildGameObject(engine::Find("Level/dizuo02"), "razi_ui_zaijushengji_dengguang");
+  const Ref<Node> light =
+      GameActor::GetChildGameObject(engine::Find("Level/dizuo02"), "razi_ui_zaijushengji_dengguang");
   auto* timers = GameManager::GetSubsystem<TimerSubsystem>();
   if (!light || !timers) return;
   SetActive(light, true);

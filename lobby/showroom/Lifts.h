@@ -2,8 +2,8 @@
 
 #include "base/Callback.h"
 
-// What rises out of the hall's floor around the vehicle: a ring of lamps when that gets better, and arms with tools behind
-// it while somebody works on it. Nothing in a scene without them.
+// What rises out of the hall's floor around the vehicle: a ring of lamps when that gets better, and arms with tools
+// behind it while somebody works on it. Nothing in a scene without them.
 namespace UICommonUtil {
 
 // `Finished` comes when the ring is up, or down again. The next order, to either of them, takes its place.

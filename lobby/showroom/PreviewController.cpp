@@ -6,7 +6,8 @@
 
 using engine::Node;
 
-void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded) {
+void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size,
+                                             DepotVehicle::Loaded loaded) {
   if (!vehicle || !vehicle->VehicleData()) return ClearPreview();
   if (mVehicle && mVehicle->Vehicle->VehicleData() == vehicle->VehicleData()) return;
   if (!GetTexture()) {
@@ -18,12 +19,14 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
   }
   mVehicle.reset();
   DepotVehicle::Plan plan{.Vehicle = vehicle, .Root = mRoot, .Circled = true};
-  if (!vehicle->IsOwn()) plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
-  else plan.EquipInfos = vehicle->MountedWeapons();
+  if (!vehicle->IsOwn())
+    plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
+  else
+    plan.EquipInfos = vehicle->MountedWeapons();
   plan.OnVehicleLoadedCallback = {*this, [this, loaded](Ref<DepotVehicle> shown) {
-    GameUtil::SetLayer(mRoot, GameActor::LAYER_PREVIEW);
-    loaded(shown);
-  }};
+                                    GameUtil::SetLayer(mRoot, GameActor::LAYER_PREVIEW);
+                                    loaded(shown);
+                                  }};
   mVehicle = std::make_unique<DepotVehicle>(plan);
 }
 

@@ -20,7 +20,9 @@ public:
   };
   // Another one takes the place of the one before; nothing happens for the same one.
   void CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded = {});
-  const std::shared_ptr<engine::RenderTexture>& GetTexture() const { return mView.RTRenderTexture(); }  // null: nothing is shown
+  const std::shared_ptr<engine::RenderTexture>& GetTexture() const {
+    return mView.RTRenderTexture();
+  }  // null: nothing is shown
   Ref<DepotVehicle> GetPreviewDepotVehicle() const { return mVehicle.get(); }
   void ClearPreview();
 

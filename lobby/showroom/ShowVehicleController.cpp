@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr float kTime = 3.5f;                    // s
-constexpr float kFastest = 40, kQuickens = 30;   // degrees a second, and how many more each second
-constexpr float kSide = 45;                      // how it stands on the pedestal, degrees
-constexpr float kLobbyDistance = 4;              // m: pedestals are made for vehicles that the lobby sees from there
+constexpr float kTime = 3.5f;                   // s
+constexpr float kFastest = 40, kQuickens = 30;  // degrees a second, and how many more each second
+constexpr float kSide = 45;                     // how it stands on the pedestal, degrees
+constexpr float kLobbyDistance = 4;             // m: pedestals are made for vehicles that the lobby sees from there
 
 bool Tapped() {
   return std::ranges::any_of(engine::Module<engine::Input>().Touches(),
@@ -38,9 +38,8 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
     mTitle = std::make_unique<GetVehicleUILogic>(mShow.title);
     mTitle->ShowUI(mShow.vehicle->Id());
   }
-  DepotVehicle::Plan plan{.Vehicle = mShow.vehicle,
-                          .Root = &Node(),
-                          .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
+  DepotVehicle::Plan plan{
+      .Vehicle = mShow.vehicle, .Root = &Node(), .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
   mVehicle = std::make_unique<DepotVehicle>(plan);
   mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
   mVehicle->Place = mShow.place;

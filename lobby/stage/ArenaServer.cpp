@@ -45,7 +45,8 @@ void DoConnectArenaServer(ObjectFunctionCallback success, ObjectFunctionCallback
   Callers::Ins().success = std::move(success);
   Callers::Ins().failed = std::move(failed);
   ComingBack::Ins().Connects(SocketType::Socket_Arena);
-  net->ConnectTo(SocketType::Socket_Arena, std::move(addresses), OnConnectArenaServerFailed, OnConnectArenaServerSuccessed);
+  net->ConnectTo(SocketType::Socket_Arena, std::move(addresses), OnConnectArenaServerFailed,
+                 OnConnectArenaServerSuccessed);
 }
 
 }  // namespace DepotStageEvent

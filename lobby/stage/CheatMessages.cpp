@@ -1,5 +1,5 @@
-// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500". "Wear"
-// asks nobody, and only shows.
+// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500".
+// "Wear" asks nobody, and only shows.
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -21,19 +21,22 @@ void DepotStageEvent::RegisterCheatCommand() {
   console->RegisterCommand("Cheat", "WORDS: asks the server for a cheat", [](const std::string& words) {
     NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = words});
   });
-  console->RegisterCommand("Wear", "ID ID …: shows the vehicle in the hall in these paints; without any, opens a list of all", [](const std::string& ids) {
-    std::vector<std::uint32_t> paints;
-    std::istringstream words(ids);
-    for (std::uint32_t id; words >> id;) paints.push_back(id);
-    if (paints.empty()) UISubsystem::PushUIPlugin<PaintUILogic>();
-    else DepotVehicleDatas::Ins().TryOn(paints);
-  });
+  console->RegisterCommand("Wear",
+                           "ID ID …: shows the vehicle in the hall in these paints; without any, opens a list of all",
+                           [](const std::string& ids) {
+                             std::vector<std::uint32_t> paints;
+                             std::istringstream words(ids);
+                             for (std::uint32_t id; words >> id;) paints.push_back(id);
+                             if (paints.empty())
+                               UISubsystem::PushUIPlugin<PaintUILogic>();
+                             else
+                               DepotVehicleDatas::Ins().TryOn(paints);
+                           });
 }
 
 std::span<const StageMessage> CheatMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_GM, PROTO_GM::SM_GM, [](const PROTO_GM::TSM_GM& answer) {
-         engine::LogMessage("The server: {0}", answer.TextContent);
-       }}};
+      {PROTO_CMD_TYPE::CMD_TYPE_GM, PROTO_GM::SM_GM,
+       [](const PROTO_GM::TSM_GM& answer) { engine::LogMessage("The server: {0}", answer.TextContent); }}};
   return kMessages;
 }

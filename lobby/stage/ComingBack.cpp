@@ -119,7 +119,8 @@ void ComingBack::Ask(const char* text) {
   }
   UIHelper::ShowDialog({.Desc = L(text),
                         .OKStr = L("ID_BtnTryAgain"),
-                        .OKCallback = {*this, [this] {
+                        .OKCallback = {*this,
+                                       [this] {
                                          if (phase_ != Phase::Asking) return;
                                          Begin(Clock::Now());
                                          Try();
@@ -140,7 +141,8 @@ void ComingBack::Clear() {
 void ComingBack::Listen() {
   const int turns = NoActionCounts::Ins().ReceiveNoActionCount;
   const GameArenaManager* arena = NeedsBattle() ? GameArenaManager::Manager() : nullptr;
-  if (std::exchange(turns_, turns) != turns || !battle_ || !arena || !arena->IsGameStart() || !LockStepManager::Instance().IsReady())
+  if (std::exchange(turns_, turns) != turns || !battle_ || !arena || !arena->IsGameStart() ||
+      !LockStepManager::Instance().IsReady())
     quiet_ = 0;
   else
     quiet_ += std::min<double>(engine::Time().delta, kLongestFrame);
@@ -150,7 +152,8 @@ void ComingBack::Listen() {
 void ComingBack::ShowMark(bool on) {
   const Ref<WaitingExUILogic> mark = UISubsystem::GetUI<WaitingExUILogic>();
   if (mark && mark->IsVisible() != on) {
-    if (const Ref<UIBase> top = on ? UISubsystem::GetTopUI() : nullptr) mark->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());
+    if (const Ref<UIBase> top = on ? UISubsystem::GetTopUI() : nullptr)
+      mark->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());
     on ? mark->ShowUI({}) : mark->HideUI();
   }
   if (mark || !on || Clock::Now() - marked_ < 1) return;

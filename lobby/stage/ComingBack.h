@@ -13,8 +13,8 @@ enum class SocketType : std::int32_t;
 //      <───────────────────        <───────────────────────
 //      he is where he was                "Try again"
 //
-// While he is asked the game goes on trying, and takes the question back once it has succeeded. A player who fights on, since
-// only the lobby can't be reached, sees nothing of all this until he needs the lobby.
+// While he is asked the game goes on trying, and takes the question back once it has succeeded. A player who fights on,
+// since only the lobby can't be reached, sees nothing of all this until he needs the lobby.
 class ComingBack final : public ISubsystem {
 public:
   static ComingBack& Ins();  // one that nobody steps, where the game hasn't started it
@@ -47,8 +47,8 @@ private:
   Phase phase_ = Phase::Up;
   bool lobby_ = true, battle_ = true;  // whether he is in; true as long as nothing is known
   bool underWay_ = false;              // an attempt is
-  double since_ = 0, next_ = 0;        // when it began to try; when the next attempt begins, or the running one has failed
-  int turns_ = 0;                      // that the battle's server has opened
-  double quiet_ = 0;                   // seconds since the last of them
-  double marked_ = 0;                  // when the mark was last asked for
+  double since_ = 0, next_ = 0;  // when it began to try; when the next attempt begins, or the running one has failed
+  int turns_ = 0;                // that the battle's server has opened
+  double quiet_ = 0;             // seconds since the last of them
+  double marked_ = 0;            // when the mark was last asked for
 };

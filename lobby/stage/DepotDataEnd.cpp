@@ -36,14 +36,17 @@ void Finish() {
 void OnCreateUI() {
   State::Ins().BackDepotFromArenaFlag = false;
   LoadingUILogic::LogStr() += "_OnCreateUI";
-  UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>, [](const Ref<UIBase>& ui) {
-    if (!ui) return;
-    Run(ResultSteps());
-    const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
-    if (stages && stages->GetLastStageType() == StageType_Login) Services::Ins().PointEvent("进入大厅场景", "");
-    RollingNotice::ShowAll();
-    TimerSubsystem::After(kSettle, Finish);
-  }, {});
+  UISubsystem::PushUIPlugin(kScreenType<DepotMainUILogic>,
+                            [](const Ref<UIBase>& ui) {
+                              if (!ui) return;
+                              Run(ResultSteps());
+                              const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
+                              if (stages && stages->GetLastStageType() == StageType_Login)
+                                Services::Ins().PointEvent("进入大厅场景", "");
+                              RollingNotice::ShowAll();
+                              TimerSubsystem::After(kSettle, Finish);
+                            },
+                            {});
 }
 
 }  // namespace

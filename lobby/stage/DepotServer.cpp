@@ -21,9 +21,8 @@ NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 
 void OnConnectDepotServerSuccessed(const Param&) {
   if (!StageSubsystem::IsGuideStage()) return;
-  TimerSubsystem::After(0.5, [] {
-    StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect));
-  });
+  TimerSubsystem::After(
+      0.5, [] { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_NetSession_Disconnect)); });
 }
 
 void OnConnectDepotServerFailed(const Param& failed) {

@@ -28,7 +28,8 @@ namespace {
 constexpr int kDefaultTheme = 40000;
 constexpr float kShadowDistance = 20;
 
-// What the lobby listens to from its first entry to the logout is in `all_`; the rest ends when another stage covers it.
+// What the lobby listens to from its first entry to the logout is in `all_`; the rest ends when another stage covers
+// it.
 class Processor final : public Tracked {
 public:
   void OnCreateDepotStage(StageType) {
@@ -65,7 +66,8 @@ public:
 
 private:
   static void SwitchScene(bool fade) {
-    SceneSubsystem::AsyncSwitchScene(SceneSubsystem::DepotSceneName(), [] { UIHelper::ShowLoadingUI(); }, fade);
+    SceneSubsystem::AsyncSwitchScene(
+        SceneSubsystem::DepotSceneName(), [] { UIHelper::ShowLoadingUI(); }, fade);
   }
 
   void OnDepotSceneLoadStart(const MessageObject& Msg) {

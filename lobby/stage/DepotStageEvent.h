@@ -15,7 +15,8 @@ struct TCltSetting;
 // The lobby's stage and the connections to its servers. What its messages do stands with the features (…Messages.cpp);
 // what they want to be done when the player comes, goes or logs in again stands in the tables of Steps.cpp.
 //
-//   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded -> 10/2 ready -> 10/4, the player's data, 10/5
+//   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded -> 10/2 ready -> 10/4, the player's data,
+//   10/5
 //   -> the lobby's screens (DepotDataEnd.cpp)
 //
 // A connection that drops goes the same way again, behind whatever is on the screen (ComingBack.h).
@@ -23,19 +24,19 @@ namespace DepotStageEvent {
 
 // How far the lobby has come. Features read it, and some set a flag.
 struct State : RunDatas<State> {
-  bool IsReplaceDepot = false;               // its scene changes to another theme
-  bool mIsLoadingSceneLoadFinished = false;  // its scene is there
-  bool mIsFirstLoginFlag = false;            // a login was sent whose data hasn't come in whole
-  bool BackDepotFromArenaFlag = false;       // a battle ended while another stage was there
+  bool IsReplaceDepot = false;                    // its scene changes to another theme
+  bool mIsLoadingSceneLoadFinished = false;       // its scene is there
+  bool mIsFirstLoginFlag = false;                 // a login was sent whose data hasn't come in whole
+  bool BackDepotFromArenaFlag = false;            // a battle ended while another stage was there
   bool BackDepotFromArenaLookBattleFlag = false;  // the same of a battle that was watched
-  bool m_IsExiteRole = true;                 // false: the player is choosing his name
-  bool mIsNewCreateRole = false;             // and this is his first role's first login
-  bool Refused = false;  // the server has sent the player away: he must log in anew
+  bool m_IsExiteRole = true;                      // false: the player is choosing his name
+  bool mIsNewCreateRole = false;                  // and this is his first role's first login
+  bool Refused = false;                           // the server has sent the player away: he must log in anew
 };
 
 // What others hear of the lobby.
 struct Events : RunDatas<Events> {
-  VoidFunctionCallback OnReceiveAreanFightEnd;             // heard only while the lobby is in front
+  VoidFunctionCallback OnReceiveAreanFightEnd;  // heard only while the lobby is in front
   VoidFunctionCallback OnReceiveReconnectDepotServerLogin;
   VoidFunctionCallback OnReceiveChangeName, OnReceiveChangeCountry, OnReceiveMilitaryRank;
   TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server proposes
@@ -46,7 +47,7 @@ void RegisteDepotStageEvent();
 void RegisterCheatCommand();  // CheatMessages.cpp
 
 // ---- the lobby's server (DepotServer.cpp)
-void DoConnectDepotServer();    // at the addresses of the gateway's answer; ends a former connection
+void DoConnectDepotServer();  // at the addresses of the gateway's answer; ends a former connection
 void SendToServerDepotLogin();
 void SendToServerDepotReady();  // the scene is there: the player's data may come
 bool CheckDepotSessionState();  // connected; if not, it is from now on trying
@@ -70,8 +71,8 @@ std::span<const AppStep> ReloginSteps();  // it was connected again: what the se
 std::span<const AppStep> DataBeginSteps();
 std::span<const AppStep> DataEndSteps();  // the player's data is complete
 std::span<const AppStep> RoleSteps();     // his role has arrived
-std::span<const AppStep> LogoutSteps();   // what the next account must not find; stores of `LoginDatas` go by themselves
-std::span<const AppStep> ResultSteps();   // the main screen stands: what a battle has left to show
+std::span<const AppStep> LogoutSteps();  // what the next account must not find; stores of `LoginDatas` go by themselves
+std::span<const AppStep> ResultSteps();  // the main screen stands: what a battle has left to show
 void Run(std::span<const AppStep> steps);
 
 }  // namespace DepotStageEvent

@@ -15,7 +15,8 @@ std::string Connections(const NetSubsystem& net) {
   std::string text;
   constexpr std::pair<const char*, SocketType> kSlots[] = {
       {"DS", SocketType::Socket_Depot}, {"AS", SocketType::Socket_Arena}, {"LS", SocketType::Socket_Login}};
-  for (const auto& [name, slot] : kSlots) text += Format("[{0}]{1}", name, net.IsSocketConnected(slot) ? "True" : "False");
+  for (const auto& [name, slot] : kSlots)
+    text += Format("[{0}]{1}", name, net.IsSocketConnected(slot) ? "True" : "False");
   for (const auto& [name, slot] : kSlots) text += Format("[{0}-State]{1}", name, net.GetSocketConnectState(slot));
   return text;
 }
@@ -25,7 +26,8 @@ void GiveUp(StageType current, StageType last) {
   engine::LogError("Depot.loading超时卡死！___CurStage:_{0}___PreStage:_{1}==>{2}{3}", int(current), int(last),
                    LoadingUILogic::LogStr(), net ? Connections(*net) : "");
   // At the login there is nobody to log out: the launch goes on trying.
-  if (current != StageType_Login && net && !net->IsSocketConnected(SocketType::Socket_Depot)) SDKChannelManager::Logout();
+  if (current != StageType_Login && net && !net->IsSocketConnected(SocketType::Socket_Depot))
+    SDKChannelManager::Logout();
 }
 
 }  // namespace
@@ -35,6 +37,7 @@ void LoadingWatch::Start() {
   const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
   if (!timers || !stages) return;
   timers->UnregisteTime(LoadingUILogic::MAX_TIME_OUT_ID);
-  timers->RegisteTime(LoadingUILogic::MAX_TIME_OUT_ID, LoadingUILogic::MAX_TIME_OUT_TIME,
-                      [current = stages->GetCurStageType(), last = stages->GetLastStageType()] { GiveUp(current, last); });
+  timers->RegisteTime(
+      LoadingUILogic::MAX_TIME_OUT_ID, LoadingUILogic::MAX_TIME_OUT_TIME,
+      [current = stages->GetCurStageType(), last = stages->GetLastStageType()] { GiveUp(current, last); });
 }

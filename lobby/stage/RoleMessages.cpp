@@ -107,7 +107,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   SDKChannelManager::SetGameInfo(Describe(role.VipLevel));
   Services::Ins().PointEvent("角色登陆", "1|");
   Services::Ins().PointEvent("用户信息上报", Format("{0}|{1}|{2}||{{\"gold\":\"{3}\",\"silver\":\"{4}\"}}", player.Name,
-                                                   player.Militaryrank(), role.VipLevel, player.Gold, player.Silver));
+                                                    player.Militaryrank(), role.VipLevel, player.Gold, player.Silver));
   DepotStageEvent::Run(DepotStageEvent::RoleSteps());
   DepotStageEvent::State::Ins().mIsNewCreateRole = false;
   LoadingUILogic::LogStr() += "_ReceiveRoleInfoEnd";

@@ -35,7 +35,8 @@ void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {
   if (answer.Error != EInsideLoginError_Sccess) return SDKChannelManager::Logout();
   ComingBack::Ins().Enters(SocketType::Socket_Depot);
   LoadingUILogic::LogStr() += "_ReceiveDepotServerLogin";
-  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena) SendToServerDepotReady();
+  if (State::Ins().mIsLoadingSceneLoadFinished || StageSubsystem::CurStateType() == StageType_Arena)
+    SendToServerDepotReady();
   Run(ReloginSteps());
   if (StageSubsystem::CurStateType() == StageType_Depot) UISubsystem::PopAllUI();
   Events::Ins().OnReceiveReconnectDepotServerLogin();

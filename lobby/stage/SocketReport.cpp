@@ -9,7 +9,7 @@ void DepotStageEvent::ReportFailure(NetSession& session) {
   const SocketState socket = session.GetSocketState();
   const int connected = session.GetSocketConnectFlag(), closed = int(socket.mCloseFlag);
   std::string text = session.IsGateTimeOut() ? Format("timeout:[{0}_{1}]", slot, closed)
-                     : connected ? Format("[{0}_{1}_{2}]", int(session.CurrentState), connected, slot)
+                     : connected             ? Format("[{0}_{1}_{2}]", int(session.CurrentState), connected, slot)
                                  : Format("discon:[{0}_False_{1}_{2}]", int(session.CurrentState), slot, closed);
   if (socket.bInitStateError) text += "\n I:" + socket.mInitStateErrorMsg;
   if (socket.bSendStateError) text += "\n S:" + socket.mSendStateErrorMsg;

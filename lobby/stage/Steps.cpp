@@ -47,7 +47,7 @@ std::span<const AppStep> CreateSteps() {
 std::span<const AppStep> LeaveSteps() {
   static constexpr AppStep kSteps[] = {
       {"SDKChannelManager.HideFloatButton", SDKChannelManager::HideFloatButton},
-      {"BaoxiangAnimation"},   // the scene in which boxes open
+      {"BaoxiangAnimation"},  // the scene in which boxes open
       {"BattlePassScene"},
       {"DepotVehicleDatas.DestoryDepotVehicle", [] { DepotVehicleDatas::Ins().DestoryDepotVehicle(); }},
       {"PreviewVehicleScene"},
@@ -85,10 +85,11 @@ std::span<const AppStep> DataEndSteps() {
 
 std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
-      {"FunctionUnlockManager.Init", [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
-      {"GlobalDatas.GetOtherRoleInfo"},     // his own summary, as others see it
+      {"FunctionUnlockManager.Init",
+       [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
+      {"GlobalDatas.GetOtherRoleInfo"},  // his own summary, as others see it
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
-      {"WelfarePopManager.Init"},           // pop-ups that come once
+      {"WelfarePopManager.Init"},  // pop-ups that come once
       {"HelperSDKManager.Ask", [] { HelperSDKManager::Ins().Ask(); }},
   };
   return kSteps;
@@ -105,10 +106,10 @@ std::span<const AppStep> LogoutSteps() {
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
       {"FunctionGuideSubsystem.Clear"},
       {"VoiceSoundPlaySubsystem.Clear"},
-      {"ShareManager.Init"},           // sharing asks its service again
-      {"WvntSDKManager.Level"},        // analytics tell rank 0 until the next role arrives
+      {"ShareManager.Init"},     // sharing asks its service again
+      {"WvntSDKManager.Level"},  // analytics tell rank 0 until the next role arrives
       {"FlashSale.TaskRewards"},
-      {"AdultMode"},                   // a real-name check belongs to one account
+      {"AdultMode"},  // a real-name check belongs to one account
   };
   return kSteps;
 }

@@ -36,8 +36,11 @@ std::string Place(const VehicleBase& vehicle) {
 std::string InBattle() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (StageSubsystem::CurStateType() != StageType_Arena || !arena) return "no battle";
-  std::string text = Format("battle {0} turn {1} score {2} {3}", ArenaMatch::Ins().LastBattleId, LockStepManager::Instance().GameTurn(),
-                            Scores(), arena->IsGameEnd() ? "over" : arena->IsGameReady() ? "fights" : "begins");
+  std::string text = Format("battle {0} turn {1} score {2} {3}", ArenaMatch::Ins().LastBattleId,
+                            LockStepManager::Instance().GameTurn(), Scores(),
+                            arena->IsGameEnd()     ? "over"
+                            : arena->IsGameReady() ? "fights"
+                                                   : "begins");
   const bool watches = GlobalDatas::Datas().IsLookBattle;
   const Ref<VehicleBase> own = watches ? Ref<VehicleBase>() : arena->GetLocalVehicle();
   text += watches ? " guest" : own ? " vehicle " + Place(*own) : "";
@@ -53,9 +56,11 @@ std::string Result() {
   if (!reports.IsHaveReportData()) return "no result";
   if (!reports.ArenaReportData) return "result of a mission";
   std::string score;
-  for (const std::uint32_t one : reports.ArenaReportData->battleScore) score += Format("{0}{1}", score.empty() ? "" : ":", one);
+  for (const std::uint32_t one : reports.ArenaReportData->battleScore)
+    score += Format("{0}{1}", score.empty() ? "" : ":", one);
   const auto* own = reports.MySelfReprot();
-  return Format("result {0} score {1} silver {2}", reports.ArenaReportData->battleID, score, own ? TotalOf(*own->gold) : 0);
+  return Format("result {0} score {1} silver {2}", reports.ArenaReportData->battleID, score,
+                own ? TotalOf(*own->gold) : 0);
 }
 
 }  // namespace
@@ -67,6 +72,9 @@ void ComingBack::RegisterCommand() {
     constexpr const char* kPhases[] = {"up", "trying", "asking"};
     const Ref<UIBase> top = UISubsystem::GetTopUI();
     engine::LogMessage("Where: lines {0}, screen {1}, {2}, {3}", kPhases[int(Ins().Now())],
-                       UIHelper::IsLoading() ? "loading" : top && top->GetGameObject() ? top->GetGameObject()->name : "none", Result(), InBattle());
+                       UIHelper::IsLoading()         ? "loading"
+                       : top && top->GetGameObject() ? top->GetGameObject()->name
+                                                     : "none",
+                       Result(), InBattle());
   });
 }

@@ -18,7 +18,9 @@ namespace {
 using Rows = std::vector<const StdFunctionOpen*>;
 
 std::string KeyOf(std::int32_t function) { return Format("{0}_function_{1}", GlobalDatas::Datas().Uid, function); }
-std::string RedKeyOf(std::int32_t function) { return Format("{0}_RedPointState_{1}", GlobalDatas::Datas().Uid, function); }
+std::string RedKeyOf(std::int32_t function) {
+  return Format("{0}_RedPointState_{1}", GlobalDatas::Datas().Uid, function);
+}
 
 void SetRed(std::int32_t function, bool red) {
   GamePrefs::SetBoolValue(RedKeyOf(function), red);
@@ -33,7 +35,8 @@ void AddOnce(Rows& rows, const StdFunctionOpen* row) {
 bool HasButton(std::int32_t function) {
   return std::ranges::any_of(MainEntrances::Ins().All(), [&](const auto& entrance) {
     return (std::int32_t(entrance->function) == function ||
-            std::ranges::count(entrance->locks, FunctionType(function))) && MainEntrances::IsWritten(entrance->open);
+            std::ranges::count(entrance->locks, FunctionType(function))) &&
+           MainEntrances::IsWritten(entrance->open);
   });
 }
 
@@ -72,7 +75,8 @@ bool FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t function, st
 bool FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t function) {
   const auto& states = FunctionUnlocks::Ins().FunctionUnlockStateList;
   const auto state = states.find(function);
-  return state != states.end() ? state->second : FunctionSatisfyUnlockLevel(function, GlobalDatas::Datas().Militaryrank());
+  return state != states.end() ? state->second
+                               : FunctionSatisfyUnlockLevel(function, GlobalDatas::Datas().Militaryrank());
 }
 
 void FunctionUnlockManager::SetFunctionUnlockState(std::int32_t function, bool state) {
@@ -81,8 +85,9 @@ void FunctionUnlockManager::SetFunctionUnlockState(std::int32_t function, bool s
   if (known == states.end()) return;
   known->second = state;
   GamePrefs::SetBoolValue(KeyOf(function), state);
-  static constexpr std::pair<FunctionType, std::string_view> kPoints[] = {
-      {FunctionType::ArmyGroup, "解锁军团"}, {FunctionType::Skill, "解锁科技"}, {FunctionType::MemberSystem, "解锁成员"}};
+  static constexpr std::pair<FunctionType, std::string_view> kPoints[] = {{FunctionType::ArmyGroup, "解锁军团"},
+                                                                          {FunctionType::Skill, "解锁科技"},
+                                                                          {FunctionType::MemberSystem, "解锁成员"}};
   for (const auto& [told, point] : kPoints)
     if (state && std::int32_t(told) == function) Services::Ins().PointEvent(point, "|");
 }
@@ -109,7 +114,8 @@ Rows FunctionUnlockManager::GetFunctionPrompt(std::int32_t level) {
         row.start_push_level <= level && HasButton(row.ID))
       next.push_back(&row);
   const auto order = [](const StdFunctionOpen* row) { return std::tuple(row->level, row->start_push_level); };
-  std::ranges::sort(next, {}, [&](const StdFunctionOpen* row) { return std::tuple(order(row), row->sort_contrl, row->ID); });
+  std::ranges::sort(next, {},
+                    [&](const StdFunctionOpen* row) { return std::tuple(order(row), row->sort_contrl, row->ID); });
   std::erase_if(next, [&, first = next.empty() ? nullptr : next.front()](const StdFunctionOpen* row) {
     return order(row) != order(first);
   });
@@ -125,15 +131,18 @@ void FunctionUnlockManager::StartCheckUnlock(std::int32_t level, bool guideIsCom
     if (row.level == level && !QueryFunctionUnlockState(row.ID)) rows.push_back(&row);
   std::ranges::sort(rows, {}, [](const StdFunctionOpen* row) { return std::tuple(row->sort_contrl, row->ID); });
   for (const StdFunctionOpen* row : rows)
-    AddOnce(row->guide_contrl == 0 || guideIsComplete ? unlocks.PreUnlockFunctionList : unlocks.GuidePreUnlockFunctionList,
-            row);
+    AddOnce(
+        row->guide_contrl == 0 || guideIsComplete ? unlocks.PreUnlockFunctionList : unlocks.GuidePreUnlockFunctionList,
+        row);
 }
 
 void FunctionUnlockManager::CheckUnlockComplete(bool isSkipAnimation) {
   Rows shown;
   for (const StdFunctionOpen* row : FunctionUnlocks::Ins().PreUnlockFunctionList) {
-    if (row->play > 0 && !isSkipAnimation && HasButton(row->ID)) shown.push_back(row);
-    else SetFunctionUnlockState(row->ID, true);
+    if (row->play > 0 && !isSkipAnimation && HasButton(row->ID))
+      shown.push_back(row);
+    else
+      SetFunctionUnlockState(row->ID, true);
   }
   if (shown.empty()) return UnlockAnimationComplete();
   UISubsystem::PushUIPlugin<FunctionUnlockUILogic>([shown](const Ref<FunctionUnlockUILogic>& ui) {

@@ -29,14 +29,16 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   std::string vehicle;
   bool gift = false;
   for (std::uint32_t earlier = mCurrentMilitaryLevel + 1; earlier <= rank && vehicle.empty(); ++earlier)
-    if (const auto all = MilitaryVehicle(earlier); !all.empty()) vehicle = LParsed(all.front()->name), gift = ComesWithRank(*all.front()), rank = earlier;
+    if (const auto all = MilitaryVehicle(earlier); !all.empty())
+      vehicle = LParsed(all.front()->name), gift = ComesWithRank(*all.front()), rank = earlier;
   const bool opens = !functions.empty() && std::uint32_t(functions.front()->level) == rank;
   UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
   if (!opens && vehicle.empty()) return;
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
   UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(int(rank))));
   UpdateLabel("UnlockMilitaryLabel", Format("lv.{0}", rank));
-  UpdateLabel("UnlockLabel", !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
-                             : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
-                                               : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function));
+  UpdateLabel("UnlockLabel",
+              !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
+              : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)
+                                : Format(L(gift ? "ID_UnlockBringsBoth" : "ID_UnlockResearchBoth"), vehicle, function));
 }

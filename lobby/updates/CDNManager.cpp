@@ -58,9 +58,10 @@ void CDNManager::RepairData() {
     default: {
       const std::string folder = ResourcesPathHelper::PersistentDataPath().string();
       const bool writable = access(folder.c_str(), W_OK) == 0;
-      return UIHelper::LoadingShowDialog({.Desc = writable ? L("ID_DataInitError") : Format(L("ID_DataFolderLocked"), folder), .OKStr = L("ID_OK"), .OKCallback = [] {
-                                            engine::Engine::Current().quit = true;
-                                          }});
+      return UIHelper::LoadingShowDialog(
+          {.Desc = writable ? L("ID_DataInitError") : Format(L("ID_DataFolderLocked"), folder),
+           .OKStr = L("ID_OK"),
+           .OKCallback = [] { engine::Engine::Current().quit = true; }});
     }
   }
   CDNHelper::StartDownloadCDNData({this, &CDNManager::InitConnectInfoSuccess});

@@ -61,7 +61,8 @@ void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const st
   LauncherManager::Ask(
       [url](const LauncherManager::Answer& answer) {
         if (!answer.valid) return End(SerializeError, url);
-        if (!SDKChannelManager::IsEnabledResourceUpdate()) return End(HallHasMore(answer.hash) ? NeedUpdate : None, url);
+        if (!SDKChannelManager::IsEnabledResourceUpdate())
+          return End(HallHasMore(answer.hash) ? NeedUpdate : None, url);
         if (answer.optional) return End(None, url);
         if (answer.checkFile.empty()) return End(NotFoundConfig, url);
         CheckCDNVersion(answer.checkFile);

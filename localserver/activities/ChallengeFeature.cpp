@@ -30,7 +30,8 @@ std::vector<Challenge> ChallengesOf(const Player& player) {
   for (std::size_t i = 0; i < std::min(kTasks, all.size()); ++i) {
     const auto* row = all[(std::size_t(player.lobby.Day()) * kTasks + i) % all.size()];
     const std::string name = "challenge." + std::to_string(row->protoID);
-    today.push_back({row, {.name = name, .condition = row->completeID1, .period = Period::Day},
+    today.push_back({row,
+                     {.name = name, .condition = row->completeID1, .period = Period::Day},
                      player.Tally(name + ".done", Period::Day)});
   }
   return today;
@@ -50,8 +51,8 @@ void Tell(const Player& player) {
     stTask& told = list.task.emplace_back(stTask{.taskstdid = std::uint32_t(one.row->protoID),
                                                  .status = one.done ? kRewarded : kInProgress,
                                                  .idx = std::uint32_t(list.task.size() + 1)});
-    told.progress.push_back({.conditionid = std::uint32_t(one.task.condition),
-                             .progressval = std::uint32_t(counts.Of(player, one.task))});
+    told.progress.push_back(
+        {.conditionid = std::uint32_t(one.task.condition), .progressval = std::uint32_t(counts.Of(player, one.task))});
   }
   player.Send(std::move(list));
 }
@@ -60,9 +61,11 @@ void Reward(Player& player, BattleResult::Of* battle) {
   for (Challenge& one : ChallengesOf(player)) {
     if (one.done || !player.lobby.Part<TaskCounts>().Done(player, one.task)) continue;
     ++one.done;
-    const PROTO_ARENA_LOGIC::TItemReward reward{.itemId = std::uint32_t(one.row->unLvReward1), .count = std::uint32_t(one.row->unLvRewardNum1)};
+    const PROTO_ARENA_LOGIC::TItemReward reward{.itemId = std::uint32_t(one.row->unLvReward1),
+                                                .count = std::uint32_t(one.row->unLvRewardNum1)};
     if (battle) battle->report.itemRewards.push_back(reward);
-    player.Give({{reward.itemId, reward.count}}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the result screen tells him
+    player.Give({{reward.itemId, reward.count}},
+                {.show = PROTO_ITEMPACK::emItemShowType_None});  // the result screen tells him
   }
   Tell(player);
 }

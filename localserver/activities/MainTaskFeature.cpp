@@ -27,7 +27,8 @@ stMainTask State(const Player& player, const StdTaskMain& task) {
   for (const int id : {task.completeID1, task.completeID2, task.completeID3}) {
     const StdTaskComplete* condition = id ? GetMetaData<StdTaskComplete>(id) : nullptr;
     if (!condition) break;
-    const std::int64_t reached = std::min<std::int64_t>(player.lobby.Part<TaskCounts>().Ever(player, *condition), condition->ConditionP1);
+    const std::int64_t reached =
+        std::min<std::int64_t>(player.lobby.Part<TaskCounts>().Ever(player, *condition), condition->ConditionP1);
     if (reached < condition->ConditionP1) state.status = 0;
     state.progress.push_back({.conditionid = std::uint32_t(id), .progressval = std::uint32_t(reached)});
   }
@@ -54,6 +55,7 @@ void TakeReward(Player& player, std::uint32_t id) {
 void MainTaskFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) { Tell(player); });
   // By then he has what the battle brought him, his new rank too.
-  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) { Tell(lobby.Of(RoleOf(role))); });
+  lobby.Part<Fights>().OnReleased(
+      [&lobby](const std::string& role, const std::string&) { Tell(lobby.Of(RoleOf(role))); });
   lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& wish) { TakeReward(player, wish.taskstdid); });
 }

@@ -26,13 +26,15 @@ struct Calendar {
 Calendar Today(const Player& player) {
   const std::int64_t today = player.lobby.Day();
   player.db.Run("INSERT OR IGNORE INTO sign_first VALUES (?, ?)", player.role, today);
-  const auto passed = today - player.db.First<std::int64_t>("SELECT day FROM sign_first WHERE role = ?", player.role).value_or(today);
+  const auto passed =
+      today - player.db.First<std::int64_t>("SELECT day FROM sign_first WHERE role = ?", player.role).value_or(today);
   int months = 1;
   while (GetMetaData<StdSign>(SignKey(months + 1, 1))) ++months;
   return {passed / kMonth, int(passed / kMonth % months) + 1, int(passed % kMonth) + 1};
 }
 
-// What he has taken this month: days that he came (1 … 30), those made up (31 … 60), rewards for so many days (61 … 90).
+// What he has taken this month: days that he came (1 … 30), those made up (31 … 60), rewards for so many days (61 …
+// 90).
 enum Taken { kCame = 0, kMadeUp = kMonth, kAward = 2 * kMonth };
 
 std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken what) {
@@ -46,11 +48,13 @@ std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken
 
 void Tell(Player& player) {
   const Calendar now = Today(player);
-  TSM_SIGNIN record{.total_days = std::uint32_t((now.row - 1) * kMonth + now.day), .sign_list = List(player, now, kCame)};
+  TSM_SIGNIN record{.total_days = std::uint32_t((now.row - 1) * kMonth + now.day),
+                    .sign_list = List(player, now, kCame)};
   const auto madeUp = List(player, now, kMadeUp);
   record.fill_check = std::uint32_t(madeUp.size());
   record.sign_list.insert(record.sign_list.end(), madeUp.begin(), madeUp.end());
-  for (const std::uint32_t days : List(player, now, kAward)) record.idx_list.push_back(std::uint32_t(SignKey(now.row, int(days))));
+  for (const std::uint32_t days : List(player, now, kAward))
+    record.idx_list.push_back(std::uint32_t(SignKey(now.row, int(days))));
   player.Send(std::move(record));
 }
 
@@ -61,7 +65,8 @@ void Take(Player& player, const Calendar& now, int what) {
 }
 
 void Reward(Player& player, const Calendar& now, int day) {
-  if (const auto* row = GetMetaData<StdSign>(SignKey(now.row, day))) player.Give({std::uint32_t(row->item_id), row->item_count});
+  if (const auto* row = GetMetaData<StdSign>(SignKey(now.row, day)))
+    player.Give({std::uint32_t(row->item_id), row->item_count});
   Tell(player);
 }
 
@@ -70,8 +75,7 @@ void MakeUp(Player& player, int day) {
   const Calendar now = Today(player);
   const auto came = List(player, now, kCame), madeUp = List(player, now, kMadeUp);
   const auto* price = GetMetaData<StdSignPrice>(int(madeUp.size()) + 1);
-  if (day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price)
-    throw Refused(eSign_NotNow);
+  if (day < 1 || day >= now.day || std::ranges::count(came, std::uint32_t(day)) || !price) throw Refused(eSign_NotNow);
   if (price->money_count > 0) player.Pay({MoneyItem(std::uint32_t(price->money_type)), price->money_count});
   Take(player, now, kMadeUp + day);
   Reward(player, now, day);
@@ -93,8 +97,10 @@ void TakeAward(Player& player, int id) {
 
 // Rewards for who comes every day.
 void SignFeature(Lobby& lobby) {
-  lobby.Tables("sign", {"CREATE TABLE sign (role INTEGER, month INTEGER, what INTEGER, PRIMARY KEY (role, month, what)) WITHOUT ROWID",
-                        "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
+  lobby.Tables(
+      "sign",
+      {"CREATE TABLE sign (role INTEGER, month INTEGER, what INTEGER, PRIMARY KEY (role, month, what)) WITHOUT ROWID",
+       "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
   lobby.OnEnter(Tell);
   lobby.OnNewDay(Tell);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
@@ -104,5 +110,6 @@ void SignFeature(Lobby& lobby) {
     Reward(player, now, now.day);
   });
   lobby.On([](Player& player, const TCM_FILL_CHECK& wish) { MakeUp(player, int(std::min(wish.day, 99u))); });
-  lobby.On([](Player& player, const TCM_GET_REWARD& wish) { TakeAward(player, int(std::min(wish.reward_id, 99'999u))); });
+  lobby.On(
+      [](Player& player, const TCM_GET_REWARD& wish) { TakeAward(player, int(std::min(wish.reward_id, 99'999u))); });
 }

@@ -58,8 +58,9 @@ std::string NameOf(const StdTaskComplete& condition) {
 TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
   // What players had done before this was counted.
   const auto had = [](const char* career, int condition) {
-    return Format("INSERT OR IGNORE INTO tally SELECT role, 'did {0} 0', period, count FROM tally WHERE name = 'career.{1}'",
-                  condition, career);
+    return Format(
+        "INSERT OR IGNORE INTO tally SELECT role, 'did {0} 0', period, count FROM tally WHERE name = 'career.{1}'",
+        condition, career);
   };
   lobby.Tables("task counts", {had("battles", ETaskCondType_FightCount), had("wins", ETaskCondType_Win),
                                had("kills", ETaskCondType_Killed), had("damage", ETaskCondType_AtkOut)});
@@ -72,8 +73,8 @@ std::int64_t TaskCounts::Of(const Player& player, const Task& task) const {
   const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
   if (!condition) return 0;
   const auto state = states_.find(condition->completeCondition);
-  const std::int64_t reached =
-      state != states_.end() ? state->second(player, *condition) : std::int64_t(player.Tally(NameOf(task), task.period));
+  const std::int64_t reached = state != states_.end() ? state->second(player, *condition)
+                                                      : std::int64_t(player.Tally(NameOf(task), task.period));
   return std::min<std::int64_t>(reached, condition->ConditionP1);
 }
 
@@ -91,11 +92,14 @@ std::int64_t TaskCounts::Ever(const Player& player, const StdTaskComplete& condi
 }
 
 void TaskCounts::Did(Player& player, ETaskCondType what, std::int64_t count, std::uint32_t about) {
-  Advance(player, [&](const StdTaskComplete& condition) -> std::int64_t {
-    const bool counts = condition.completeCondition == what &&
-                        (!condition.ConditionP3 || std::uint32_t(condition.ConditionP3) == about);
-    return counts ? count : 0;
-  }, 0, nullptr);
+  Advance(
+      player,
+      [&](const StdTaskComplete& condition) -> std::int64_t {
+        const bool counts = condition.completeCondition == what &&
+                            (!condition.ConditionP3 || std::uint32_t(condition.ConditionP3) == about);
+        return counts ? count : 0;
+      },
+      0, nullptr);
 }
 
 void TaskCounts::Count(BattleResult& result) {
@@ -104,7 +108,9 @@ void TaskCounts::Count(BattleResult& result) {
     const RoleId role = RoleOf(of.role);
     if (!role || of.report.noFule || of.orders == 0) continue;
     Player player = lobby_.Of(role);
-    Advance(player, [&](const StdTaskComplete& condition) { return Fought(condition, result, of); }, of.report.stdVehicleID, &of);
+    Advance(
+        player, [&](const StdTaskComplete& condition) { return Fought(condition, result, of); }, of.report.stdVehicleID,
+        &of);
   }
 }
 

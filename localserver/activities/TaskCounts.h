@@ -13,11 +13,12 @@ struct StdTaskComplete;
 
 namespace localserver {
 
-// How far players have come with what tasks ask for: rows of StdTaskComplete. Battles of every mode count, except in rooms and
-// test drives, and only for who has fought.
+// How far players have come with what tasks ask for: rows of StdTaskComplete. Battles of every mode count, except in
+// rooms and test drives, and only for who has fought.
 //
 //   TaskCounts& counts = lobby.Part<TaskCounts>();
-//   counts.Add({.open = [](const Player& player) { return TasksOf(player); },  // {.name = "study 7", .condition = 31, …}
+//   counts.Add({.open = [](const Player& player) { return TasksOf(player); },  // {.name = "study 7", .condition = 31,
+//   …}
 //               .moved = [](Player& player, BattleResult::Of*) { Tell(player); }});
 //   counts.Of(player, task);                                       // for the record's `progressval`
 //   counts.Did(player, PROTO_TASKCOND::ETaskCondType_Painting);   // what battles can't know
@@ -26,14 +27,15 @@ public:
   explicit TaskCounts(Lobby& lobby);
 
   struct Task {
-    std::string name;            // his alone: no other task of his has it with the same condition
-    int condition = 0;           // StdTaskComplete
-    std::uint32_t vehicle = 0;   // counts only what he does with it; 0: with any
+    std::string name;           // his alone: no other task of his has it with the same condition
+    int condition = 0;          // StdTaskComplete
+    std::uint32_t vehicle = 0;  // counts only what he does with it; 0: with any
     Period period = Period::Ever;
   };
   struct Tasks {
     std::function<std::vector<Task>(const Player& player)> open;  // those that run now
-    // Some of them have come nearer. What they bring from a battle may be written into its report; null: it was no battle.
+    // Some of them have come nearer. What they bring from a battle may be written into its report; null: it was no
+    // battle.
     std::function<void(Player& player, BattleResult::Of* battle)> moved;
   };
   void Add(Tasks tasks) { tasks_.push_back(std::move(tasks)); }
@@ -46,7 +48,8 @@ public:
   // The same in all his time here, also before anybody thought of the task.
   std::int64_t Ever(const Player& player, const StdTaskComplete& condition) const;
 
-  // He has done something outside of battles. `about` is what the condition may ask for in ConditionP3, such as a vehicle.
+  // He has done something outside of battles. `about` is what the condition may ask for in ConditionP3, such as a
+  // vehicle.
   void Did(Player& player, PROTO_TASKCOND::ETaskCondType what, std::int64_t count = 1, std::uint32_t about = 0);
 
   // What isn't done but reached, such as a rank: it is asked for each time.

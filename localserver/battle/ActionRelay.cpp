@@ -18,28 +18,30 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 
 namespace {
 
-constexpr int kOldest = 40, kNewest = 8;       // frames that a stamp may lie behind and ahead
-constexpr int kDeadGrace = 20;                 // frames for which he may have stamped before he heard that he is dead
-constexpr int kForcedGrace = 20;               // the same of being put somewhere
+constexpr int kOldest = 40, kNewest = 8;         // frames that a stamp may lie behind and ahead
+constexpr int kDeadGrace = 20;                   // frames for which he may have stamped before he heard that he is dead
+constexpr int kForcedGrace = 20;                 // the same of being put somewhere
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
-constexpr float kQuiet = 3;  // seconds without a report for which he may have driven on
-constexpr float kSlip = 0.5f;  // seconds by which the stamps of reports of different kinds may be apart
+constexpr float kQuiet = 3;                      // seconds without a report for which he may have driven on
+constexpr float kSlip = 0.5f;        // seconds by which the stamps of reports of different kinds may be apart
 constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
 
 constexpr int kFocusLost = 999;
 
 SActionBaseInfo& BaseOf(auto& record) {
-  if constexpr (requires { record.baseinfo; }) return record.baseinfo.Make();
-  else return record.baseInfo.Make();
+  if constexpr (requires { record.baseinfo; })
+    return record.baseinfo.Make();
+  else
+    return record.baseInfo.Make();
 }
 // What goes on until the next one: where the turret points, the weapon in use, whom it aims at.
-template <class Record>
-constexpr bool kLasts = std::same_as<Record, CSFireRotAction> || std::same_as<Record, CSActiveWeaponChangeAction> ||
-                        std::same_as<Record, CSSyncAimTargetAction>;
+template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAction> ||
+                                                std::same_as<Record, CSActiveWeaponChangeAction> ||
+                                                std::same_as<Record, CSSyncAimTargetAction>;
 Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
 
-// A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning and
-// sliding each, and the orders the gear behind them.
+// A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning
+// and sliding each, and the orders the gear behind them.
 Bytes MotionRecord(const Place& place, int orders, int directions, int states, std::array<float, 3> speeds) {
   Bytes record;
   const auto add = [&record](auto value) { std::ranges::copy(ByteUtil::Write(value), std::back_inserter(record)); };
@@ -78,7 +80,8 @@ struct Battle::Relay {
 
   void Inside(const Place& place) const {
     const Place &low = battle.plan.map.low, &high = battle.plan.map.high;
-    if (place.x < low.x || place.y < low.y || place.z < low.z || place.x > high.x || place.y > high.y || place.z > high.z)
+    if (place.x < low.x || place.y < low.y || place.z < low.z || place.x > high.x || place.y > high.y ||
+        place.z > high.z)
       Refuse("a place off the map");
   }
 
@@ -94,10 +97,12 @@ struct Battle::Relay {
     Inside(place);
     if (motion.frame < whose.relivedAt) throw TooLate();  // from before
     const bool late = motion.frame < whose.motion.frame;
-    const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond, seconds = std::min(kQuiet, since);
+    const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond,
+                seconds = std::min(kQuiet, since);
     // The slack is for all his reports together: he gets it back by driving no faster than he can.
     const float before = late ? 0 : whose.ahead;
-    const float ahead = std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
+    const float ahead =
+        std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
     if (ahead > kSlack + kSlip * TopSpeedOf(whose)) {
       if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(whose, kForcedStop);
@@ -121,9 +126,7 @@ struct Battle::Relay {
   void Check(Seat& whose, const CSDelayMoveAndRotAction& order) const {
     Acts(whose, order.particulData->predictGameTurn);
   }
-  void Check(Seat& whose, const CSSkillCastAction& cast) const {
-    Acts(whose, cast.particulData->predictGameTurn);
-  }
+  void Check(Seat& whose, const CSSkillCastAction& cast) const { Acts(whose, cast.particulData->predictGameTurn); }
   void Check(Seat& whose, const CSPathMoveAction& path) const {
     Acts(whose, path.particulData->predictGameTurn);
     Inside(PlaceOf(*path.particulData->startPos, 0));
@@ -163,9 +166,12 @@ struct Battle::Relay {
     if (!record || !proto::AllOf(*record, proto::IsFinite)) Refuse("a broken action");
     const Relay relay{battle, from};
     Seat& whose = battle.Need(BaseOf(*record).player_guid);
-    if constexpr (std::same_as<Record, CSSyncPushAction>) from.Computes(record->particulData->pusherID);
-    else from.Computes(whose.id);
-    constexpr bool kTellsMotion = std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
+    if constexpr (std::same_as<Record, CSSyncPushAction>)
+      from.Computes(record->particulData->pusherID);
+    else
+      from.Computes(whose.id);
+    constexpr bool kTellsMotion =
+        std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
     try {
       relay.Check(whose, *record);
     } catch (const TooLate&) {  // perhaps the others miss a gear now
@@ -189,8 +195,10 @@ struct Battle::Relay {
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
         if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
-        if (kTellsMotion && seat.unseen.erase(whose.id)) battle.Send(seat, battle.MotionOf(whose));
-        else battle.Send(seat, package);
+        if (kTellsMotion && seat.unseen.erase(whose.id))
+          battle.Send(seat, battle.MotionOf(whose));
+        else
+          battle.Send(seat, package);
       }
   }
 
@@ -204,13 +212,15 @@ struct Battle::Relay {
       {CM_FIREROT_ACTION, {SM_FIREROT_ACTION, Pass<CSFireRotAction, SM_FIREROT_ACTION>}},
       {CM_SKILLCAST_ACTION, {SM_SKILLCAST_ACTION, Pass<CSSkillCastAction, SM_SKILLCAST_ACTION>}},
       {CM_SYNC_LOCATION_ACTION, {SM_SYNC_LOCATION_ACTION, Pass<CSSyncLocationAction, SM_SYNC_LOCATION_ACTION>}},
-      {CM_ACTIVE_WEAPON_CHANGED, {SM_ACTIVE_WEAPON_CHANGED, Pass<CSActiveWeaponChangeAction, SM_ACTIVE_WEAPON_CHANGED>}},
+      {CM_ACTIVE_WEAPON_CHANGED,
+       {SM_ACTIVE_WEAPON_CHANGED, Pass<CSActiveWeaponChangeAction, SM_ACTIVE_WEAPON_CHANGED>}},
       {CM_PATH_MOVE, {SM_PATH_MOVE, Pass<CSPathMoveAction, SM_PATH_MOVE>}},
       {CM_PATH_MOVE_STOP, {SM_PATH_MOVE_STOP, Pass<CSPathMoveStopAction, SM_PATH_MOVE_STOP>}},
       {CM_COLLIDE_SYNC_Action, {SM_COLLIDE_SYNCACTION, Pass<CSCollideSyncAction, SM_COLLIDE_SYNCACTION>}},
       {CM_SYNC_AIM_TARGET_ACTION, {SM_SYNC_AIM_TARGET_ACTION, Pass<CSSyncAimTargetAction, SM_SYNC_AIM_TARGET_ACTION>}},
       {CM_CHANGE_CONTROL_TYPE, {SM_CHANGE_CONTROL_TYPE, Pass<CSChangeControlTypeAction, SM_CHANGE_CONTROL_TYPE>}},
-      {CM_DELAY_MOVEANDROT_ACTION, {SM_DELAY_MOVEANDROT_ACTION, Pass<CSDelayMoveAndRotAction, SM_DELAY_MOVEANDROT_ACTION>}},
+      {CM_DELAY_MOVEANDROT_ACTION,
+       {SM_DELAY_MOVEANDROT_ACTION, Pass<CSDelayMoveAndRotAction, SM_DELAY_MOVEANDROT_ACTION>}},
       {CM_SYNC_PUSH_ACTION, {SM_SYNC_PUSH_ACTION, Pass<CSSyncPushAction, SM_SYNC_PUSH_ACTION>}},
       {CM_SYNC_MOVE_STATE_ACTION, {SM_SYNC_MOVE_STATE_ACTION, Pass<CSSyncMoveStateAction, SM_SYNC_MOVE_STATE_ACTION>}},
   };

@@ -75,9 +75,7 @@ Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
   std::map<const void*, std::size_t> born;
   for (const SeatPlan& seat : plan.seats) {
     const auto& places = plan.BornOf(seat.camp);
-    const Place place = seat.place      ? *seat.place
-                        : places.empty() ? Place{}
-                                         : places[born[&places]++ % places.size()];
+    const Place place = seat.place ? *seat.place : places.empty() ? Place{} : places[born[&places]++ % places.size()];
     seats_.emplace_back(*this, std::uint32_t(seats_.size() + 1), seat, place);
   }
   for (BattleRule* add : AllBattleRules()) add(*this);
@@ -112,19 +110,17 @@ bool Battle::IsStuck(const Seat& seat) const {
   if (at.x < low.x || at.y < low.y || at.z < low.z || at.x > high.x || at.y > high.y || at.z > high.z) return true;
   return seat.ordered > seat.stoodSince && frame_ - seat.stoodSince > 5 * kFramesPerSecond;
 }
-int Battle::FramesLeft() const {
-  return std::max(0, (plan.countdown + plan.seconds) * kFramesPerSecond - frame_);
-}
-std::uint32_t Battle::Random(std::uint32_t below) {
-  return std::uint32_t(std::uint64_t(random_()) * below >> 32);
-}
+int Battle::FramesLeft() const { return std::max(0, (plan.countdown + plan.seconds) * kFramesPerSecond - frame_); }
+std::uint32_t Battle::Random(std::uint32_t below) { return std::uint32_t(std::uint64_t(random_()) * below >> 32); }
 bool Battle::Empty() const {
   return std::ranges::none_of(seats_, [](const Seat& seat) { return seat.client != nullptr; });
 }
 
 // ---- time
 
-void Battle::After(int frames, std::function<void()> work) { due_.emplace(frame_ + std::max(1, frames), std::move(work)); }
+void Battle::After(int frames, std::function<void()> work) {
+  due_.emplace(frame_ + std::max(1, frames), std::move(work));
+}
 
 void Battle::Step(double now) {
   // While the server stood still nobody could be heard.
@@ -160,7 +156,8 @@ void Battle::Tick() {
 
 // ---- messages
 
-Battle::Package Battle::Pack(const proto::Record& type, const void* record, std::uint8_t cmdType, std::uint8_t command) {
+Battle::Package Battle::Pack(const proto::Record& type, const void* record, std::uint8_t cmdType,
+                             std::uint8_t command) {
   const auto package = SerializeUtil::Serialize(cmdType, command, type, record);
   return {package.begin(), package.end()};
 }
@@ -198,8 +195,10 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
 
 void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
   const auto known = std::ranges::find(of.vehicle.flags, flag, &TFlag::flagID);
-  if (known != of.vehicle.flags.end()) known->value = value;
-  else of.vehicle.flags.push_back({.flagID = flag, .value = value});
+  if (known != of.vehicle.flags.end())
+    known->value = value;
+  else
+    of.vehicle.flags.push_back({.flagID = flag, .value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.flags.push_back({.flagID = flag, .value = value});
   ToAll(change);
@@ -207,8 +206,10 @@ void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
 
 void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
   const auto known = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
-  if (known != of.vehicle.props.end()) known->prop_value = value;
-  else of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
+  if (known != of.vehicle.props.end())
+    known->prop_value = value;
+  else
+    of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.props.push_back({.prop_id = prop, .prop_value = value});
   ToAll(change);
@@ -309,16 +310,17 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
                       .score = {score_[0], score_[1]},
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
-    BattleResult::Of of{.role = seat.earns,
-                        .id = seat.id,
-                        .camp = seat.camp,
-                        .stats = seat.stats,
-                        .orders = seat.orders,
-                        .present = seat.client != nullptr,
-                        .deserted = seat.deserted,
-                        .share = result.seconds > 0 ? std::min(1.0f, float(seat.there) / float(result.seconds * kFramesPerSecond)) : 1,
-                        .raceTime = seat.raceTime,
-                        .raceRank = seat.raceRank};
+    BattleResult::Of of{
+        .role = seat.earns,
+        .id = seat.id,
+        .camp = seat.camp,
+        .stats = seat.stats,
+        .orders = seat.orders,
+        .present = seat.client != nullptr,
+        .deserted = seat.deserted,
+        .share = result.seconds > 0 ? std::min(1.0f, float(seat.there) / float(result.seconds * kFramesPerSecond)) : 1,
+        .raceTime = seat.raceTime,
+        .raceRank = seat.raceRank};
     TRoleReport& report = of.report;
     report.roleName = seat.vehicle.PlayerName;
     report.roleID = seat.earns.empty() ? "ai" + std::to_string(seat.id) : seat.earns;
@@ -328,7 +330,8 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
     report.camp = seat.camp;
     report.stdVehicleID = seat.vehicle.StdVehicleID;
     report.vehicleRank = seat.grade;
-    for (const auto& [stat, value] : seat.stats) report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+    for (const auto& [stat, value] : seat.stats)
+      report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
     report.exp.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Exp;
     report.gold.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Silver;
     report.countryId = seat.player.Country;

@@ -30,14 +30,14 @@ public:
   virtual void Close() = 0;  // the battle has had enough of him
 };
 
-// Thrown by whoever handles a message that no honest player sends on any line. It is dropped and counted; after 50 of them
-// the connection ends, but every few seconds one is forgotten.
+// Thrown by whoever handles a message that no honest player sends on any line. It is dropped and counted; after 50 of
+// them the connection ends, but every few seconds one is forgotten.
 struct Contradiction : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Thrown instead for what took too long to get here, and for what he couldn't know yet when he said it: dropped, and not
-// counted. A rule that reads a clock, or a list that may just have changed, throws this.
+// Thrown instead for what took too long to get here, and for what he couldn't know yet when he said it: dropped, and
+// not counted. A rule that reads a clock, or a list that may just have changed, throws this.
 struct TooLate {};
 
 // One vehicle of the battle, with or without a player.
@@ -72,12 +72,12 @@ public:
     std::uint32_t by = 0;  // seat that gave it; 0: nobody
     float strength = 0;    // of a skill; 0: as its row says
   };
-  std::map<std::uint32_t, BuffOn> buffs;  // by their ids
-  std::map<std::uint32_t, int> ready;     // frames from which its abilities may be used again, by their instID
+  std::map<std::uint32_t, BuffOn> buffs;          // by their ids
+  std::map<std::uint32_t, int> ready;             // frames from which its abilities may be used again, by their instID
   PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
-  bool returns = true;  // by itself after its destruction, where vehicles return at all
-  std::optional<std::uint32_t> lives;  // how often it still may; without a number: always
-  std::uint32_t atOnce = 1;            // how often its player may do so without waiting
+  bool returns = true;                            // by itself after its destruction, where vehicles return at all
+  std::optional<std::uint32_t> lives;             // how often it still may; without a number: always
+  std::uint32_t atOnce = 1;                       // how often its player may do so without waiting
 
   bool Present() const { return state == Playing; }  // his game runs with the others'
   bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches
@@ -93,19 +93,19 @@ public:
 
 private:
   friend class Battle;
-  void Take(const VehicleInfo& vehicle);  // with all its hit points
+  void Take(const VehicleInfo& vehicle);                       // with all its hit points
   enum State { Away, Loading, Loaded, Playing } state = Away;  // Loaded: has the scene and hears what happens
   BattleClient* client = nullptr;
   std::uint32_t computer = 0;  // the seat whose client computes this vehicle while no player of its own is there
   std::uint32_t before = 0;    // who did until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
-  int computes = 0;            // how many others his client computes
-  bool prepared = false;       // has everything before the start
+  int computes = 0;                    // how many others his client computes
+  bool prepared = false;               // has everything before the start
   double refusals = 0, refusedAt = 0;  // how many aren't forgotten yet, and when that was
   double heard = 0;                    // when he last said something
   double mayStill = 0, countedAt = 0;  // how many messages he may send at once, and when that was
-  int progress = 0;  // percent of his loading screen
+  int progress = 0;                    // percent of his loading screen
 
   // How it moves, as last reported: whoever comes later hears it at once.
   struct Motion {
@@ -115,15 +115,16 @@ private:
     bool drives = false;
   } motion;
   std::set<std::uint32_t> unseen;  // vehicles whose motion he must hear as a whole first
-  // The last one of each kind of action that lasts, such as where its turret points: whoever comes later hears them again.
+  // The last one of each kind of action that lasts, such as where its turret points: whoever comes later hears them
+  // again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
-  float topSpeed = 0;              // metres a second
-  float ahead = 0;                 // metres that his reported places are beyond what he can have driven
-  int ordered = 0;                 // frame of the last order to drive
-  Place stood;                     // where he last was some metres away from, and since when he is near
+  float topSpeed = 0;  // metres a second
+  float ahead = 0;     // metres that his reported places are beyond what he can have driven
+  int ordered = 0;     // frame of the last order to drive
+  Place stood;         // where he last was some metres away from, and since when he is near
   int stoodSince = 0;
-  int forcedAt = -1000;            // when he was last put back to where he can be
+  int forcedAt = -1000;                  // when he was last put back to where he can be
   std::optional<VehicleInfo> successor;  // what a late comer brings, once he has loaded
   struct Harm {
     std::uint32_t by;
@@ -135,7 +136,8 @@ private:
 // With what somebody is hit, for those who show it.
 struct HitBy {
   std::uint32_t equipType = 0, weaponId = 0, shake = 0;
-  PROTO_ARENA_LOGIC::EHitArmor side = PROTO_ARENA_LOGIC::eHItArmor_Count;  // where a plate may stand; else: through none
+  PROTO_ARENA_LOGIC::EHitArmor side =
+      PROTO_ARENA_LOGIC::eHItArmor_Count;  // where a plate may stand; else: through none
 };
 
 // One vehicle harms another or itself. Rules may change the points before they are taken.
@@ -147,10 +149,11 @@ struct Blow {
   HitBy with;
 };
 
-// One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock of
-// its own: it is given messages and the time, and gives packages.
+// One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock
+// of its own: it is given messages and the time, and gives packages.
 //
-// What a subject or a mode adds is a file localserver/battle/…Rules.cpp with one function of its name; the build finds it:
+// What a subject or a mode adds is a file localserver/battle/…Rules.cpp with one function of its name; the build finds
+// it:
 //
 //   void FallRules(Battle& battle) {
 //     battle.On([&battle](Seat& from, const TCM_FALL& fall) {
@@ -174,8 +177,8 @@ public:
 
   // ---- what rules plug in
 
-  // The handler of a client's message: its record tells the command. Several may listen to one. Who is dead, or before the
-  // countdown's end, is heard too: ask `CanAct`.
+  // The handler of a client's message: its record tells the command. Several may listen to one. Who is dead, or before
+  // the countdown's end, is heard too: ask `CanAct`.
   template <class F> void On(F handler) { OnRecord(std::function(std::move(handler))); }
   // The same for a command of the battle logic without record: battle.On(CM_RELIVE, [&](Seat& from) { … }).
   void On(PROTO_ARENA_LOGIC::CLT_CMD command, std::function<void(Seat&)> handler);
@@ -199,7 +202,7 @@ public:
   void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // all have loaded
   // Tells a newcomer, also one who returns, what he must know besides the vehicles: after those.
   void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
-  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }    // before the points go
+  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }  // before the points go
   void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
   void OnDeath(std::function<void(Seat& dead, Seat& killer)> hear) { onDeath_.push_back(std::move(hear)); }
   void OnRelive(std::function<void(Seat&)> hear) { onRelive_.push_back(std::move(hear)); }
@@ -207,11 +210,11 @@ public:
   // ---- what they may ask
 
   std::deque<Seat>& Seats() { return seats_; }
-  Seat* Find(std::int64_t remoteId);   // null when there is none
-  Seat& Need(std::int64_t remoteId);   // refuses the message when there is none
+  Seat* Find(std::int64_t remoteId);    // null when there is none
+  Seat& Need(std::int64_t remoteId);    // refuses the message when there is none
   int Frame() const { return frame_; }  // the server's; 0 before the start
   bool Running() const { return start_ >= 0 && !over_; }
-  bool Fighting() const;               // running, and the countdown is over
+  bool Fighting() const;  // running, and the countdown is over
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
   bool IsStuck(const Seat& seat) const;  // off the map, or he hasn't moved for 5 s although he wants to
@@ -225,13 +228,15 @@ public:
   int Hurt(Seat& whom, Seat& by, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& whom, Seat& by, int points);
   void Kill(Seat& whom, Seat& by);
-  void Relive(Seat& whom, std::optional<Place> at = {});  // now; without a place: at his side's that is furthest from enemies
+  void Relive(Seat& whom,
+              std::optional<Place> at = {});  // now; without a place: at his side's that is furthest from enemies
 
-  void Flag(Seat& of, std::uint32_t flag, bool value);                  // a state that all see: an EFlagType
-  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);          // a value of the vehicle: an emBattleProp
-  std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);  // its id; it ends by itself
+  void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all see: an EFlagType
+  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a value of the vehicle: an emBattleProp
+  std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames,
+                     std::uint32_t parameter = 0);  // its id; it ends by itself
   void Unbuff(Seat& on, std::uint32_t buff);
-  std::uint32_t Trap(Seat& owner, PROTO_ARENA_LOGIC::TTrap trap);       // its id, which the battle chooses
+  std::uint32_t Trap(Seat& owner, PROTO_ARENA_LOGIC::TTrap trap);  // its id, which the battle chooses
   void Untrap(std::uint32_t trap);
   const PROTO_ARENA_LOGIC::TTrap* FindTrap(std::uint32_t trap) const;
   const std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap>& Traps() const { return traps_; }  // by their ids
@@ -241,7 +246,9 @@ public:
   std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
 
   // Records to those who are there. Set every required field, zeros too.
-  template <class T> void ToAll(const T& record) { Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; }); }
+  template <class T> void ToAll(const T& record) {
+    Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; });
+  }
   template <class T> void ToOthers(const Seat& than, const T& record) {
     Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return &seat != &than; });
   }
@@ -253,7 +260,9 @@ public:
     Spread(Pack(record), Seat::Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
   }
   template <class T> void To(Seat& seat, const T& record) { Send(seat, Pack(record)); }
-  template <class Command> void To(Seat& seat, std::uint8_t type, Command command) { Send(seat, Pack(type, std::uint8_t(command))); }
+  template <class Command> void To(Seat& seat, std::uint8_t type, Command command) {
+    Send(seat, Pack(type, std::uint8_t(command)));
+  }
 
   // An action (153/…) that no client has sent: all execute it.
   template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
@@ -268,20 +277,21 @@ public:
 
   // ---- for the server's own files
 
-  void Step(double now);                              // seconds; whatever is due happens
-  void Enter(Seat& seat, BattleClient& client);       // he has logged in; somebody else on his seat goes
+  void Step(double now);                               // seconds; whatever is due happens
+  void Enter(Seat& seat, BattleClient& client);        // he has logged in; somebody else on his seat goes
   void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
   void Dismiss(Seat& seat);                            // he won't come back: the game drives on
-  Seat& Watch(const std::string& role, const Seat& whom, BattleClient& client);  // a guest without vehicle, who may only look
+  Seat& Watch(const std::string& role, const Seat& whom,
+              BattleClient& client);             // a guest without vehicle, who may only look
   const Seat* Watched(const std::string& role);  // whom this guest has watched; null: he wasn't here
-  Seat* Replace(const SeatPlan& unit);                 // a late comer gets a vehicle without player; null when there is none
+  Seat* Replace(const SeatPlan& unit);           // a late comer gets a vehicle without player; null when there is none
   void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
-  bool Empty() const;                                  // nobody is there
-  std::function<void(Seat&)> quit;                     // he asks to leave for good
-  std::function<void()> finished;                      // all have been told the end
+  bool Empty() const;               // nobody is there
+  std::function<void(Seat&)> quit;  // he asks to leave for good
+  std::function<void()> finished;   // all have been told the end
   // What was refused, and how often.
   const std::map<std::string, int>& Refusals() const { return refusals_; }
   std::uint64_t stream = 0;  // sums up the actions that were passed on

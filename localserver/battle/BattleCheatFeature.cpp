@@ -33,8 +33,12 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
   if (!science) return "no such ability";
   Seat& owner = OwnerOf(seat, words, 1);
   const auto wait = std::uint32_t(science->cd_par1);
-  const TSkill skill{.instID = 201 + std::uint32_t(owner.vehicle.skills.size()), .stdID = std::uint32_t(science->id), .level = 1,
-                     .escapeTime = int(wait), .coolDownTime = wait, .type = 1};
+  const TSkill skill{.instID = 201 + std::uint32_t(owner.vehicle.skills.size()),
+                     .stdID = std::uint32_t(science->id),
+                     .level = 1,
+                     .escapeTime = int(wait),
+                     .coolDownTime = wait,
+                     .type = 1};
   owner.vehicle.skills.push_back(skill);
   TSM_APPEND_SKILL granted{.remoteID = owner.id};
   granted.skill.Make() = skill;
@@ -50,7 +54,8 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
 // "@trap 10008 20" lays a row of StdTrap so many metres ahead of him, "@trap 20010 20 enemy" as an enemy's.
 std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   const float heading = seat.place.heading * 0.0174533f, far = words.Number<float>(1);
-  const TPosition ahead{.x = seat.place.x + far * std::sin(heading), .y = seat.place.y, .z = seat.place.z + far * std::cos(heading)};
+  const TPosition ahead{
+      .x = seat.place.x + far * std::sin(heading), .y = seat.place.y, .z = seat.place.z + far * std::cos(heading)};
   return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
 }
 
@@ -59,7 +64,9 @@ std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
   const std::string whom = words.Text(1);
   int lost = 0;
   for (Seat& other : seat.battle.Seats())
-    if (whom == "target" ? other.id == seat.battle.plan.target : whom.empty() ? &other == &seat : other.camp != seat.camp)
+    if (whom == "target" ? other.id == seat.battle.plan.target
+        : whom.empty()   ? &other == &seat
+                         : other.camp != seat.camp)
       lost += seat.battle.Hurt(other, seat, words.Number(0, 1000), eDamage_Normal);
   return std::to_string(lost);
 }
@@ -70,8 +77,9 @@ template <bool kWins> std::string CheatEnd(Seat& seat, const Lobby::Words&) {
   return "The battle is over";
 }
 
-constexpr std::pair<const char*, BattleCheat*> kBattleCheats[] = {
-    {"buff", CheatBuff}, {"skill", CheatSkill}, {"trap", CheatTrap}, {"hurt", CheatHurt}, {"win", CheatEnd<true>}, {"lose", CheatEnd<false>}};
+constexpr std::pair<const char*, BattleCheat*> kBattleCheats[] = {{"buff", CheatBuff},     {"skill", CheatSkill},
+                                                                  {"trap", CheatTrap},     {"hurt", CheatHurt},
+                                                                  {"win", CheatEnd<true>}, {"lose", CheatEnd<false>}};
 
 }  // namespace
 

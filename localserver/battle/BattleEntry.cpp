@@ -1,5 +1,5 @@
-// How players come into a battle and leave it: at the start together, later one by one, and again after their connection
-// broke.
+// How players come into a battle and leave it: at the start together, later one by one, and again after their
+// connection broke.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
 
@@ -11,8 +11,8 @@
 namespace localserver {
 
 using namespace PROTO_ARENA_LOGIC;
-using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS,
-    PROTO_ARENA_LOADING::TSM_LOADING_SYN, PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
+using PROTO_ARENA_LOADING::TArenaPlayer, PROTO_ARENA_LOADING::TCM_LOADING_PROCESS, PROTO_ARENA_LOADING::TSM_LOADING_SYN,
+    PROTO_ARENA_LOADING::TSM_RACING_SCENE, PROTO_ARENA_LOADING::TSM_SCENE_INFO;
 using namespace PROTO_FRAME_SyncAction;
 
 VehicleInfo Battle::InfoOf(const Seat& seat) const {
@@ -141,7 +141,8 @@ void Battle::SceneLoaded(Seat& seat) {
   if (firstLoaded_ < 0) firstLoaded_ = now_;
   To(seat, rule);
   To(seat, TSM_TERRAIN_PHYSICS_CHECK_RESULT{.useterrainphysics = true, .error = 0});
-  To(seat, TSM_USE_PUSH{.usepush = true, .initpowerpushdesc = 16000, .canpushmingate = 1500, .maxpushspeedpercent = 600});
+  To(seat,
+     TSM_USE_PUSH{.usepush = true, .initpowerpushdesc = 16000, .canpushmingate = 1500, .maxpushspeedpercent = 600});
   if (!seat.Watches()) {
     TSM_NEW_LOCAL_PLAYER own;
     own.vehicle.Make() = InfoOf(seat);
@@ -212,8 +213,8 @@ void Battle::TellLasting(Seat& newcomer) {
       for (const auto& [action, tell] : other.lasting) tell(newcomer);
 }
 
-// He comes into the running battle. Nothing that he missed is played again: he has everybody's last place, and hears how
-// they move with their next reports.
+// He comes into the running battle. Nothing that he missed is played again: he has everybody's last place, and hears
+// how they move with their next reports.
 void Battle::Return(Seat& seat) {
   if (!seat.Watches()) ToOthers(seat, TSM_PLAYER_ONLINE{.playerGuid = seat.id});
   To(seat, TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = std::uint32_t(frame_ + 1),
@@ -236,9 +237,9 @@ void Battle::Return(Seat& seat) {
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
 }
 
-// Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client pushes
-// them elsewhere. All have about as many, and keep theirs as long as they can. The graph that drives a vehicle is told to
-// its computer alone, or the others would drive it as well.
+// Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client
+// pushes them elsewhere. All have about as many, and keep theirs as long as they can. The graph that drives a vehicle
+// is told to its computer alone, or the others would drive it as well.
 void Battle::Assign() {
   std::vector<Seat*> present;
   std::map<std::uint32_t, SCRegistAICollide> lists;
@@ -250,9 +251,12 @@ void Battle::Assign() {
   const auto give = [&](Seat& seat, const Seat& to) { lists[to.id].aiGUIDList.push_back(std::int32_t(seat.id)); };
   for (Seat& seat : seats_) {
     const auto computer = std::ranges::find(present, seat.computer, &Seat::id);
-    if (seat.Present() || present.empty()) seat.HandTo(0);
-    else if (computer != present.end() && count(*computer) < most) give(seat, **computer);
-    else orphans.push_back(&seat);
+    if (seat.Present() || present.empty())
+      seat.HandTo(0);
+    else if (computer != present.end() && count(*computer) < most)
+      give(seat, **computer);
+    else
+      orphans.push_back(&seat);
   }
   for (Seat* seat : orphans) {
     const auto before = std::ranges::find(present, seat->computer, &Seat::id);
@@ -299,17 +303,18 @@ void Battle::Dismiss(Seat& seat) {
   }
   seat.role.clear();
   if (over_) return;
-  if (!plan.endless) seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
-  BeginIfReady();  // the others needn't wait for him
+  if (!plan.endless)
+    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
+  BeginIfReady();                                                                // the others needn't wait for him
   if (Running()) Assign();
 }
 
 Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& client) {
   const auto known = std::ranges::find(watchers_, role, &Seat::role);
   const SeatPlan plan{.role = role, .camp = whom.camp, .team = whom.team};
-  Seat& seat = known != watchers_.end() ? *known
-                                        : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()),
-                                                                 plan, whom.place);
+  Seat& seat = known != watchers_.end()
+                   ? *known
+                   : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()), plan, whom.place);
   seat.computer = whom.id;
   Enter(seat, client);
   return seat;
@@ -323,10 +328,13 @@ const Seat* Battle::Watched(const std::string& role) {
 Seat* Battle::Replace(const SeatPlan& unit) {
   if (over_) return nullptr;
   // Several attack; of those with another task there may be only one.
-  const auto fit = [&](const Seat& seat) { return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack"); };
+  const auto fit = [&](const Seat& seat) {
+    return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack");
+  };
   Seat* free = nullptr;
   for (Seat& seat : seats_)
-    if (seat.role.empty() && seat.earns.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free))) free = &seat;
+    if (seat.role.empty() && seat.earns.empty() && (relives || !seat.dead) && (!free || fit(seat) > fit(*free)))
+      free = &seat;
   if (!free) return nullptr;
   free->role = free->earns = unit.role;
   free->team = unit.team;

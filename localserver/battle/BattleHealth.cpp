@@ -13,7 +13,7 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
-constexpr int kOffer = 10;  // s in which he may pay for coming back
+constexpr int kOffer = 10;                                                  // s in which he may pay for coming back
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
 
 TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageType type, const HitBy& with) {
@@ -75,7 +75,8 @@ void Battle::Kill(Seat& whom, Seat& by) {
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(wait), .KillerID = by.id};
   death.remainPVEReliveCount = whom.lives.value_or(0);
-  death.remainImmReliveCount = (back && !whom.lives) || offered ? whom.atOnce : 0;  // a few lives are used up as they come
+  death.remainImmReliveCount =
+      (back && !whom.lives) || offered ? whom.atOnce : 0;  // a few lives are used up as they come
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
   death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
@@ -106,8 +107,10 @@ Place Battle::SafestFor(const Seat& whom) const {
     for (const Seat& other : seats_) {
       if (&other == &whom || other.dead) continue;
       const float distance = Distance(born, other.place);
-      if (other.camp != whom.camp) nearest = std::min(nearest, distance);
-      else if (distance < 8) nearest = 0;  // a friend stands there
+      if (other.camp != whom.camp)
+        nearest = std::min(nearest, distance);
+      else if (distance < 8)
+        nearest = 0;  // a friend stands there
     }
     if (nearest > safest) safest = nearest, place = born;
   }
@@ -122,7 +125,8 @@ void Battle::Relive(Seat& whom, std::optional<Place> at) {
   whom.hp = whom.maxHp;
   whom.relivedAt = whom.forcedAt = frame_;
   whom.motion = {.frame = frame_};
-  std::erase_if(whom.lasting, [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
+  std::erase_if(whom.lasting,
+                [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
   ToAll(TSM_RELIVE{.RemoteID = whom.id,
                    .x = whom.place.x,
                    .y = whom.place.y,

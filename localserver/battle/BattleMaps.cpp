@@ -43,19 +43,31 @@ std::vector<BattleMap> Read() {
     for (const std::int32_t mode : ReadIds(line["modes"])) map.modes.push_back(EBattleMode(mode));
     // mapgen writes what stands on the map.
     for (auto& point : ReadLines("build/assets/Maps/" + map.scene + "/Points.tsv")) {
-      const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]), std::stof(point["heading"])};
+      const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]),
+                        std::stof(point["heading"])};
       const std::string& name = point["name"];
-      if (name.starts_with("Flag")) map.flags.push_back(place);
-      else if (name.starts_with("Road")) map.road.push_back(place);
-      else if (name == "Centre") map.centre = place;
-      else if (name.starts_with("DrillA") || name.starts_with("DrillB")) map.drill[name[5] == 'B'].push_back(place);
-      else if (name.starts_with("CheckPoint_") || name.starts_with("Sub_")) map.gates[name] = place;
-      else if (name.starts_with("Item")) map.items.push_back(place);
-      else if (name.starts_with("Target")) map.targets.push_back(place);
-      else if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1]))) continue;
-      else if (name[0] == 'M') map.scattered.push_back(place);
-      else if (name[0] == 'R') map.grid.push_back(place);
-      else if (name[0] == 'A' || name[0] == 'B') map.born[name[0] == 'B'].push_back(place);
+      if (name.starts_with("Flag"))
+        map.flags.push_back(place);
+      else if (name.starts_with("Road"))
+        map.road.push_back(place);
+      else if (name == "Centre")
+        map.centre = place;
+      else if (name.starts_with("DrillA") || name.starts_with("DrillB"))
+        map.drill[name[5] == 'B'].push_back(place);
+      else if (name.starts_with("CheckPoint_") || name.starts_with("Sub_"))
+        map.gates[name] = place;
+      else if (name.starts_with("Item"))
+        map.items.push_back(place);
+      else if (name.starts_with("Target"))
+        map.targets.push_back(place);
+      else if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1])))
+        continue;
+      else if (name[0] == 'M')
+        map.scattered.push_back(place);
+      else if (name[0] == 'R')
+        map.grid.push_back(place);
+      else if (name[0] == 'A' || name[0] == 'B')
+        map.born[name[0] == 'B'].push_back(place);
     }
     maps.push_back(std::move(map));
   }

@@ -23,23 +23,25 @@ struct Place {
 };
 float Distance(const Place& from, const Place& to);  // seen from above
 // Records tell it without its heading.
-inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) { return {.x = place.x, .y = place.y, .z = place.z}; }
+inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) {
+  return {.x = place.x, .y = place.y, .z = place.z};
+}
 inline Place PlaceOf(const PROTO_ARENA_LOGIC::TPosition& pos) { return {pos.x, pos.y, pos.z}; }
 
 // What the server knows of a map. It reads no scenes.
 struct BattleMap {
   std::uint32_t id = 0;  // of StdClientMap
   std::string scene, name, music;
-  std::vector<Place> born[2]{};                // where each side begins and relives; the first seat at the first place
-  std::vector<Place> scattered{};              // where everybody begins and relives who fights for himself
-  std::vector<Place> drill[2]{};               // the same, closer together, where crews practise; only some maps have it
+  std::vector<Place> born[2]{};    // where each side begins and relives; the first seat at the first place
+  std::vector<Place> scattered{};  // where everybody begins and relives who fights for himself
+  std::vector<Place> drill[2]{};   // the same, closer together, where crews practise; only some maps have it
   std::vector<Place> flags{};
-  std::optional<Place> centre{};  // of a battle for one flag
-  std::vector<Place> road{};  // of convoys, away from the base of the first side
-  std::vector<Place> grid{};      // where racers begin, the first place nearest to the line
+  std::optional<Place> centre{};          // of a battle for one flag
+  std::vector<Place> road{};              // of convoys, away from the base of the first side
+  std::vector<Place> grid{};              // where racers begin, the first place nearest to the line
   std::vector<Place> items{}, targets{};  // of a race: boxes with items, and those that must be shot
-  std::map<std::string, Place> gates{};  // of a race, by the names that its course has for them
-  std::vector<EBattleMode> modes{};  // that are played there
+  std::map<std::string, Place> gates{};   // of a race, by the names that its course has for them
+  std::vector<EBattleMode> modes{};       // that are played there
   bool Plays(EBattleMode mode) const { return std::ranges::find(modes, mode) != modes.end(); }
   BattleMap ForPractice() const {
     BattleMap map = *this;
@@ -47,7 +49,7 @@ struct BattleMap {
       if (!drill[side].empty()) map.born[side] = drill[side];
     return map;
   }
-  int seconds = 420;               // that a battle may take
+  int seconds = 420;                                      // that a battle may take
   Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // nobody gets further out
 };
 
@@ -57,15 +59,15 @@ inline constexpr std::uint32_t kAlone = 10;
 
 // One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
 struct SeatPlan {
-  std::string role{};       // who plays it; empty: nobody, one of the clients computes it
-  std::uint32_t camp = 0; // 0 or 1; in a melee everybody has his own, from kAlone on
-  std::uint32_t team = 0; // who came together
-  std::uint32_t grade = 1;  // of the vehicle
-  bool explain = false;     // he hasn't fought by these rules yet
+  std::string role{};          // who plays it; empty: nobody, one of the clients computes it
+  std::uint32_t camp = 0;      // 0 or 1; in a melee everybody has his own, from kAlone on
+  std::uint32_t team = 0;      // who came together
+  std::uint32_t grade = 1;     // of the vehicle
+  bool explain = false;        // he hasn't fought by these rules yet
   std::uint32_t bestTime = 0;  // milliseconds of his best race on this course; 0: he hasn't finished one
-  VehicleInfo vehicle{};  // StdVehicleID, PlayerName, props, weapons, skills, paints, …
+  VehicleInfo vehicle{};       // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
-  std::optional<Place> place{};  // where it begins; else at one of its side's places
+  std::optional<Place> place{};                // where it begins; else at one of its side's places
 };
 
 // What a battle comes to, before anybody is told.
@@ -82,10 +84,10 @@ struct BattleResult {
     std::uint32_t id = 0, camp = 0;
     std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
     std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
-    int orders = 0;        // to drive that he gave
-    bool present = false;   // was there at the end
-    bool deserted = false;  // has left a ranked battle in which he could go on
-    float share = 1;        // of the fight in which he was there
+    int orders = 0;                                          // to drive that he gave
+    bool present = false;                                    // was there at the end
+    bool deserted = false;                                   // has left a ranked battle in which he could go on
+    float share = 1;                                         // of the fight in which he was there
     std::uint32_t raceTime = 0, raceRank = 0;  // milliseconds that he needed, 0 when he isn't through; 1: the winner
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};
@@ -101,8 +103,8 @@ struct BattleResult {
   bool Lost(const Of& of) const { return Forfeits(of) || (winner != kNobody && of.camp != winner); }
   bool AgainstPlayers() const {  // only these count for a career and for the best of the week
     using enum EMatchMode;
-    constexpr EMatchMode kModes[] = {EMatchModeNormal, EMatchModeLadder, EMatchModeNormalScuffle, EMatchModePVPDefend,
-                                     EMatchModeLegionWar, EMatchModeLegionWar2};
+    constexpr EMatchMode kModes[] = {EMatchModeNormal,    EMatchModeLadder,    EMatchModeNormalScuffle,
+                                     EMatchModePVPDefend, EMatchModeLegionWar, EMatchModeLegionWar2};
     return std::ranges::find(kModes, matchMode) != std::end(kModes);
   }
 };

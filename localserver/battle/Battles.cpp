@@ -12,7 +12,7 @@ using namespace PROTO_ARENA_MAIN;
 
 namespace {
 
-constexpr double kWithoutPlayers = 120;  // seconds until a battle that waits for its players is given up
+constexpr double kWithoutPlayers = 120;       // seconds until a battle that waits for its players is given up
 constexpr std::uint32_t kBattleGone = 10003;  // an error that the players' texts know
 
 }  // namespace
@@ -81,8 +81,10 @@ void Battles::Forget(const Connection& connection) {
 }
 
 void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
-  if (const auto guest = guests_.find({login.battleid, login.roleid}); guest != guests_.end() && guest->second.code == login.token)
-    return Watch(connection, {.battleid = login.battleid, .roleid = login.roleid, .friend_roleid = "", .token = login.token});
+  if (const auto guest = guests_.find({login.battleid, login.roleid});
+      guest != guests_.end() && guest->second.code == login.token)
+    return Watch(connection,
+                 {.battleid = login.battleid, .roleid = login.roleid, .friend_roleid = "", .token = login.token});
   const auto ticket = tickets_.find(login.roleid);
   const auto found = battles_.find(login.battleid);
   if (ticket == tickets_.end() || found == battles_.end() || ticket->second.battle != login.battleid ||
@@ -112,9 +114,8 @@ void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
     return connection.Close();
   }
   ticket->second.used = true;
-  Connect(connection, found->second, wish.roleid, [&](Battle& battle, BattleClient& client) -> Seat& {
-    return battle.Watch(wish.roleid, *whom, client);
-  });
+  Connect(connection, found->second, wish.roleid,
+          [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(wish.roleid, *whom, client); });
 }
 
 void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
@@ -142,7 +143,8 @@ std::string Battles::Start(BattlePlan plan) {
     if (!seat.role.empty()) NewTicket(id, seat.role);
   battle.quit = [this, id](Seat& seat) {
     if (!seat.Watches()) return Leave(seat.role);
-    if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end()) guest->second.used = false;  // he may return
+    if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end())
+      guest->second.used = false;  // he may return
   };
   // Their battle connections hear the end first.
   battle.finished = [this, id] {
@@ -168,7 +170,8 @@ void Battles::Turn(const std::string& id) {
     // Whoever fought has earned something, even if nobody came back to see the end.
     const bool earned = std::ranges::any_of(battle.Seats(), [](const Seat& seat) { return !seat.earns.empty(); });
     if (battle.Running() && earned && !battle.plan.endless)
-      Guard("localserver::Battles", [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
+      Guard("localserver::Battles",
+            [&] { battle.End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonDefaultAtkOut); });
     ReleaseAll(id);
     std::erase_if(guests_, [&](const auto& one) { return one.second.battle == id; });
     battles_.erase(id);
@@ -199,7 +202,8 @@ std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, c
 
 std::optional<Battles::Ticket> Battles::WatchedBy(const std::string& role) {
   for (const auto& [key, ticket] : guests_)
-    if (const Battle* battle = Find(key.first); key.second == role && ticket.used && battle && !battle->Over()) return ticket;
+    if (const Battle* battle = Find(key.first); key.second == role && ticket.used && battle && !battle->Over())
+      return ticket;
   return {};
 }
 

@@ -13,8 +13,8 @@
 
 namespace localserver {
 
-// All battles of the server, in memory: when it starts, there is none. Players come to them by tickets, over the battles'
-// port.
+// All battles of the server, in memory: when it starts, there is none. Players come to them by tickets, over the
+// battles' port.
 //
 //   const std::string id = battles.Start(plan);
 //   for (const SeatPlan& seat : plan.seats) Tell(seat.role, *battles.TicketOf(seat.role));
@@ -34,12 +34,13 @@ public:
   };
   std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless he has a seat in a running battle
 
-  // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one does.
+  // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one
+  // does.
   std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& whom);
   std::optional<Ticket> WatchedBy(const std::string& role);  // his ticket for the running battle that he was watching
 
-  // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when there
-  // is none, or the battle is over.
+  // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when
+  // there is none, or the battle is over.
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
   void Leave(const std::string& role);  // for good: his vehicle stays without player
 
@@ -76,7 +77,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   Server& server_;
   std::map<std::string, std::shared_ptr<Running>> battles_;
-  std::map<std::string, Ticket> tickets_;                          // by role
+  std::map<std::string, Ticket> tickets_;                         // by role
   std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: he may choose among several
   std::map<const Connection*, std::shared_ptr<Link>> links_;
   std::mt19937 random_;        // of the battles

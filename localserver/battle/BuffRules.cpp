@@ -24,7 +24,9 @@ struct Of {
 };
 using Bare = std::map<std::uint32_t, Of>;  // by seat
 
-float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) { return buff.strength ? buff.strength : row.propid1_par1; }
+float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) {
+  return buff.strength ? buff.strength : row.propid1_par1;
+}
 
 std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
   const auto found = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
@@ -67,8 +69,10 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
     if (!row || row->propid1 != kHitPoints || seat.dead) continue;
     Seat* by = battle.Find(buff.by);
     const int points = int(float(seat.maxHp) * StrengthOf(buff, *row) / 100);
-    if (points > 0) battle.Heal(seat, by ? *by : seat, points);
-    else Burn(battle, seat, by ? *by : seat, -points);
+    if (points > 0)
+      battle.Heal(seat, by ? *by : seat, points);
+    else
+      Burn(battle, seat, by ? *by : seat, -points);
   }
 }
 

@@ -28,8 +28,8 @@ private:
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let him fall as deep as he likes: that costs
-  // nothing.
+  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let him fall as deep as he likes: that
+  // costs nothing.
   battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");

@@ -17,7 +17,8 @@ constexpr int kPause = Battle::kFramesPerSecond / 4;  // frames between two goal
 
 template <class Action> Action Granted(const Battle& battle, const Seat& driven) {
   Action action;
-  action.baseInfo.Make() = {.player_guid = std::int32_t(driven.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
+  action.baseInfo.Make() = {.player_guid = std::int32_t(driven.id),
+                            .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = action.particulData.Make();
   data.predictGameTurn = battle.Frame() + 1;
   data.startPos.Make() = {.x = driven.place.x, .y = driven.place.y, .z = driven.place.z};
@@ -27,7 +28,9 @@ template <class Action> Action Granted(const Battle& battle, const Seat& driven)
 void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
   if (wish.posList.size() != 1) Battle::Refuse("not one goal");
   const auto& goal = wish.posList.front();
-  const auto within = [](float value, float low, float high) { return value >= low && value <= high; };  // no number: false
+  const auto within = [](float value, float low, float high) {
+    return value >= low && value <= high;
+  };  // no number: false
   if (!within(goal.x, map.low.x, map.high.x) || !std::isfinite(goal.y) || !within(goal.z, map.low.z, map.high.z))
     Battle::Refuse("a goal off the map");
 }
@@ -45,7 +48,8 @@ SCPathMoveAction WayTo(const Battle& battle, const Seat& driven, const SVector3&
 }  // namespace
 
 void Battle::Drive(Seat& driven, const Place& goal) {
-  if (Seat* computer = Find(driven.computer)) To(*computer, WayTo(*this, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
+  if (Seat* computer = Find(driven.computer))
+    To(*computer, WayTo(*this, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
 }
 void Battle::Halt(Seat& driven) {
   if (Seat* computer = Find(driven.computer)) To(*computer, Granted<SCPathMoveStopAction>(*this, driven));

@@ -20,7 +20,8 @@ struct Earned {
 
   // More by a share of that. The result has a line with this text for it.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
-    if (const std::uint32_t more = to.base * std::uint32_t(percent) / 100) to.bonus.push_back({.name = text, .amount = more});
+    if (const std::uint32_t more = to.base * std::uint32_t(percent) / 100)
+      to.bonus.push_back({.name = text, .amount = more});
   }
 };
 

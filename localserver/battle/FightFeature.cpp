@@ -16,8 +16,10 @@ namespace {
 
 constexpr int kTargets = 5;
 
-void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {  // any vehicle that there is: his own as it is
-  const Garage::Owned driven = vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
+void TestDrive(Lobby& lobby, const Player& player,
+               std::uint32_t vehicle) {  // any vehicle that there is: his own as it is
+  const Garage::Owned driven =
+      vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
                   .mode = EBattleMode::EBattleModeTestDrive,
                   .matchMode = EMatchMode::EMatchModeTestDrive,
@@ -36,7 +38,8 @@ void FightFeature(Lobby& lobby) {
   lobby.On([&lobby, &fights](Player& player, const TCM_ROOM_MATCH_ENTER& wish) {
     if (fights.IsFighting(player)) return player.Send(fights.CallOf(player.Uid()));
     if (EMatchMode(wish.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(lobby, player, wish.ShipID);
-    const auto* mode = GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // who asks here for a battle waits like the others
+    const auto* mode =
+        GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // who asks here for a battle waits like the others
     if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, wish.ShipID}});
   });
   // "@rules 4": the player's next battle is one for several flags. The numbers are those of EBattleMode.

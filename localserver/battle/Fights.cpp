@@ -23,7 +23,8 @@ constexpr std::uint32_t kTcp = 8;  // a kind of address
 
 }  // namespace
 
-Fights::Fights(Lobby& lobby) : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
+Fights::Fights(Lobby& lobby)
+    : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
                           // What the battle has told him at its end; empty while it is fought.
@@ -57,7 +58,8 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
       if (own) own(result);
-      if (result.matchMode == EMatchMode::EMatchModeCustom) return;  // or friends would collect there whatever battles bring
+      if (result.matchMode == EMatchMode::EMatchModeCustom)
+        return;  // or friends would collect there whatever battles bring
       for (const auto& give : ended_) give(result);
     });
     if (!given) result = before;  // nobody reads of what he didn't get
@@ -132,7 +134,8 @@ void Fights::Release(const std::string& role, const std::string& battle) {
 
 void Fights::Keep(const Seat& seat, const std::string& role) {
   for (const auto& package : seat.told)
-    lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), seat.battle.id, std::string(package.begin(), package.end()));
+    lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), seat.battle.id,
+                  std::string(package.begin(), package.end()));
 }
 
 void Fights::TellResult(const Player& player) {
@@ -165,7 +168,10 @@ static PROTO_ARENA_LOGIC::TArenaTitleInfo ShownInBattle(const std::vector<std::u
 }
 
 SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp) {
-  SeatPlan seat{.role = player.Uid(), .camp = camp, .grade = vehicle.rank, .vehicle = VehicleOf(Garage::SetupOf(player, vehicle))};
+  SeatPlan seat{.role = player.Uid(),
+                .camp = camp,
+                .grade = vehicle.rank,
+                .vehicle = VehicleOf(Garage::SetupOf(player, vehicle))};
   for (const Garage::Owned& own : Garage::All(player))
     if (own.vehicle == vehicle.vehicle) {
       seat.vehicle.UseEquipPaintStyle = own.ownPaints;
@@ -178,7 +184,8 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
   if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;
-  seat.player.Country = player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
+  seat.player.Country =
+      player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));
   return seat;
 }

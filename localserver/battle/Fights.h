@@ -30,7 +30,9 @@ public:
   // `BattleResult::Of::report` is shown to them.
   void OnEnded(std::function<void(BattleResult&)> give) { ended_.push_back(std::move(give)); }
 
-  void OnBegun(std::function<void(const std::string& role)> hear) { begun_.push_back(std::move(hear)); }  // for a player
+  void OnBegun(std::function<void(const std::string& role)> hear) {
+    begun_.push_back(std::move(hear));
+  }  // for a player
 
   // A battle is over for a player, or he has left it for good.
   void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
@@ -47,7 +49,7 @@ private:
   void Keep(const Seat& seat, const std::string& role);  // what the battle told him at its end
   void TellResult(const Player& player);
   void TellDriven(const Player& player);  // which of his vehicles is away
-  void Forget(const Player& player);  // he knows that his battle is over
+  void Forget(const Player& player);      // he knows that his battle is over
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;

@@ -8,13 +8,17 @@
 #include <map>
 #include <utility>
 
-// What players' games report arrives late, the more so on a bad line. Here is when it happened, and where everybody was then.
+// What players' games report arrives late, the more so on a bad line. Here is when it happened, and where everybody was
+// then.
 namespace localserver {
 
-inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond, kStampAhead = 8;  // frames that a stamp may lie behind and ahead
+inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond,
+                     kStampAhead = 8;  // frames that a stamp may lie behind and ahead
 
 // The game frame in which a client says that something happened, as far as that can be.
-inline int StampOf(const Battle& battle, int told) { return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead); }
+inline int StampOf(const Battle& battle, int told) {
+  return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead);
+}
 
 // The clocks of the players' games tell when something happened that arrives now. What came fastest says how far theirs
 // is from ours.
@@ -40,20 +44,24 @@ class Trails {
 public:
   void Note(Battle& battle) {
     if (battle.Frame() % kEvery) return;
-    for (const Seat& seat : battle.Seats()) places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
+    for (const Seat& seat : battle.Seats())
+      places_[seat.id][std::size_t(battle.Frame() / kEvery) % kPlaces] = seat.place;
   }
   // Of its places since that frame the one that is nearest.
   Place Nearest(const Seat& vehicle, const Place& to, int since) const {
     Place nearest = vehicle.place;
     const auto known = places_.find(vehicle.id);
     if (known == places_.end()) return nearest;
-    const int now = vehicle.battle.Frame() / kEvery, first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
+    const int now = vehicle.battle.Frame() / kEvery,
+              first = std::max({since / kEvery, vehicle.relivedAt / kEvery + 1, now - int(kPlaces) + 1});
     for (int i = first; i <= now; ++i)
-      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to)) nearest = place;
+      if (const Place& place = known->second[std::size_t(i) % kPlaces]; Distance(place, to) < Distance(nearest, to))
+        nearest = place;
     return nearest;
   }
 
-  // Metres by which it may have gone on since it was last heard of: when its line pauses, the others' games have it drive on.
+  // Metres by which it may have gone on since it was last heard of: when its line pauses, the others' games have it
+  // drive on.
   float GoneOn(const Seat& vehicle) const {
     constexpr int kLongest = 3 * Battle::kFramesPerSecond / 2 / kEvery;  // who is silent for longer stands
     const auto known = places_.find(vehicle.id);
@@ -70,8 +78,8 @@ public:
   }
 
 private:
-  static constexpr int kEvery = 4;            // frames
-  static constexpr std::size_t kPlaces = 16;  // as far back as stamps go
+  static constexpr int kEvery = 4;                              // frames
+  static constexpr std::size_t kPlaces = 16;                    // as far back as stamps go
   std::map<std::uint32_t, std::array<Place, kPlaces>> places_;  // by vehicle
 };
 

@@ -60,7 +60,8 @@ void Magazine::Returned(float now, int rounds) { Return(now + kLine, rounds); }
 void Magazine::Return(float until, int rounds) {
   if (!fillsItself_ || reload_ <= 0) return;
   const float each = reload_ / float(size_);
-  const int most = std::min(size_ - left_, int(std::max(0.f, until - spent_) / each)), back = std::clamp(rounds, 0, most);
+  const int most = std::min(size_ - left_, int(std::max(0.f, until - spent_) / each)),
+            back = std::clamp(rounds, 0, most);
   left_ += back;
   spent_ += float(back) * each;
 }

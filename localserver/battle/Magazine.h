@@ -6,8 +6,8 @@ struct WeaponValues;
 
 namespace localserver {
 
-// The rounds of one weapon, as far as its shots and its driver's reports tell. Times are the battle's frames. Lines hold
-// reports up, so it believes a little more than what can be.
+// The rounds of one weapon, as far as its shots and its driver's reports tell. Times are the battle's frames. Lines
+// hold reports up, so it believes a little more than what can be.
 class Magazine {
 public:
   Magazine() = default;
@@ -28,7 +28,8 @@ private:
   bool fillsItself_ = false, changes_ = false;
   float reload_ = 0;  // frames for all of it, as fast as can be believed
   float tried_ = 0;   // the last shot that he told, whether he had a round or not
-  float spent_ = 0;   // the frame up to which its time was taken, by shots or by rounds that came: what the line held up counts once
+  float spent_ = 0;  // the frame up to which its time was taken, by shots or by rounds that came: what the line held up
+                     // counts once
 };
 
 }  // namespace localserver

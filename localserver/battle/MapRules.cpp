@@ -19,7 +19,8 @@ void MapRules(Battle& battle) {
       constexpr double kAtOnce = 12, kASecond = 4;
       const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
       const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
-      if (counts && felled->try_emplace(from.id, kAtOnce, kASecond).first->second.Take(now)) battle.Count(from, BATTLEPROP::EBattleStatTree);
+      if (counts && felled->try_emplace(from.id, kAtOnce, kASecond).first->second.Take(now))
+        battle.Count(from, BATTLEPROP::EBattleStatTree);
       TSM_MAPOBJ_UPDATE told;
       told.obj.Make() = *report.obj;
       battle.ToOthers(from, told);
@@ -43,8 +44,10 @@ void MapRules(Battle& battle) {
     if (stuck) {
       const auto& born = battle.plan.BornOf(from.camp);
       const auto distance = [&](const Place& place) { return Distance(place, from.place); };
-      if (battle.home) battle.MoveTo(from, battle.home(from));
-      else if (!born.empty()) battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
+      if (battle.home)
+        battle.MoveTo(from, battle.home(from));
+      else if (!born.empty())
+        battle.MoveTo(from, *std::ranges::min_element(born, {}, distance));
     }
     battle.To(from, TSM_CHECK_VEHICLE_POS_VALID{.status = stuck});
   });

@@ -25,8 +25,8 @@ namespace localserver {
 namespace {
 
 // How a side's ten drive. The first ones count most: smaller battles have only them.
-constexpr std::array<std::string_view, 10> kMix{"hunt",   "attack", "flank",  "attack", "attack",
-                                                "snipe",  "defend", "attack", "flank",  "attack"};
+constexpr std::array<std::string_view, 10> kMix{"hunt",  "attack", "flank",  "attack", "attack",
+                                                "snipe", "defend", "attack", "flank",  "attack"};
 
 // What a vehicle is made for comes first: scout cars go round the enemy, artillery stays behind.
 std::string_view BestFor(const SeatPlan& seat) {
@@ -84,8 +84,8 @@ void Scatter(VehicleInfo& vehicle, float times) {
   }
 }
 
-// What the people's vehicles have more than from the factory, on average, each compared with its own rank. It is read off what
-// they fight with, so it has all that makes them stronger, whoever brought it.
+// What the people's vehicles have more than from the factory, on average, each compared with its own rank. It is read
+// off what they fight with, so it has all that makes them stronger, whoever brought it.
 struct Grown {
   float strength = 0;                       // hit points and damage a second alike
   std::map<std::uint32_t, float> props{};   // shares of the vehicle's others: speed, sight, armour, …
@@ -100,14 +100,16 @@ Grown GrownBy(const BattlePlan& plan) {
   for (const SeatPlan& seat : plan.seats) {
     if (seat.role.empty()) continue;
     const VehicleInfo bare = VehicleOf(seat.vehicle.StdVehicleID, int(seat.grade));
-    if (const float before = StrengthOf(bare); before > 0) growth.strength += (StrengthOf(seat.vehicle) / before - 1) / people;
+    if (const float before = StrengthOf(bare); before > 0)
+      growth.strength += (StrengthOf(seat.vehicle) / before - 1) / people;
     for (const auto& prop : bare.props) {
       const auto now = std::ranges::find(seat.vehicle.props, prop.prop_id, [](const auto& one) { return one.prop_id; });
       if (prop.prop_id != kMaxHp && prop.prop_value > 0 && now != seat.vehicle.props.end())
         growth.props[prop.prop_id] += (float(now->prop_value) / float(prop.prop_value) - 1) / people;
     }
     for (const auto& skill : seat.vehicle.skills)
-      if (WorksByItself(skill) && std::ranges::none_of(bare.skills, [&](const auto& one) { return one.stdID == skill.stdID; }))
+      if (WorksByItself(skill) &&
+          std::ranges::none_of(bare.skills, [&](const auto& one) { return one.stdID == skill.stdID; }))
         growth.skills[skill.stdID] += float(skill.level) / people;
   }
   return growth;
@@ -117,15 +119,21 @@ Grown GrownBy(const BattlePlan& plan) {
 void GrowLike(VehicleInfo& vehicle, const Grown& people) {
   const auto raise = [](auto& props, std::uint32_t id, float grown) {
     for (auto& prop : props)
-      if (prop.prop_id == id) prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + std::max(grown, 0.f) / 2)));
+      if (prop.prop_id == id)
+        prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + std::max(grown, 0.f) / 2)));
   };
   raise(vehicle.props, kMaxHp, people.strength);
   vehicle.HP = std::uint32_t(std::lround(float(vehicle.HP) * (1 + std::max(people.strength, 0.f) / 2)));
   for (auto& weapon : vehicle.weapons)
-    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501}) raise(weapon.props, damage, people.strength);
+    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501})
+      raise(weapon.props, damage, people.strength);
   for (const auto& [id, grown] : people.props) raise(vehicle.props, id, grown);
   for (const auto& [science, level] : people.skills)
-    if (level >= 2) vehicle.skills.push_back({.instID = 301 + std::uint32_t(vehicle.skills.size()), .stdID = science, .level = std::uint32_t(level / 2), .type = 3});
+    if (level >= 2)
+      vehicle.skills.push_back({.instID = 301 + std::uint32_t(vehicle.skills.size()),
+                                .stdID = science,
+                                .level = std::uint32_t(level / 2),
+                                .type = 3});
 }
 
 // As new players are called: two words.
@@ -134,7 +142,8 @@ public:
   explicit Names(const BattlePlan& plan) {
     for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
     ForEachPart(GameUtil::GetStringFromFile("data/server/names.txt"), "\r\n", [this](std::string_view line) {
-      if (const std::string_view word = Trimmed(line); !word.empty() && !word.starts_with("#")) words_.emplace_back(word);
+      if (const std::string_view word = Trimmed(line); !word.empty() && !word.starts_with("#"))
+        words_.emplace_back(word);
     });
     if (words_.empty()) words_ = {"Player"};
   }
@@ -155,9 +164,10 @@ private:
 // Half of them have chosen a paint, and some a picture, a flag, a mascot, or something for their guns. A theme is rare.
 void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
   using enum EPaintType;
-  constexpr std::pair<EPaintType, unsigned> kKinds[] = {  // one in so many
-      {Paint, 2}, {Flag, 4}, {Applique, 3}, {Mascot, 5}, {Theme, 12}, {MainCannon, 5}, {CassetteGun, 3}, {Mine, 3},
-      {CassetteArtillery, 4}, {Artillery, 4}};
+  constexpr std::pair<EPaintType, unsigned> kKinds[] = {
+      // one in so many
+      {Paint, 2},       {Flag, 4}, {Applique, 3},          {Mascot, 5},   {Theme, 12}, {MainCannon, 5},
+      {CassetteGun, 3}, {Mine, 3}, {CassetteArtillery, 4}, {Artillery, 4}};
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   for (const auto& [type, oneIn] : kKinds) {
     std::vector<const StdPaint*> paints;

@@ -7,7 +7,8 @@
 
 namespace localserver {
 
-// Makes an opponent of every seat without a role: who drives it, what he is called, how well he aims. `rank`: the players'.
+// Makes an opponent of every seat without a role: who drives it, what he is called, how well he aims. `rank`: the
+// players'.
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
 
 // The file of the graph that drives a vehicle of this side, for a client of that side: graphs see friend and foe from

@@ -7,8 +7,8 @@
 //   actionid1  what  1  he gets the buff actionid1_par1      5  he is mended
 //                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
 //
-// How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as its own row
-// says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
+// How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as
+// its own row says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "rules/growth/ScienceValues.h"
@@ -26,13 +26,14 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-enum When { kHits, kIsHit, kDestroys, kIsWeak };                        // StdScience.actionid2
+enum When { kHits, kIsHit, kDestroys, kIsWeak };                          // StdScience.actionid2
 enum What { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
 
 void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
 
 bool IsPassive(const StdScience& row, When when) {
-  return row.actionid1 && row.actionid2 == when && (when != kHits || row.CountValue);  // others are called by their players
+  return row.actionid1 && row.actionid2 == when &&
+         (when != kHits || row.CountValue);  // others are called by their players
 }
 
 int PartOf(int whole, const StdScience& row, const TSkill& skill) {
@@ -55,7 +56,8 @@ public:
   void AfterBlow(const Blow& blow) {
     if (!IsFromEnemy(blow)) return;
     ForEach(blow.by, kHits, [&](const StdScience& row, const TSkill& skill) {
-      if (row.CountWeaponType == int(blow.with.equipType) && !blow.by.dead && Counted(blow.by, row, row.CountValue, blow.whom.id))
+      if (row.CountWeaponType == int(blow.with.equipType) && !blow.by.dead &&
+          Counted(blow.by, row, row.CountValue, blow.whom.id))
         Act(blow.by, row, skill, blow);
     });
     if (blow.whom.hp == 0) return;
@@ -97,7 +99,8 @@ private:
       if (const auto* row = GetMetaData<StdScience>(skill.stdID); row && IsPassive(*row, when)) act(*row, skill);
   }
 
-  // Whether this was the time that brings the skill. The shooter's game counts his hits as well, and shows how far he is.
+  // Whether this was the time that brings the skill. The shooter's game counts his hits as well, and shows how far he
+  // is.
   bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t whom = 0) {
     const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
     if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;
@@ -113,7 +116,8 @@ private:
     if (row.actionid1 == kMends && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
     Show(owner, skill.stdID);
     if (row.actionid1 == kGivesBuff)
-      GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, ScienceValues::GetTriggerValue(row, int(skill.level)));
+      GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0,
+               ScienceValues::GetTriggerValue(row, int(skill.level)));
     if (row.actionid1 == kSendsBack)
       battle_.After(1, [this, &shooter = blow.by, &hit = blow.whom, points = PartOf(blow.points, row, skill)] {
         battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);

@@ -52,7 +52,7 @@ bool Pierces(const Blow& blow) {
          std::ranges::find(kThin, blow.with.side) != std::end(kThin);
 }
 
-float SightOf(const Seat& seat) {  // metres
+float SightOf(const Seat& seat) {       // metres
   constexpr std::uint32_t kSight = 10;  // emBattleProp, in thousandths
   const auto own = std::ranges::find(seat.vehicle.props, kSight, &TProp::prop_id);
   if (own != seat.vehicle.props.end()) return float(own->prop_value) / 1000;
@@ -73,7 +73,8 @@ void Spot(Battle& battle, std::set<std::uint32_t>& spotted) {
   }
 }
 
-// Whole metres since the last second. Who was put somewhere hasn't driven there. Nobody reads it before the end, so nobody is told.
+// Whole metres since the last second. Who was put somewhere hasn't driven there. Nobody reads it before the end, so
+// nobody is told.
 void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
   constexpr float kFastest = 60;
   for (Seat& seat : battle.Seats()) {

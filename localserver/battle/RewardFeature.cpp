@@ -1,5 +1,5 @@
-// What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody has
-// to come back for it.
+// What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody
+// has to come back for it.
 #include "base/Guard.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/battle/Earnings.h"
@@ -44,7 +44,8 @@ void UseDoubleCards(Earned& earned) {
   using namespace PROTO_DOUBLE_REWARD;
   const auto use = [&earned](emDoubleTyppe type) {  // first one that counts only here
     const auto mode = std::uint32_t(earned.result.matchMode);
-    return DoubleCards::Use(earned.player, type, mode, DifficultyOf(earned.player.lobby, earned.result)) || DoubleCards::Use(earned.player, type);
+    return DoubleCards::Use(earned.player, type, mode, DifficultyOf(earned.player.lobby, earned.result)) ||
+           DoubleCards::Use(earned.player, type);
   };
   if (use(emDoubleTyppe_Exp)) earned.Add(earned.exp, "ID_BattleDoubleCard", 100);
   if (use(emDoubleTyppe_Money)) earned.Add(earned.silver, "ID_BattleDoubleCard", 100);
@@ -64,9 +65,13 @@ using Draws = std::map<std::string, std::vector<Find>>;
 Draws ReadDraws(const Lobby& lobby) {
   Draws draws;
   for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {
-    const Find find{std::uint32_t(row.Number("item")), std::uint32_t(row.Number("count")), row.Number("weight"), row.Number("rank")};
-    if (find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0))) draws[row.Text("draw")].push_back(find);
-    else ReportException("battle_rewards.tsv", "a line of " + row.Text("draw") + " about item " + row.Text("item") + " can't be used");
+    const Find find{std::uint32_t(row.Number("item")), std::uint32_t(row.Number("count")), row.Number("weight"),
+                    row.Number("rank")};
+    if (find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0)))
+      draws[row.Text("draw")].push_back(find);
+    else
+      ReportException("battle_rewards.tsv",
+                      "a line of " + row.Text("draw") + " about item " + row.Text("item") + " can't be used");
   }
   return draws;
 }
@@ -107,7 +112,8 @@ int LadderChange(const BattleResult& result, const BattleResult::Of& of) {
 // Missions take as long as their players make them.
 TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
   constexpr std::int64_t kBattle = 240;  // s
-  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat}) *part = std::uint32_t(*part * seconds / kBattle);
+  for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat})
+    *part = std::uint32_t(*part * seconds / kBattle);
   return earned;
 }
 
@@ -115,7 +121,8 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   TRoleReport& report = of.report;
   report.robot = !HasFought(of);
   const bool mission = IsMission(result.matchMode);
-  const bool promised = mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
+  const bool promised =
+      mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
   if (promised) report.pveFirstS = false;
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     report.incRankScore = LadderChange(result, of);
@@ -125,18 +132,23 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   if (report.noFule || report.robot || of.deserted) return;
   constexpr float kLongEnough = 0.5f;  // to find something
   const bool endless = promised && result.matchMode == EMatchMode::EMatchModeInfinite;
-  const bool counts = !promised || ((endless || result.Won(of)) && of.share >= kLongEnough);  // a lost mission takes none of the day's finds
-  const bool finds = counts && (!endless || ReachesFinds(result)) && player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) && of.share >= kLongEnough;
+  const bool counts = !promised || ((endless || result.Won(of)) &&
+                                    of.share >= kLongEnough);  // a lost mission takes none of the day's finds
+  const bool finds = counts && (!endless || ReachesFinds(result)) &&
+                     player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) &&
+                     of.share >= kLongEnough;
   const TCurrencyReward exp = mission ? ForTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
   Earned earned{player, result, of, exp, SilverFor(exp)};
   earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
-  if (endless && counts) FindInWaves(player, result, finds, of);
+  if (endless && counts)
+    FindInWaves(player, result, finds, of);
   else if (promised && counts) {
     const auto doubles = [&] {
-      return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode), DifficultyOf(player.lobby, result));
+      return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode),
+                              DifficultyOf(player.lobby, result));
     };
     FindInMission(player, result, !finds ? 0 : doubles() ? 2 : 1, report);
   }
@@ -144,8 +156,10 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
     for (const auto& [draw, alternatives] : draws)
       for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
         Draw(player.lobby, alternatives, player.Level(), report.itemRewards);
-  for (const ItemCount& one : earned.found) report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
-  Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)}, {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
+  for (const ItemCount& one : earned.found)
+    report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
+  Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
+            {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
   for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
   player.Give(all, {.show = emItemShowType_None});  // the result screen tells him
 }
@@ -162,8 +176,10 @@ void RewardFeature(Lobby& lobby) {
     for (BattleResult::Of& of : result.seats) {
       const RoleId role = RoleOf(of.role);
       // Once a battle, whatever happens.
-      if (!role || !lobby.db.Run("INSERT INTO rewarded VALUES (?, ?) ON CONFLICT DO UPDATE SET battle = excluded.battle "
-                                 "WHERE battle <> excluded.battle", role, result.battle))
+      if (!role ||
+          !lobby.db.Run("INSERT INTO rewarded VALUES (?, ?) ON CONFLICT DO UPDATE SET battle = excluded.battle "
+                        "WHERE battle <> excluded.battle",
+                        role, result.battle))
         continue;
       Player player = lobby.Of(role);
       Reward(player, result, of, draws);

@@ -21,7 +21,8 @@ int ScoreOf(const BattleResult::Of& of) {
 
 bool HasFought(const BattleResult::Of& of) {
   constexpr int kOrders = 3;
-  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 || of.Stat(EBattleStatAtkOut) > 0;  // he may have rammed
+  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 ||
+         of.Stat(EBattleStatAtkOut) > 0;  // he may have rammed
 }
 
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
@@ -39,8 +40,9 @@ void PlaceBest(BattleResult& result) {
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
     if (ScoreOf(of) > 0 || of.report.scuffle_score > 0) best.push_back(&of);
-  std::ranges::stable_sort(best, std::ranges::greater(),
-                           [](const BattleResult::Of* of) { return std::pair(of->report.scuffle_score, ScoreOf(*of)); });
+  std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) {
+    return std::pair(of->report.scuffle_score, ScoreOf(*of));
+  });
   for (std::size_t i = 0; i < best.size() && i < 3; ++i) best[i]->report.mvp = std::uint32_t(i + 1);
 }
 

@@ -9,8 +9,8 @@ int ScoreOf(const BattleResult::Of& of);
 
 bool HasFought(const BattleResult::Of& of);  // who only stood about gets nothing
 
-// What experience a battle brings somebody for what he did, before all bonuses: up to 600, and 310 on the average, with which
-// prices reckon. bench_opponents prints what it comes to.
+// What experience a battle brings somebody for what he did, before all bonuses: up to 600, and 310 on the average, with
+// which prices reckon. bench_opponents prints what it comes to.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);
 
 // Writes 1 to 3 into the reports of the three best of the battle.

@@ -68,12 +68,13 @@ StrikeArea Struck(const StdScience& science, const TPosition& at, const Place& f
   return area;
 }
 
-void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, int level, const TCM_SKILL_CAST& wish,
-         const TPosition& at) {
+void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, int level,
+         const TCM_SKILL_CAST& wish, const TPosition& at) {
   switch (science.actionid1) {
     case GivesBuff:
       for (Seat& seat : battle.Seats())
-        if (&seat == &caster || (seat.camp == caster.camp && Distance(seat.place, caster.place) <= float(science.actionid1_par2)))
+        if (&seat == &caster ||
+            (seat.camp == caster.camp && Distance(seat.place, caster.place) <= float(science.actionid1_par2)))
           GiveBuff(seat, caster, std::uint32_t(science.actionid1_par1));
       break;
     case LaysTrap: LayTrap(caster, std::uint32_t(science.actionid1_par1), at); break;
@@ -145,8 +146,10 @@ void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::u
   const auto* equip = weapon == shooter.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   const auto shell = abilities.loaded.find(shooter.id);
   if (!equip || shell == abilities.loaded.end() || std::uint32_t(equip->Type) != shell->second.equipType) return;
-  if (!shell->second.tick) shell->second.tick = tick;
-  else if (*shell->second.tick != tick) abilities.loaded.erase(shell);
+  if (!shell->second.tick)
+    shell->second.tick = tick;
+  else if (*shell->second.tick != tick)
+    abilities.loaded.erase(shell);
 }
 
 void Strengthen(const Abilities& abilities, Blow& blow) {

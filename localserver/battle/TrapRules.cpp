@@ -1,5 +1,5 @@
-// What players lay on the ground. All games look who drives onto it; the first credible report counts. What lasts, such as
-// burning ground, is watched here.
+// What players lay on the ground. All games look who drives onto it; the first credible report counts. What lasts, such
+// as burning ground, is watched here.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -20,10 +20,10 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;  // metres that a place may be off: of who lays it, of whom it hurts
+constexpr float kReach = 15, kNear = 3;   // metres that a place may be off: of who lays it, of whom it hurts
 constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
-constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, as buffs name them; 3: the right one
+constexpr std::uint32_t kLeftSide = 2;                // of a vehicle, as buffs name them; 3: the right one
 constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;  // StdTrap that some of the destroyed leave to the other side
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
@@ -45,7 +45,8 @@ template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radi
   Seat* owner = battle.Find(trap.RemoteID);
   if (!owner) return;
   for (Seat& seat : battle.Seats())
-    if (!seat.dead && seat.camp != owner->camp && Distance(PlaceOf(*trap.pos), seat.place) <= radius) harm(seat, *owner);
+    if (!seat.dead && seat.camp != owner->camp && Distance(PlaceOf(*trap.pos), seat.place) <= radius)
+      harm(seat, *owner);
 }
 
 // The mines that a vehicle has with it; each comes back by itself.
@@ -70,8 +71,8 @@ private:
 
 struct Mines {
   std::map<std::pair<std::uint32_t, std::uint32_t>, Rack> racks;  // by vehicle and slot
-  std::map<std::uint32_t, std::vector<std::uint32_t>> laid;               // by vehicle, the oldest first
-  std::map<std::uint32_t, std::pair<int, HitBy>> powers;                  // by trap
+  std::map<std::uint32_t, std::vector<std::uint32_t>> laid;       // by vehicle, the oldest first
+  std::map<std::uint32_t, std::pair<int, HitBy>> powers;          // by trap
 };
 
 void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
@@ -169,10 +170,10 @@ void TrapRules(Battle& battle) {
     Lay(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);
   });
   battle.On([&battle, mines](Seat&, const TCM_TRIGGLE_TRAP& report) { Triggered(battle, *mines, report); });
-  battle.On([&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { Triggered(battle, *mines, *report.triggleTrap); });
+  battle.On(
+      [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { Triggered(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
-    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0)
-      LayTrap(killer, kSpoils, PositionOf(dead.place));
+    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0) LayTrap(killer, kSpoils, PositionOf(dead.place));
   });
   battle.EachFrame([&battle] {
     if (battle.Frame() % Battle::kFramesPerSecond) return;

@@ -24,14 +24,20 @@ namespace {
 bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
   using enum EVehicleEquipmentType;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
-  return row && row->Type > int(Equipment_None) && row->Type <= int(Equipment_Artillery) && row->Type != int(Equipment_Bullet);
+  return row && row->Type > int(Equipment_None) && row->Type <= int(Equipment_Artillery) &&
+         row->Type != int(Equipment_Bullet);
 }
 
 // One that its driver can use at once.
 PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science, std::uint32_t level) {
   constexpr std::uint32_t kAbility = 1;
   const int wait = VehicleAbilities::Wait(science, int(level));
-  return {.instID = id, .stdID = std::uint32_t(science.id), .level = level, .escapeTime = wait, .coolDownTime = std::uint32_t(wait), .type = kAbility};
+  return {.instID = id,
+          .stdID = std::uint32_t(science.id),
+          .level = level,
+          .escapeTime = wait,
+          .coolDownTime = std::uint32_t(wait),
+          .type = kAbility};
 }
 
 // The abilities that it has at this rank.
@@ -46,20 +52,26 @@ void AddSkills(const VehicleSetup& setup, auto& skills) {
   }
 }
 
-// His commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as well.
+// His commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as
+// well.
 void AddGranted(const FightShares& shares, auto& skills) {
   constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind
   for (const GrantedSkill& granted : shares.Skills()) {
     const auto* row = GetMetaData<StdScience>(granted.science);
     if (!row) continue;
     const std::uint32_t id = kFirst + std::uint32_t(skills.size());
-    if (row->skill_type == int(ScienceValues::SkillType::Initiative)) skills.push_back(AbilityOf(id, *row, granted.level));
+    if (row->skill_type == int(ScienceValues::SkillType::Initiative))
+      skills.push_back(AbilityOf(id, *row, granted.level));
     else
-      skills.push_back({.instID = id, .stdID = granted.science, .level = granted.level, .type = row->CountValue ? kCountsHits : kByItself});
+      skills.push_back({.instID = id,
+                        .stdID = granted.science,
+                        .level = granted.level,
+                        .type = row->CountValue ? kCountsHits : kByItself});
   }
 }
 
-PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, const FightShares& shares, int vehicleHp) {
+PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, const FightShares& shares,
+                                         int vehicleHp) {
   const std::uint32_t slot = equip.EquipSlotStdID % 100;
   PROTO_ARENA_LOGIC::TWEAPON_INFO weapon{
       .index = slot, .slot = slot, .stdid = equip.EquipStdID, .rank = equip.Rank, .level = equip.Level};
@@ -92,6 +104,8 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
   return info;
 }
 
-float StrengthOf(const VehicleInfo& vehicle) { return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle.StdVehicleID, vehicle.weapons)); }
+float StrengthOf(const VehicleInfo& vehicle) {
+  return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle.StdVehicleID, vehicle.weapons));
+}
 
 }  // namespace localserver

@@ -1,5 +1,5 @@
-// Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and what
-// it takes.
+// Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and
+// what it takes.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/LateReports.h"
@@ -24,24 +24,24 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kKept = 15 * Battle::kFramesPerSecond;   // how long a shell may fly
-constexpr float kFast = 0.8f;                          // share of the reload that must have passed
-constexpr int kJitter = Battle::kFramesPerSecond;      // that the line may have held a shot up
-constexpr int kLaunched = 8;                           // frames that a shell may be ahead of the report of its shot
-constexpr float kReach = 15, kSplash = 3;              // metres that a vehicle may have moved on; from a burst
+constexpr int kKept = 15 * Battle::kFramesPerSecond;  // how long a shell may fly
+constexpr float kFast = 0.8f;                         // share of the reload that must have passed
+constexpr int kJitter = Battle::kFramesPerSecond;     // that the line may have held a shot up
+constexpr int kLaunched = 8;                          // frames that a shell may be ahead of the report of its shot
+constexpr float kReach = 15, kSplash = 3;             // metres that a vehicle may have moved on; from a burst
 
 struct Gun {
   int power = 0;
-  float reload = 0;  // frames from one shot to the next
-  int shells = 1;    // that leave with one shot
+  float reload = 0;            // frames from one shot to the next
+  int shells = 1;              // that leave with one shot
   float range = 0, speed = 0;  // metres, and metres a frame
   bool bursts = false;         // hurts all around, else only whom it meets
-  float reach = 0;   // metres between a hit and its vehicle's last place
+  float reach = 0;             // metres between a hit and its vehicle's last place
   HitBy with;
 };
 struct Shot {
-  int frame = 0;    // in which it arrived here
-  int stamp = 0;    // the shooter's game frame
+  int frame = 0;  // in which it arrived here
+  int stamp = 0;  // the shooter's game frame
   Place from;
   Gun gun;
 };
@@ -50,11 +50,11 @@ struct Shot {
 struct Mount {
   Gun gun;
   Magazine magazine, granted;  // as it fires; as those without player are allowed to
-  bool fits = false;  // has the values of the vehicle's record
-  std::uint32_t tick = 0;  // of the last shot
-  float next = 0;          // frame from which the next one is believed
-  int shells = 0;          // of this shot
-  float cast = 0;          // frame from which the next cast is granted
+  bool fits = false;           // has the values of the vehicle's record
+  std::uint32_t tick = 0;      // of the last shot
+  float next = 0;              // frame from which the next one is believed
+  int shells = 0;              // of this shot
+  float cast = 0;              // frame from which the next cast is granted
 };
 
 struct Weapons {
@@ -88,8 +88,10 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
                .bursts = bursts,
                .reach = bursts ? values.WeaponDamageRadius + kSplash : kReach,
                .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
-  if (other) mount.magazine = mount.granted = Magazine(values);
-  else mount.magazine.Fit(values), mount.granted.Fit(values);
+  if (other)
+    mount.magazine = mount.granted = Magazine(values);
+  else
+    mount.magazine.Fit(values), mount.granted.Fit(values);
   mount.fits = true;
   return &mount;
 }
@@ -104,24 +106,24 @@ void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
 }
 
 // A volley's shells have the same tick: they are one shot.
-void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot, const TCM_BULLET_FIRE& shot) {
+void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot,
+          const TCM_BULLET_FIRE& shot) {
   Mount* mount = MountOf(weapons, shooter, slot);
   if (!mount || !battle.CanAct(shooter)) return;
   if (shot.clientTick != mount->tick || mount->next == 0) {
     // What can't be loaded yet hits for nothing.
     const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
     if (when + float(kJitter) < mount->next) return;
-    const auto fired = mount->magazine.Take(std::max(mount->next, when));  // what the line held up is believed, but nothing is won by it
+    const auto fired = mount->magazine.Take(
+        std::max(mount->next, when));  // what the line held up is believed, but nothing is won by it
     if (!fired) return TellRounds(battle, shooter, slot, mount->magazine.Left());
     mount->tick = shot.clientTick;
     mount->next = *fired + mount->gun.reload;
     mount->shells = 0;
   }
   if (++mount->shells > mount->gun.shells) return;
-  weapons.shots[{shooter.id, shot.bulletID}] = {.frame = battle.Frame(),
-                                                .stamp = StampOf(battle, shot.gameturnID),
-                                                .from = shooter.place,
-                                                .gun = mount->gun};
+  weapons.shots[{shooter.id, shot.bulletID}] = {
+      .frame = battle.Frame(), .stamp = StampOf(battle, shot.gameturnID), .from = shooter.place, .gun = mount->gun};
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
@@ -135,8 +137,8 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
                          .skillIndex = report.skillIndex});
 }
 
-// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad line its driver goes on
-// asking until he hears that his last round has left.
+// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad line its
+// driver goes on asking until he hears that his last round has left.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
@@ -146,7 +148,8 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
   if (!fires) return;
   mount->cast = *fires + mount->gun.reload;
   PROTO_FRAME_SyncAction::SCSkillCastAction cast;
-  cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id), .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
+  cast.baseinfo.Make() = {.player_guid = std::int32_t(shooter.id),
+                          .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = cast.particulData.Make();
   data.predictGameTurn = battle.Frame() + 1;
   data.skillid = wish.skillid;
@@ -184,29 +187,36 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   const bool flies = row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_Helicopter;
   const auto hidden = [&](EHitArmor side) {
-    return side == eHitArmor_front ? to.ahead < kHidden : side == eHitArmor_back ? -to.ahead < kHidden
-         : side == eHitArmor_left ? -to.right < kHidden : side == eHitArmor_right && to.right < kHidden;
+    return side == eHitArmor_front  ? to.ahead < kHidden
+           : side == eHitArmor_back ? -to.ahead < kHidden
+           : side == eHitArmor_left ? -to.right < kHidden
+                                    : side == eHitArmor_right && to.right < kHidden;
   };
   const EHitArmor faces = std::abs(to.ahead) >= std::abs(to.right) ? to.ahead >= 0 ? eHitArmor_front : eHitArmor_back
                           : to.right > 0                           ? eHitArmor_right
                                                                    : eHitArmor_left;
   if (hidden(hit.HitArmor)) hit.HitArmor = faces;
-  const bool wrong = hit.HitPoint == eHitPoint_back ? hidden(eHitArmor_back) : hit.HitPoint == eHitPoint_below && !flies;
-  if (wrong) hit.HitPoint = faces == eHitArmor_front ? eHitPoint_front : faces == eHitArmor_back ? eHitPoint_back : eHitPoint_side;
+  const bool wrong =
+      hit.HitPoint == eHitPoint_back ? hidden(eHitArmor_back) : hit.HitPoint == eHitPoint_below && !flies;
+  if (wrong)
+    hit.HitPoint = faces == eHitArmor_front  ? eHitPoint_front
+                   : faces == eHitArmor_back ? eHitPoint_back
+                                             : eHitPoint_side;
   return hit;
 }
 
-// A heavy shell into the bare side of a hull can tear its track, or throw a wheel: the heavier, the more often. Whoever has
-// mended one has some time to get away.
+// A heavy shell into the bare side of a hull can tear its track, or throw a wheel: the heavier, the more often. Whoever
+// has mended one has some time to get away.
 void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EHitArmor armour) {
-  constexpr std::uint32_t kTorn = 1001;  // StdScienceBuff
-  constexpr std::uint32_t kSure = 5000;  // points that always tear it
+  constexpr std::uint32_t kTorn = 1001;                  // StdScienceBuff
+  constexpr std::uint32_t kSure = 5000;                  // points that always tear it
   constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it stands still for 5 s of these
   constexpr std::uint32_t kLeft = 2, kRight = 3;         // the sides, as buffs name them
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   using enum ::EVehicleType;
   const auto type = row ? ::EVehicleType(row->type) : Vehicle_None;
-  const bool rolls = type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
+  const bool rolls =
+      type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
   const bool heavy = gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
   if (!rolls || !heavy || target.dead || (armour != eHitArmor_left && armour != eHitArmor_right)) return;
   Battle& battle = target.battle;
@@ -251,7 +261,8 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   if (met == EHitTargetTypeBreakable) return HitCover(battle, weapons, shooter, hits.front().HitRemoteID, gun.power);
   if (met == EHitTargetTypeTrap) {
     const TTrap* trap = battle.FindTrap(hits.front().HitRemoteID);
-    if (trap && battle.shotTrap && Distance(PlaceOf(*trap->pos), PlaceOf(at)) <= kReach) battle.shotTrap(shooter, trap->trapID);
+    if (trap && battle.shotTrap && Distance(PlaceOf(*trap->pos), PlaceOf(at)) <= kReach)
+      battle.shotTrap(shooter, trap->trapID);
     return;
   }
   bool counted = false;
@@ -259,7 +270,8 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
-    if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit) continue;  // each once
+    if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
+      continue;  // each once
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
     if (!(Distance(PlaceOf(at), stood) <= gun.reach + weapons.trails.GoneOn(*target))) continue;
     if (!std::exchange(counted, true)) {  // before it hurts, which may end the battle
@@ -275,9 +287,11 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
 // Shots and hits of a magazine come together. Those shots have no frames of their own.
 void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
-  if (mount && burst.reload) mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  if (mount && burst.reload)
+    mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
   for (const TBulletFire& shot : burst.fires) {
-    const auto ago = int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
+    const auto ago =
+        int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
     Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
          {.gameturnID = burst.gameTurnID - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
   }
@@ -286,7 +300,8 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
     const TBulletHit& first = burst.hits[i];
     TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = burst.gameTurnID};
     hit.hitPos = first.hitPos;
-    for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i) hit.HitInfo.push_back(*burst.hits[i].HitInfo);
+    for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i)
+      hit.HitInfo.push_back(*burst.hits[i].HitInfo);
     Hit(battle, weapons, shooter, hit, first.HitInfo->targetType);
   }
 }
@@ -318,8 +333,11 @@ void WeaponRules(Battle& battle) {
   battle.On([fire](Seat& from, const TCM_BULLET_FIRE& shot) { fire(from, from, shot); });
   battle.On([hit](Seat& from, const TCM_BULLET_HIT& report) { hit(from.Computes(report.bulletOwnerID), report); });
   battle.On([burst](Seat& from, const TCM_SUSTAINED_FIRE& report) { burst(from, from, report); });
-  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) { fire(from, from.Computes(shot.remoteID), *shot.bulletFire); });
-  battle.On([hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
+  battle.On([fire](Seat& from, const TCM_AI_BULLET_FIRE& shot) {
+    fire(from, from.Computes(shot.remoteID), *shot.bulletFire);
+  });
+  battle.On(
+      [hit](Seat& from, const TCM_AI_BULLET_HIT& report) { hit(from.Computes(report.remoteID), *report.bulletHit); });
   battle.On([burst](Seat& from, const TCM_AI_SUSTAINED_FIRE& report) {
     burst(from, from.Computes(report.remoteID), *report.sustainedFire);
   });

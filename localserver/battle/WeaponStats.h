@@ -10,8 +10,9 @@ struct WeaponStats {
 };
 const WeaponStats* StatsOf(const HitBy& weapon);  // null: falls, rams and whatever else is no weapon
 
-// What hits a vehicle there takes its points: more or less, by its armour and by luck, from the plate first. Returns what the
-// hull lost.
-int HurtByHit(Seat& target, Seat& by, int power, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit, const HitBy& with = {});
+// What hits a vehicle there takes its points: more or less, by its armour and by luck, from the plate first. Returns
+// what the hull lost.
+int HurtByHit(Seat& target, Seat& by, int power, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit,
+              const HitBy& with = {});
 
 }  // namespace localserver

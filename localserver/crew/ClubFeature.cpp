@@ -20,7 +20,9 @@ constexpr std::uint32_t kThanksOnce = 4;                  // in so many times
 
 Counter GivenToday(const Player& player) { return player.Tally("club.gifts", Period::Day); }
 Counter DrawnGifts(const Player& player) { return player.Tally("club.draws", Period::Day); }
-std::uint32_t GiftsLeft(const Player& player) { return std::uint32_t(std::max<std::int64_t>(0, kGiftsADay - GivenToday(player))); }
+std::uint32_t GiftsLeft(const Player& player) {
+  return std::uint32_t(std::max<std::int64_t>(0, kGiftsADay - GivenToday(player)));
+}
 
 const StdMember& ClubMember(std::uint32_t member) {
   const auto* row = GetMetaData<StdMember>(member);
@@ -29,12 +31,14 @@ const StdMember& ClubMember(std::uint32_t member) {
 }
 
 std::uint32_t ProgressOf(const Player& player, const StdMember& member) {
-  return player.db.First<std::uint32_t>("SELECT points FROM friendship WHERE role = ? AND member = ?", player.role, member.memberid).value_or(0);
+  return player.db
+      .First<std::uint32_t>("SELECT points FROM friendship WHERE role = ? AND member = ?", player.role, member.memberid)
+      .value_or(0);
 }
 
 void SetProgress(const Player& player, const StdMember& member, std::uint32_t points) {
-  player.db.Run("INSERT INTO friendship VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET points = excluded.points", player.role,
-                member.memberid, points);
+  player.db.Run("INSERT INTO friendship VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET points = excluded.points",
+                player.role, member.memberid, points);
   TSM_UPDATE_MEMBER_INFO told{.remainderPresent = GiftsLeft(player)};
   told.memberInfo.Make() = {.memberId = std::uint32_t(member.memberid), .progress = points};
   player.Send(std::move(told));
@@ -42,8 +46,8 @@ void SetProgress(const Player& player, const StdMember& member, std::uint32_t po
 
 void TellClub(Player& player) {
   TSM_FETCH_REMAINDER_PRESENT club{.remainderPresent = GiftsLeft(player)};
-  for (const auto& [member, points] :
-       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT member, points FROM friendship WHERE role = ?", player.role))
+  for (const auto& [member, points] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT member, points FROM friendship WHERE role = ?", player.role))
     club.memberInfo.push_back({.memberId = member, .progress = points});
   player.Send(std::move(club));
 }
@@ -85,7 +89,8 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   const auto thanks = Drops::Draw(player.lobby, kThanks);
   player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the friend's own line tells of it
   TSM_MEMBER_RETURN_GIFTS told{.memberId = wish.memberId};
-  for (const ItemCount& one : *thanks) told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
+  for (const ItemCount& one : *thanks)
+    told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
   player.Send(std::move(told));
 }
 
@@ -114,7 +119,8 @@ void DrawGift(Player& player) {
 
 // The members' club: with gifts players win friends, who then join their crews.
 void ClubFeature(Lobby& lobby) {
-  lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, member)) WITHOUT ROWID"});
+  lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, "
+                        "member)) WITHOUT ROWID"});
   for (const auto tell : {&TellClub, &TellGiftDraw}) {
     lobby.OnEnter(tell);
     lobby.OnNewDay(tell);

@@ -24,7 +24,8 @@ constexpr std::size_t kMostAtOnce = 200;  // that are broken with one request
 
 std::string WriteAttributes(std::span<const RolledAttribute> rolled) {
   std::string text;
-  for (const RolledAttribute& one : rolled) text += Format("{0}{1}:{2}:{3}", text.empty() ? "" : "|", one.number, one.value, one.colour);
+  for (const RolledAttribute& one : rolled)
+    text += Format("{0}{1}:{2}:{3}", text.empty() ? "" : "|", one.number, one.value, one.colour);
   return text;
 }
 
@@ -44,9 +45,12 @@ std::vector<RolledAttribute> ReadAttributes(std::string_view text) {
 template <class... V> std::vector<Piece> ReadPieces(const Player& player, std::string_view which, const V&... values) {
   std::vector<Piece> all;
   for (const auto& [id, kind, level, step, vehicles, place, attributes] :
-       player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::int32_t, std::uint32_t, std::string>(
-           Format("SELECT id, kind, level, step, vehicles, place, attributes FROM command_piece WHERE role = ? {0} ORDER BY id", which),
-           player.role, values...)) {
+       player.db
+           .Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::int32_t, std::uint32_t, std::string>(
+               Format("SELECT id, kind, level, step, vehicles, place, attributes FROM command_piece WHERE role = ? {0} "
+                      "ORDER BY id",
+                      which),
+               player.role, values...)) {
     Piece piece{.inst_id = id, .std_id = kind, .level = level, .quality = step};
     if (!CommandRoomRules::RowOf(piece)) continue;  // of a former edition of the tables
     piece.equip_slot.Make() = {.vehicle_type = CommandRoomRules::Kind(vehicles), .slot_index = place};
@@ -67,14 +71,17 @@ std::vector<Piece> WornPieces(const Player& player, CommandRoomRules::Kind kind)
 }
 
 Piece NewPiece(const Player& player, const StdCommandRoom& row) {
-  player.db.Run("INSERT INTO command_piece (role, kind, level, step, vehicles, place, attributes) VALUES (?, ?, 1, 1, ?, 0, ?)", player.role,
-                row.ID, int(BATTLEPROP::eNone), WriteAttributes(CommandRoomRules::RollAttributes(row, player.lobby.Random)));
+  player.db.Run(
+      "INSERT INTO command_piece (role, kind, level, step, vehicles, place, attributes) VALUES (?, ?, 1, 1, ?, 0, ?)",
+      player.role, row.ID, int(BATTLEPROP::eNone),
+      WriteAttributes(CommandRoomRules::RollAttributes(row, player.lobby.Random)));
   return PieceOf(player, std::uint32_t(player.db.LastId()));
 }
 
 void StorePiece(const Player& player, const Piece& piece) {
-  player.db.Run("UPDATE command_piece SET level = ?, step = ?, vehicles = ?, place = ? WHERE role = ? AND id = ?", piece.level, piece.quality,
-                int(piece.equip_slot->vehicle_type), piece.equip_slot->slot_index, player.role, piece.inst_id);
+  player.db.Run("UPDATE command_piece SET level = ?, step = ?, vehicles = ?, place = ? WHERE role = ? AND id = ?",
+                piece.level, piece.quality, int(piece.equip_slot->vehicle_type), piece.equip_slot->slot_index,
+                player.role, piece.inst_id);
 }
 
 void TakeOff(Piece& piece) { piece.equip_slot.Make() = {.vehicle_type = BATTLEPROP::eNone, .slot_index = 0}; }
@@ -82,7 +89,8 @@ void TakeOff(Piece& piece) { piece.equip_slot.Make() = {.vehicle_type = BATTLEPR
 void TellSuits(const Player& player) {
   TSM_COMMAND_ROOM_PROP_ACTIVE told;
   for (const CommandRoomRules::Kind kind : CommandRoomRules::kKinds)
-    std::ranges::copy(CommandRoomRules::ActiveSuits(WornPieces(player, kind), kind), std::back_inserter(told.active_list));
+    std::ranges::copy(CommandRoomRules::ActiveSuits(WornPieces(player, kind), kind),
+                      std::back_inserter(told.active_list));
   player.Send(std::move(told));
 }
 
@@ -109,7 +117,8 @@ void FitPiece(Player& player, const TCM_COMMAND_ROOM_EQUIP& wish) {
   Piece piece = PieceOf(player, wish.inst_id);
   const CommandRoomRules::Kind kind = wish.slot->vehicle_type;
   const std::uint32_t place = wish.slot->slot_index;
-  const bool fits = std::ranges::count(CommandRoomRules::kKinds, kind) && int(place) == CommandRoomRules::RowOf(piece)->Trench;
+  const bool fits =
+      std::ranges::count(CommandRoomRules::kKinds, kind) && int(place) == CommandRoomRules::RowOf(piece)->Trench;
   if (!fits || CommandRoomRules::IsWorn(piece)) throw Refused(eRoom_NotForSale);
   Fit(player, std::move(piece), kind, place);
 }
@@ -165,7 +174,10 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
 // He has room for so many; what more he gets comes as what is left of a broken one.
 std::int64_t RoomForPieces(const Player& player) {
   constexpr std::int64_t kMostPieces = 1000;
-  return std::max<std::int64_t>(0, kMostPieces - player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0));
+  return std::max<std::int64_t>(
+      0,
+      kMostPieces -
+          player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0));
 }
 
 void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t count) {
@@ -174,8 +186,8 @@ void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t cou
   if (!added.empty()) player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, added);
 }
 
-// "@piece 40503" brings this one, "@piece 300" so many of all kinds, "@piece full" finished ones into all places of the kind of vehicle that
-// he drives.
+// "@piece 40503" brings this one, "@piece 300" so many of all kinds, "@piece full" finished ones into all places of the
+// kind of vehicle that he drives.
 std::string CheatPiece(Player& player, const Lobby::Words& words) {
   const int number = words.Number(0, 18);
   if (const auto* row = GetMetaData<StdCommandRoom>(number)) {
@@ -206,18 +218,21 @@ std::string CheatPiece(Player& player, const Lobby::Words& words) {
 
 // The command room: pieces that help all vehicles of one kind (rules/crew/CommandRoomRules.h).
 void CommandRoomFeature(Lobby& lobby) {
-  lobby.Tables("command_room", {"CREATE TABLE command_piece (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, kind INTEGER NOT NULL, "
-                                "level INTEGER NOT NULL, step INTEGER NOT NULL, vehicles INTEGER NOT NULL, place INTEGER NOT NULL, "
-                                "attributes TEXT NOT NULL)",
-                                "CREATE INDEX command_piece_of ON command_piece (role, vehicles)",
-                                "CREATE UNIQUE INDEX command_piece_worn ON command_piece (role, vehicles, place) WHERE place > 0"});
+  lobby.Tables("command_room",
+               {"CREATE TABLE command_piece (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, kind INTEGER "
+                "NOT NULL, "
+                "level INTEGER NOT NULL, step INTEGER NOT NULL, vehicles INTEGER NOT NULL, place INTEGER NOT NULL, "
+                "attributes TEXT NOT NULL)",
+                "CREATE INDEX command_piece_of ON command_piece (role, vehicles)",
+                "CREATE UNIQUE INDEX command_piece_worn ON command_piece (role, vehicles, place) WHERE place > 0"});
   lobby.OnEnter([](Player& player) {
     constexpr std::size_t kFirst = 500;  // the list forgets what came before: the others are told as new ones
     std::vector<Piece> all = ReadPieces(player, "");
     std::vector<Piece> others(all.begin() + std::ptrdiff_t(std::min(all.size(), kFirst)), all.end());
     all.resize(std::min(all.size(), kFirst));
     player.Send(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = std::move(all)});
-    if (!others.empty()) player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, others);
+    if (!others.empty())
+      player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, others);
     TellSuits(player);
   });
   lobby.On(FitPiece);
@@ -235,12 +250,16 @@ void CommandRoomFeature(Lobby& lobby) {
                  const std::int64_t fits = std::min(count, RoomForPieces(player));
                  AddPieces(player, *row, fits);
                  if (fits == count) return {};
-                 const auto left = CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1});
+                 const auto left =
+                     CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1});
                  return {count - fits, Times(left.value_or(Items()), count - fits)};
                },
-               .has = [](const Player& player, const StdItem& item) {
-                 return player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?", player.role,
-                                                      item.item_to_param2).value_or(0);
-               }});
+               .has =
+                   [](const Player& player, const StdItem& item) {
+                     return player.db
+                         .First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?",
+                                              player.role, item.item_to_param2)
+                         .value_or(0);
+                   }});
   lobby.Cheat("piece", CheatPiece);
 }

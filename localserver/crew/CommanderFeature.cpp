@@ -30,9 +30,15 @@ std::vector<Commander> CommandersOf(const Player& player) {
        player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
            "SELECT id, level, rank, exp, failed, post FROM commander WHERE role = ? ORDER BY id", player.role))
     if (const auto* row = GetMetaData<StdCommander>(id))  // else of a former edition of the tables
-      all.push_back({{.stdID = id, .level = level, .rank = rank, .cur_exp = exp, .failed = failed,
+      all.push_back({{.stdID = id,
+                      .level = level,
+                      .rank = rank,
+                      .cur_exp = exp,
+                      .failed = failed,
                       .status = post == kSecondsPost ? CommanderRules::kSecond : CommanderRules::kChief,
-                      .max_failed = CommanderRules::kMaxFailed}, row, post});
+                      .max_failed = CommanderRules::kMaxFailed},
+                     row,
+                     post});
   return all;
 }
 
@@ -43,8 +49,8 @@ Commander CommanderOf(const Player& player, std::uint32_t id) {
 }
 
 void StoreCommander(const Player& player, const TCommander& one, PROTO_COMMANDER::ECOMMANDER_RANKUP result) {
-  player.db.Run("UPDATE commander SET level = ?, rank = ?, exp = ?, failed = ? WHERE role = ? AND id = ?", one.level, one.rank,
-                one.cur_exp, one.failed, player.role, one.stdID);
+  player.db.Run("UPDATE commander SET level = ?, rank = ?, exp = ?, failed = ? WHERE role = ? AND id = ?", one.level,
+                one.rank, one.cur_exp, one.failed, player.role, one.stdID);
   PROTO_COMMANDER::TSM_COMMANDER_UPDATE told{.rank_up = std::uint32_t(result)};
   told.commander.Make() = one;
   player.Send(std::move(told));
@@ -71,11 +77,14 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
   const auto all = CommandersOf(player);
   const auto has = [&all](auto field, auto value) { return std::ranges::find(all, value, field) != all.end(); };
   if (has(&Commander::row, &row)) return false;
-  player.db.Run("INSERT INTO commander (role, id, level, rank, exp, failed) VALUES (?, ?, ?, ?, 0, 0)", player.role, row.commanderid,
-                row.start_level, row.start_stage);
-  if (!has(&Commander::post, int(kChiefsPost))) Appoint(player, std::uint32_t(row.commanderid), kChiefsPost);
-  else if (!has(&Commander::post, int(kSecondsPost))) Appoint(player, std::uint32_t(row.commanderid), kSecondsPost);
-  StoreCommander(player, CommanderOf(player, std::uint32_t(row.commanderid)).record, PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
+  player.db.Run("INSERT INTO commander (role, id, level, rank, exp, failed) VALUES (?, ?, ?, ?, 0, 0)", player.role,
+                row.commanderid, row.start_level, row.start_stage);
+  if (!has(&Commander::post, int(kChiefsPost)))
+    Appoint(player, std::uint32_t(row.commanderid), kChiefsPost);
+  else if (!has(&Commander::post, int(kSecondsPost)))
+    Appoint(player, std::uint32_t(row.commanderid), kSecondsPost);
+  StoreCommander(player, CommanderOf(player, std::uint32_t(row.commanderid)).record,
+                 PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
   TellPosts(player);
   return true;
 }
@@ -108,12 +117,14 @@ void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_
   const bool success = std::uniform_int_distribution(0, CommanderRules::kCertain - 1)(player.lobby.Random) < chance;
   record.rank += success ? 1 : 0;
   record.failed = success ? 0 : record.failed + 1;
-  StoreCommander(player, record, success ? PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS : PROTO_COMMANDER::ECOMMANDER_RANKUP_FAILED);
+  StoreCommander(player, record,
+                 success ? PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS : PROTO_COMMANDER::ECOMMANDER_RANKUP_FAILED);
 }
 
 void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wish) {
   player.Need(FunctionType::Commander);
-  if (std::ranges::count(wish.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 || wish.setList.size() > GetMetaDataMap<StdCommander>().size())
+  if (std::ranges::count(wish.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 ||
+      wish.setList.size() > GetMetaDataMap<StdCommander>().size())
     throw Refused(eRoom_TooMuch);
   if (wish.commanderID) Appoint(player, CommanderOf(player, wish.commanderID).record.stdID, kChiefsPost);
   for (const auto& one : wish.setList)
@@ -141,9 +152,10 @@ std::string CheatCommander(Player& player, const Lobby::Words& words) {
 
 // Who leads the player's side of a battle: his chief commander, and the second one.
 void CommanderFeature(Lobby& lobby) {
-  lobby.Tables("commander", {"CREATE TABLE commander (role INTEGER, id INTEGER, level INTEGER NOT NULL, rank INTEGER NOT NULL, "
-                             "exp INTEGER NOT NULL, failed INTEGER NOT NULL, post INTEGER, PRIMARY KEY (role, id), "
-                             "UNIQUE (role, post)) WITHOUT ROWID"});
+  lobby.Tables("commander",
+               {"CREATE TABLE commander (role INTEGER, id INTEGER, level INTEGER NOT NULL, rank INTEGER NOT NULL, "
+                "exp INTEGER NOT NULL, failed INTEGER NOT NULL, post INTEGER, PRIMARY KEY (role, id), "
+                "UNIQUE (role, post)) WITHOUT ROWID"});
   // Who had the rank before there were commanders gets the first one now.
   lobby.BeforeEnter([](Player& player) {
     constexpr int kFirst = 1;
@@ -179,7 +191,8 @@ void CommanderFeature(Lobby& lobby) {
                .has =
                    [](const Player& player, const StdItem& item) {
                      const auto all = CommandersOf(player);
-                     return std::int64_t(std::ranges::count(all, item.item_to_param2, [](const Commander& one) { return one.row->commanderid; }));
+                     return std::int64_t(std::ranges::count(all, item.item_to_param2,
+                                                            [](const Commander& one) { return one.row->commanderid; }));
                    }});
   lobby.Cheat("commander", CheatCommander);
 }

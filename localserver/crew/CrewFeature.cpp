@@ -51,18 +51,21 @@ Somebody MemberOf(const Player& player, const std::string& id) {
 }
 
 void StoreMember(const Player& player, const TMember& member) {
-  player.db.Run("UPDATE crew SET exp = ?, level = ?, stage = ? WHERE role = ? AND id = ?", member.Exp, member.Level, member.Stage,
-                player.role, member.MemberID);
+  player.db.Run("UPDATE crew SET exp = ?, level = ?, stage = ? WHERE role = ? AND id = ?", member.Exp, member.Level,
+                member.Stage, player.role, member.MemberID);
 }
 
 // The first of a place serves at once: nobody else could be asked for it.
 void JoinCrew(const Player& player, const StdMember& row, int level, int stage) {
   const int place = PlaceOf(row);
-  const bool vacant = !player.db.First<std::int64_t>("SELECT id FROM crew WHERE role = ? AND place = ?", player.role, place);
-  TMember member{.MemberStdID = std::uint32_t(row.memberid), .Level = std::uint32_t(std::clamp(level, 1, row.max_level)),
-                 .Stage = std::uint32_t(std::clamp(stage, 1, row.max_stage)), .Select = vacant};
-  player.db.Run("INSERT INTO crew (role, member, exp, level, stage, place) VALUES (?, ?, 0, ?, ?, NULLIF(?, 0))", player.role,
-                member.MemberStdID, member.Level, member.Stage, vacant ? place : 0);
+  const bool vacant =
+      !player.db.First<std::int64_t>("SELECT id FROM crew WHERE role = ? AND place = ?", player.role, place);
+  TMember member{.MemberStdID = std::uint32_t(row.memberid),
+                 .Level = std::uint32_t(std::clamp(level, 1, row.max_level)),
+                 .Stage = std::uint32_t(std::clamp(stage, 1, row.max_stage)),
+                 .Select = vacant};
+  player.db.Run("INSERT INTO crew (role, member, exp, level, stage, place) VALUES (?, ?, 0, ?, ?, NULLIF(?, 0))",
+                player.role, member.MemberStdID, member.Level, member.Stage, vacant ? place : 0);
   member.MemberID = std::to_string(player.db.LastId());
   TSM_MEMBER_ADD added;
   added.Member.Make() = std::move(member);
@@ -80,7 +83,8 @@ void FillPlaces(const Player& player) {
   for (const Somebody& one : CrewOf(player))
     if (one.record.Select) served.insert(PlaceOf(*one.row));
   for (const StdMember& row : GetMetaDataMap<StdMember>())
-    if (row.memberstar == kRecruitStars && !served.contains(PlaceOf(row))) JoinCrew(player, row, row.start_level, row.start_stage);
+    if (row.memberstar == kRecruitStars && !served.contains(PlaceOf(row)))
+      JoinCrew(player, row, row.start_level, row.start_stage);
 }
 
 void TellCrew(const Player& player) {
@@ -130,7 +134,8 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
       throw Refused(eRoom_ItemNotEnough);
     for (const std::string& id : spent) {
       const Somebody other = MemberOf(player, id);
-      if (other.row != row || other.record.Select || other.record.Stage > member.Stage) throw Refused(eRoom_ItemNotEnough);
+      if (other.row != row || other.record.Select || other.record.Stage > member.Stage)
+        throw Refused(eRoom_ItemNotEnough);
       LeaveCrew(player, id);
     }
   }
@@ -175,8 +180,10 @@ std::string CheatCrew(Player& player, const Lobby::Words& words) {
 
 // Who drives with the player: the crews of his vehicles.
 void CrewFeature(Lobby& lobby) {
-  lobby.Tables("crew", {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
-                        "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
+  lobby.Tables(
+      "crew",
+      {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
+       "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
   lobby.BeforeEnter(FillPlaces);
   lobby.OnEnter(TellCrew);
   lobby.On(SelectMember);
@@ -186,24 +193,29 @@ void CrewFeature(Lobby& lobby) {
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     for (Somebody& one : CrewOf(player))
-      if (vehicle && one.record.Select && one.row->ship_type == vehicle->type) setup.All<TMember>().push_back(std::move(one.record));
+      if (vehicle && one.record.Select && one.row->ship_type == vehicle->type)
+        setup.All<TMember>().push_back(std::move(one.record));
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Member,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* row = GetMetaData<StdMember>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
                  // Whoever finds no room leaves what others leave who are dismissed.
-                 const std::int64_t join = std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
-                 for (std::int64_t i = 0; i < join; ++i) JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                 const std::int64_t join =
+                     std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
+                 for (std::int64_t i = 0; i < join; ++i)
+                   JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
                  if (join == count) return {};
-                 Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3), std::max(1, item.item_to_param4));
+                 Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3),
+                                                              std::max(1, item.item_to_param4));
                  for (ItemCount& one : left) one.count *= count - join;
                  return {count - join, left};
                },
                .has =
                    [](const Player& player, const StdItem& item) {
                      const auto crew = CrewOf(player);
-                     return std::int64_t(std::ranges::count(crew, item.item_to_param2, [](const Somebody& one) { return one.row->memberid; }));
+                     return std::int64_t(std::ranges::count(crew, item.item_to_param2,
+                                                            [](const Somebody& one) { return one.row->memberid; }));
                    }});
   lobby.Cheat("crew", CheatCrew);
 }

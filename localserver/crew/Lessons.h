@@ -8,7 +8,8 @@
 
 namespace localserver {
 
-// What a player offers somebody to learn from, and how much he learns: no more of it is taken than leads to what is missing.
+// What a player offers somebody to learn from, and how much he learns: no more of it is taken than leads to what is
+// missing.
 struct Lessons {
   Items price;
   std::int64_t exp = 0;
@@ -16,8 +17,10 @@ struct Lessons {
   template <class Offers> Lessons(const Offers& offers, PROTO_ITEMPACK::ItemType teaches, std::int64_t missing) {
     for (const auto& offered : offers) {
       const auto* item = GetMetaData<StdItem>(offered.ItemID);
-      if (!item || item->item_type != 1 || item->item_to_param1 != teaches || item->item_to_param2 <= 0) throw Refused(eRoom_NotForSale);
-      const std::int64_t worth = item->item_to_param2, wanted = std::max<std::int64_t>(0, (missing - exp + worth - 1) / worth);
+      if (!item || item->item_type != 1 || item->item_to_param1 != teaches || item->item_to_param2 <= 0)
+        throw Refused(eRoom_NotForSale);
+      const std::int64_t worth = item->item_to_param2,
+                         wanted = std::max<std::int64_t>(0, (missing - exp + worth - 1) / worth);
       const std::int64_t count = std::min<std::int64_t>(offered.ItemCount, wanted);
       exp += count * worth;
       if (count) price.push_back({item->id, count});

@@ -20,7 +20,8 @@ using namespace PROTO_SCIENCE;
 namespace {
 
 constexpr std::uint32_t kTank = 1, kHelicopter = 2, kArmoured = 3, kArtillery = 8;
-constexpr std::int64_t kWeek = 7 * 24 * 3600, kDay = 24 * 3600, kResetPrice = 100;  // in gold, within a week of the last free one
+constexpr std::int64_t kWeek = 7 * 24 * 3600, kDay = 24 * 3600,
+                       kResetPrice = 100;  // in gold, within a week of the last free one
 constexpr std::int64_t kMostExp = 1'000'000;
 
 std::int64_t Now() { return Clock::UnixTime(); }
@@ -35,7 +36,10 @@ struct Page {
   std::uint32_t Kind() const { return std::uint32_t(row->type); }
   bool Lasts() const { return expire == 0 || expire > Now(); }
   TPAGE Record() const {
-    return {.page_idx = Id(), .vehicle_type = Kind(), .expire = std::uint64_t(expire), .name = name.empty() ? row->Name : name,
+    return {.page_idx = Id(),
+            .vehicle_type = Kind(),
+            .expire = std::uint64_t(expire),
+            .name = name.empty() ? row->Name : name,
             .page_num = std::uint32_t(row->id % 100)};
   }
 };
@@ -61,13 +65,15 @@ Page PageOf(const Player& player, std::uint32_t id) {
 }
 
 void StorePage(const Player& player, const Page& page) {
-  player.db.Run("INSERT OR REPLACE INTO science_page VALUES (?, ?, ?, ?)", player.role, page.Id(), page.expire, page.name);
+  player.db.Run("INSERT OR REPLACE INTO science_page VALUES (?, ?, ?, ?)", player.role, page.Id(), page.expire,
+                page.name);
 }
 
 // A page whose time is over gives way to the first one.
 std::uint32_t PageInUse(const Player& player, std::uint32_t kind) {
   const auto first = std::uint32_t(SciencePageKey(int(kind), 1));
-  const auto used = player.db.First<std::uint32_t>("SELECT page FROM science_use WHERE role = ? AND kind = ?", player.role, kind);
+  const auto used =
+      player.db.First<std::uint32_t>("SELECT page FROM science_use WHERE role = ? AND kind = ?", player.role, kind);
   if (!used || *used == first) return first;
   const auto pages = PagesOf(player);
   const auto page = std::ranges::find(pages, *used, &Page::Id);
@@ -93,16 +99,16 @@ LevelOf In(const Levels& levels) {
 
 Levels LevelsOn(const Player& player, std::uint32_t page) {
   Levels levels;
-  for (const auto& [skill, level] :
-       player.db.Rows<std::int64_t, int>("SELECT skill, level FROM science WHERE role = ? AND page = ?", player.role, page))
+  for (const auto& [skill, level] : player.db.Rows<std::int64_t, int>(
+           "SELECT skill, level FROM science WHERE role = ? AND page = ?", player.role, page))
     levels[skill] = level;
   return levels;
 }
 
 Levels LevelsOfAllPages(const Player& player) {
   Levels levels;
-  for (const auto& [skill, level] :
-       player.db.Rows<std::int64_t, int>("SELECT skill, SUM(level) FROM science WHERE role = ? GROUP BY skill", player.role))
+  for (const auto& [skill, level] : player.db.Rows<std::int64_t, int>(
+           "SELECT skill, SUM(level) FROM science WHERE role = ? GROUP BY skill", player.role))
     levels[skill] = level;
   return levels;
 }
@@ -114,8 +120,7 @@ TSCIENCE SkillRecord(std::uint32_t kind, std::uint32_t page, std::uint32_t skill
 std::vector<TSCIENCE> SkillsOn(const Player& player, std::uint32_t kind, std::uint32_t page) {
   std::vector<TSCIENCE> skills;
   for (const auto& [skill, level] : LevelsOn(player, page))
-    if (GetMetaData<StdScience>(skill))
-      skills.push_back(SkillRecord(kind, page, std::uint32_t(skill), level));
+    if (GetMetaData<StdScience>(skill)) skills.push_back(SkillRecord(kind, page, std::uint32_t(skill), level));
   return skills;
 }
 
@@ -124,7 +129,8 @@ std::vector<TRESEARCH> ResearchBy(const Player& player) {
   for (const auto& [id, level, exp] : player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t>(
            "SELECT id, level, exp FROM research WHERE role = ? ORDER BY id", player.role))
     if (const auto* row = GetMetaData<StdScience>(id))
-      all.push_back({.vehicle_type = std::uint32_t(row->apply_warshiptype), .research_level = level, .cur_exp = exp, .id = id});
+      all.push_back(
+          {.vehicle_type = std::uint32_t(row->apply_warshiptype), .research_level = level, .cur_exp = exp, .id = id});
   return all;
 }
 
@@ -143,10 +149,11 @@ TSKILLPOINT SetFreePoints(const Player& player, const Page& page, int tier, std:
 
 // Each answer tells this too.
 TSM_SCIENCE Science(const Player& player) {
-  TSM_SCIENCE science{.reset_cost = std::uint32_t(kResetPrice),
-                      .reset_time = std::uint64_t(std::max<std::int64_t>(player.Tally("science.reset", Period::Ever), 1)),
-                      .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
-                      .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
+  TSM_SCIENCE science{
+      .reset_cost = std::uint32_t(kResetPrice),
+      .reset_time = std::uint64_t(std::max<std::int64_t>(player.Tally("science.reset", Period::Ever), 1)),
+      .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
+      .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
   NamePages(player, science);
   return science;
 }
@@ -223,8 +230,10 @@ void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
   const bool raised = std::ranges::any_of(levels, [](const auto& one) { return one.second > 0; });
   if (page.Kind() != wish.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
   Counter freeFrom = player.Tally("science.reset", Period::Ever);
-  if (Now() >= freeFrom) freeFrom = Now() + kWeek;
-  else player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), kResetPrice});
+  if (Now() >= freeFrom)
+    freeFrom = Now() + kWeek;
+  else
+    player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), kResetPrice});
   TSM_SCIENCE answer = Science(player);
   for (const SkillTier& tier : ScienceTiers(int(page.Kind())))
     if (const int points = PointsOf(tier, In(levels)))
@@ -253,7 +262,8 @@ void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
   store += -moved;
   one.cur_exp += std::uint32_t(moved);
   if (one.cur_exp >= ResearchLevelExp()) one.cur_exp = 0, ++one.research_level;
-  player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, ?)", player.role, one.id, one.research_level, one.cur_exp);
+  player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, ?)", player.role, one.id, one.research_level,
+                one.cur_exp);
   TSM_SCIENCE answer = Science(player);
   answer.research.push_back(one);
   player.Send(std::move(answer));
@@ -265,7 +275,8 @@ void HandIn(Player& player, const TCM_RESEARCH_EXP& wish) {
   std::int64_t exp = 0;
   for (const TITEM& item : wish.item_list) {
     const auto& tiers = GetMetaDataMap<StdRowUnlock>();
-    const auto tier = std::ranges::find_if(tiers, [&](const StdRowUnlock& row) { return row.item_id == std::int64_t(item.item_id); });
+    const auto tier =
+        std::ranges::find_if(tiers, [&](const StdRowUnlock& row) { return row.item_id == std::int64_t(item.item_id); });
     if (tier == tiers.end() || (*tier).item_exp <= 0) throw Refused(eRoom_NotForSale);
     if (item.item_count == 0) continue;
     price.push_back({item.item_id, item.item_count});
@@ -345,14 +356,18 @@ std::string CheatScience(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Skills that players learn for each kind of vehicle, on several pages, and the research behind them (rules/crew/SkillTree.h).
+// Skills that players learn for each kind of vehicle, on several pages, and the research behind them
+// (rules/crew/SkillTree.h).
 void ScienceFeature(Lobby& lobby) {
-  lobby.Tables("science",
-               {"CREATE TABLE science (role INTEGER, page INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, page, skill))",
-                "CREATE TABLE science_point (role INTEGER, page INTEGER, tier INTEGER, points INTEGER, PRIMARY KEY (role, page, tier))",
-                "CREATE TABLE science_page (role INTEGER, page INTEGER, expire INTEGER, name TEXT, PRIMARY KEY (role, page))",
-                "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
-                "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
+  lobby.Tables(
+      "science",
+      {"CREATE TABLE science (role INTEGER, page INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, page, "
+       "skill))",
+       "CREATE TABLE science_point (role INTEGER, page INTEGER, tier INTEGER, points INTEGER, PRIMARY KEY (role, page, "
+       "tier))",
+       "CREATE TABLE science_page (role INTEGER, page INTEGER, expire INTEGER, name TEXT, PRIMARY KEY (role, page))",
+       "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
+       "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
   lobby.OnEnter(TellScience);
   lobby.On(LearnSkill);
   lobby.On(RaiseSkill);

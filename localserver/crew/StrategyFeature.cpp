@@ -33,7 +33,8 @@ struct StrategyPages {
 };
 
 StrategyPages StrategyPagesOf(const Player& player) {
-  const auto stored = player.db.First<std::uint32_t, std::uint32_t>("SELECT pages, chosen FROM strategy_page WHERE role = ?", player.role);
+  const auto stored = player.db.First<std::uint32_t, std::uint32_t>(
+      "SELECT pages, chosen FROM strategy_page WHERE role = ?", player.role);
   return stored ? StrategyPages{std::get<0>(*stored), std::get<1>(*stored)} : StrategyPages{};
 }
 void StoreStrategyPages(const Player& player, const StrategyPages& pages) {
@@ -47,7 +48,8 @@ void NeedStrategyPage(const Player& player, std::uint32_t page) {
 // By their rows of StdCommanderSkill.
 std::vector<TCommanderScience> StrategyOn(const Player& player, std::uint32_t page) {
   std::vector<TCommanderScience> learned;
-  for (const auto id : player.db.Rows<std::uint32_t>("SELECT skill FROM strategy WHERE role = ? AND page = ? ORDER BY skill", player.role, page))
+  for (const auto id : player.db.Rows<std::uint32_t>(
+           "SELECT skill FROM strategy WHERE role = ? AND page = ? ORDER BY skill", player.role, page))
     if (GetMetaData<StdCommanderSkill>(id)) learned.push_back({.id = id, .page_idx = page, .level = 1});
   return learned;
 }
@@ -57,19 +59,23 @@ TCommandSkillPoint StrategyPointsOn(const Player& player, std::uint32_t page) {
   for (const auto& [id, level, rank] :
        player.db.Rows<std::int64_t, int, int>("SELECT id, level, rank FROM commander WHERE role = ?", player.role))
     if (const auto* row = GetMetaData<StdCommander>(id)) points += CommanderRules::StrategyPoints(*row, level, rank);
-  points -= player.db.First<std::int64_t>("SELECT TOTAL(paid) FROM strategy WHERE role = ? AND page = ?", player.role, page).value_or(0);
+  points -=
+      player.db.First<std::int64_t>("SELECT TOTAL(paid) FROM strategy WHERE role = ? AND page = ?", player.role, page)
+          .value_or(0);
   return {.page_idx = page, .left_point = std::uint32_t(std::max<std::int64_t>(points, 0))};
 }
 
 std::vector<TCommandSkillPoint> AllStrategyPoints(const Player& player) {
   std::vector<TCommandSkillPoint> all;
-  for (std::uint32_t page = 1; page <= StrategyPagesOf(player).open; ++page) all.push_back(StrategyPointsOn(player, page));
+  for (std::uint32_t page = 1; page <= StrategyPagesOf(player).open; ++page)
+    all.push_back(StrategyPointsOn(player, page));
   return all;
 }
 
 void TellStrategy(const Player& player) {
   const StrategyPages pages = StrategyPagesOf(player);
-  TSM_COMMANDER_SCIENCE_LIST list{.max_page = pages.open, .chosen_page = pages.chosen, .point_list = AllStrategyPoints(player)};
+  TSM_COMMANDER_SCIENCE_LIST list{
+      .max_page = pages.open, .chosen_page = pages.chosen, .point_list = AllStrategyPoints(player)};
   for (std::uint32_t page = 1; page <= pages.open; ++page)
     for (const TCommanderScience& one : StrategyOn(player, page)) list.unlock_list.push_back(one);
   player.Send(std::move(list));
@@ -84,7 +90,8 @@ void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& wish) {
   const auto tier = std::ranges::find(tiers, row ? int(row->skill_tier) : 0, &SkillTier::number);
   if (!skill || tier == tiers.end()) throw Refused(eRoom_NotForSale);
   std::set<std::int64_t> learned;
-  for (const TCommanderScience& one : StrategyOn(player, page)) learned.insert(GetMetaData<StdCommanderSkill>(one.id)->Skill);
+  for (const TCommanderScience& one : StrategyOn(player, page))
+    learned.insert(GetMetaData<StdCommanderSkill>(one.id)->Skill);
   const LevelOf levels = [&learned](const StdScience& one) { return learned.contains(one.id) ? 1 : -1; };
   if (levels(*skill) > 0) throw Refused(eRoom_NotForSale);
   const TierState state = StatesOf(tiers, levels)[std::size_t(tier - tiers.begin())];
@@ -136,7 +143,8 @@ void ChooseStrategyPage(Player& player, const TCM_COMMANDER_CHOOSE_PAGE& wish) {
 // "@strategy" learns all on the page in use, for no points.
 std::string CheatStrategy(Player& player, const Lobby::Words&) {
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
-    player.db.Run("INSERT OR IGNORE INTO strategy VALUES (?, ?, ?, 0)", player.role, StrategyPagesOf(player).chosen, row.ID);
+    player.db.Run("INSERT OR IGNORE INTO strategy VALUES (?, ?, ?, 0)", player.role, StrategyPagesOf(player).chosen,
+                  row.ID);
   TellStrategy(player);
   return "agreed";
 }
@@ -147,11 +155,14 @@ void localserver::TellStrategyPoints(const Player& player) {
   player.Send(TSM_COMMANDER_UPDATE_SKILL{.point = AllStrategyPoints(player)});
 }
 
-// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that he has chosen fights.
+// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that he has chosen
+// fights.
 void StrategyFeature(Lobby& lobby) {
-  lobby.Tables("strategy", {"CREATE TABLE strategy (role INTEGER, page INTEGER, skill INTEGER, paid INTEGER NOT NULL, "
-                            "PRIMARY KEY (role, page, skill)) WITHOUT ROWID",
-                            "CREATE TABLE strategy_page (role INTEGER PRIMARY KEY, pages INTEGER NOT NULL, chosen INTEGER NOT NULL)"});
+  lobby.Tables(
+      "strategy",
+      {"CREATE TABLE strategy (role INTEGER, page INTEGER, skill INTEGER, paid INTEGER NOT NULL, "
+       "PRIMARY KEY (role, page, skill)) WITHOUT ROWID",
+       "CREATE TABLE strategy_page (role INTEGER PRIMARY KEY, pages INTEGER NOT NULL, chosen INTEGER NOT NULL)"});
   lobby.OnEnter(TellStrategy);
   lobby.On(LearnStrategy);
   lobby.On(ForgetStrategy);

@@ -46,8 +46,8 @@ void Deliver(const Player& player, const TChargeItem& item, const std::string& o
 
 // What an order that isn't paid yet is about.
 TChargeItem OpenOrder(const Player& player, const std::string& order) {
-  const auto item = player.db.First<std::string>("SELECT item FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order,
-                                                 player.role);
+  const auto item = player.db.First<std::string>("SELECT item FROM charge_order WHERE id = ? AND role = ? AND paid = 0",
+                                                 order, player.role);
   const auto goods = item ? Find(player, *item) : std::nullopt;
   if (!goods) throw Refused(eRoom_NotForSale, "There is no such order");
   return *goods;
@@ -99,8 +99,10 @@ void ChargeFeature(Lobby& lobby) {
                   wish.ItemID, wish.Activity, Clock::UnixTime(), ticket);
     const std::string order = std::to_string(player.db.LastId());
     // Who orders ever more without paying loses the oldest ones.
-    player.db.Run("DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
-                  "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)", player.role, kMostOpen);
+    player.db.Run(
+        "DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
+        "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)",
+        player.role, kMostOpen);
     player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
   });
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& wish) {
@@ -115,8 +117,8 @@ void ChargeFeature(Lobby& lobby) {
     Deliver(player, goods, order);
     return JsonAnswer({{"order", order}, {"amount", double(goods.Price) / 100}, {"priceType", goods.PriceType}});
   });
-  // Game halls let the player pay outside of the game, and then tell the address of his order. Whoever has that may pay it: it
-  // also is a page with a button, for browsers and phones.
+  // Game halls let the player pay outside of the game, and then tell the address of his order. Whoever has that may pay
+  // it: it also is a page with a button, for browsers and phones.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });
   // Where our server takes the place of a hall's own payment service: {"statusCode": 1, "data": page}.
   lobby.OnHttp("/api/360/doPay", [](const HttpRequest& request) {

@@ -55,7 +55,8 @@ struct DrawPart {
 
 std::vector<std::int64_t> NumbersIn(const std::string& cell) {  // "17|18"
   std::vector<std::int64_t> numbers;
-  if (!cell.empty()) ForEachPart(cell, "|", [&](std::string_view one) { numbers.push_back(ReadNumber<std::int64_t>(one).value_or(0)); });
+  if (!cell.empty())
+    ForEachPart(cell, "|", [&](std::string_view one) { numbers.push_back(ReadNumber<std::int64_t>(one).value_or(0)); });
   return numbers;
 }
 
@@ -78,9 +79,12 @@ std::vector<DrawPart> PartsOf(const DrawLines& lines, std::int64_t offer) {
   std::vector<DrawPart> parts;
   for (const DataRow& row : lines) {
     if (!std::ranges::count(NumbersIn(row.Text("draws")), offer)) continue;
-    Prize find{ItemsOf(row), row.Number("weight"), row.Number("latest"), std::uint32_t(row.Number("group")), int(row.Number("turn"))};
-    const bool good = !find.items.empty() && find.weight > 0 &&
-                      std::ranges::all_of(find.items, [](const ItemCount& one) { return one.count > 0 && GetMetaData<StdItem>(one.id); });
+    Prize find{ItemsOf(row), row.Number("weight"), row.Number("latest"), std::uint32_t(row.Number("group")),
+               int(row.Number("turn"))};
+    const bool good =
+        !find.items.empty() && find.weight > 0 && std::ranges::all_of(find.items, [](const ItemCount& one) {
+          return one.count > 0 && GetMetaData<StdItem>(one.id);
+        });
     if (!good) {
       ReportException("draws.tsv", "a line of " + row.Text("draws") + " with " + row.Text("items") + " can't be used");
       continue;
@@ -125,7 +129,9 @@ TlotteryItemInfo DrawOne(const Player& player, const DrawPart& part) {
   Counter missed = player.Tally(part.name, Period::Ever);
   const bool due = latest && missed + 1 >= *latest;
   const int turn = TakeTurn(player, part);
-  const auto weight = [due, turn](const Prize& one) { return one.turn != turn || (due && !one.latest) ? 0 : one.weight; };
+  const auto weight = [due, turn](const Prize& one) {
+    return one.turn != turn || (due && !one.latest) ? 0 : one.weight;
+  };
   std::int64_t all = 0;
   for (const Prize& one : part.finds) all += weight(one);
   std::int64_t left = std::int64_t(player.lobby.Random() % std::uint64_t(all));
@@ -140,18 +146,29 @@ TlotteryItemInfo DrawOne(const Player& player, const DrawPart& part) {
 // ---- what they cost
 
 std::int64_t DiscountOf(const StdShopLotteryDrop& row) { return row.discount > 0 ? row.discount : kWholeShare; }
-std::int64_t PriceOfDraw(const StdShopLotteryDrop& row) { return std::int64_t(row.price) * DiscountOf(row) / kWholeShare; }
-Counter DrawnToday(const Player& player, const StdShopLotteryDrop& row) { return player.Tally(Format("drawn.{0}", row.id), Period::Day); }
-Counter FreeToday(const Player& player, const StdShopLotteryDrop& row) { return player.Tally(Format("drawn.free.{0}", row.id), Period::Day); }
+std::int64_t PriceOfDraw(const StdShopLotteryDrop& row) {
+  return std::int64_t(row.price) * DiscountOf(row) / kWholeShare;
+}
+Counter DrawnToday(const Player& player, const StdShopLotteryDrop& row) {
+  return player.Tally(Format("drawn.{0}", row.id), Period::Day);
+}
+Counter FreeToday(const Player& player, const StdShopLotteryDrop& row) {
+  return player.Tally(Format("drawn.free.{0}", row.id), Period::Day);
+}
 
 TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row, const DrawLines& lines) {
   const std::int64_t free = std::max<std::int64_t>(0, row.freeCount - FreeToday(player, row));
-  TLotteryInfo offer{.shop_id = std::uint32_t(row.shopID), .id = std::uint32_t(row.id), .free_count = std::uint32_t(free),
+  TLotteryInfo offer{.shop_id = std::uint32_t(row.shopID),
+                     .id = std::uint32_t(row.id),
+                     .free_count = std::uint32_t(free),
                      .last_count = std::uint32_t(std::max<std::int64_t>(0, kMostADay - DrawnToday(player, row))),
-                     .price = std::uint32_t(PriceOfDraw(row)), .discount = std::uint32_t(DiscountOf(row)),
+                     .price = std::uint32_t(PriceOfDraw(row)),
+                     .discount = std::uint32_t(DiscountOf(row)),
                      .max_free_count = std::uint32_t(row.freeCount)};
   if (row.freeCount && !free) offer.recovry_time = std::uint32_t(Midnight(1));
-  if (row.ItemId) offer.cost_item_id = std::uint32_t(row.ItemId), offer.cost_item_count = std::uint32_t(std::max(1, row.ItemQuantity));
+  if (row.ItemId)
+    offer.cost_item_id = std::uint32_t(row.ItemId),
+    offer.cost_item_count = std::uint32_t(std::max(1, row.ItemQuantity));
   for (const DrawPart& part : PartsOf(lines, row.id))
     if (const auto latest = LatestOf(part)) {
       const auto sure = std::ranges::find_if(part.finds, [](const Prize& one) { return one.latest > 0; });
@@ -173,7 +190,8 @@ Offers OffersOf(const Player& player, std::uint32_t shop, const DrawLines& lines
 void PayForDraw(const Player& player, const StdShopLotteryDrop& row) {
   if (Counter free = FreeToday(player, row); free < row.freeCount) return void(++free);
   const ItemCount ticket{row.ItemId, std::max(1, row.ItemQuantity)};
-  if (row.ItemId && (row.price <= 0 || player.Has(std::uint32_t(row.ItemId)) >= ticket.count)) return player.Pay(ticket);
+  if (row.ItemId && (row.price <= 0 || player.Has(std::uint32_t(row.ItemId)) >= ticket.count))
+    return player.Pay(ticket);
   if (row.price <= 0) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(row.currencyType)), PriceOfDraw(row)});
 }
@@ -183,7 +201,8 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row) {
 void TellShops(Player& player) {
   const DrawLines lines = ReadLines(player);
   for (const DrawShop& shop : kDrawShops)
-    if (Offers offers = OffersOf(player, shop.id, lines); !offers.empty()) shop.tell(player, shop.id, std::move(offers));
+    if (Offers offers = OffersOf(player, shop.id, lines); !offers.empty())
+      shop.tell(player, shop.id, std::move(offers));
 }
 
 void AskForShop(Player& player, const TCM_SHOP_REQUEST& wish) {
@@ -217,7 +236,8 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
 
 }  // namespace
 
-// The draws of shops. StdShopLotteryDrop tells what they cost and how many they are at once, data/server/draws.tsv what they hold.
+// The draws of shops. StdShopLotteryDrop tells what they cost and how many they are at once, data/server/draws.tsv what
+// they hold.
 void LotteryFeature(Lobby& lobby) {
   lobby.OnEnter(TellShops);
   lobby.OnNewDay(TellShops);

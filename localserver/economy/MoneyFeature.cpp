@@ -14,7 +14,9 @@ using namespace PROTO_ITEMPACK;
 namespace {
 
 std::int64_t BalanceOf(const Player& player, std::uint32_t currency) {
-  return player.db.First<std::int64_t>("SELECT amount FROM money WHERE role = ? AND currency = ?", player.role, currency).value_or(0);
+  return player.db
+      .First<std::int64_t>("SELECT amount FROM money WHERE role = ? AND currency = ?", player.role, currency)
+      .value_or(0);
 }
 
 // The rank to which this much experience leads, of which the rest stays; 0: not to the next one.
@@ -22,7 +24,8 @@ std::uint32_t RankFor(const Player& player, std::int64_t& experience) {
   const std::uint32_t before = player.Level();
   std::uint32_t level = before;
   for (const StdRoleInfo* row; (row = GetMetaData<StdRoleInfo>(level)) && row->exp > 0 && experience >= row->exp &&
-                               GetMetaData<StdRoleInfo>(level + 1); ++level)
+                               GetMetaData<StdRoleInfo>(level + 1);
+       ++level)
     experience -= row->exp;
   return level > before ? level : 0;
 }
@@ -58,14 +61,13 @@ void CheckShown(Player& player, const PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK& shown
 // The balances of all currencies. Experience is one too, and becomes ranks.
 void MoneyFeature(Lobby& lobby) {
   lobby.On(CheckShown);
-  lobby.Goods(ItemType_Currency, {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                                    ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
-                                    return {};
-                                  },
-                                  .has = [](const Player& player, const StdItem& item) {
-                                    return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item);
-                                  },
-                                  .take = [](Player& player, const StdItem& item, std::int64_t count) {
-                                    ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item));
-                                  }});
+  lobby.Goods(ItemType_Currency,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                 ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
+                 return {};
+               },
+               .has = [](const Player& player,
+                         const StdItem& item) { return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item); },
+               .take = [](Player& player, const StdItem& item,
+                          std::int64_t count) { ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item)); }});
 }

@@ -46,8 +46,10 @@ std::int64_t EndOfPeriod(const Lobby& lobby, const StdShopCommonItem& row) {
 }
 
 std::int64_t BoughtOf(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {
-  return lobby.db.First<std::int64_t>("SELECT count FROM shop_bought WHERE buyer = ? AND goods = ? AND period = ?", buyer, row.id,
-                                      PeriodOf(lobby, row)).value_or(0);
+  return lobby.db
+      .First<std::int64_t>("SELECT count FROM shop_bought WHERE buyer = ? AND goods = ? AND period = ?", buyer, row.id,
+                           PeriodOf(lobby, row))
+      .value_or(0);
 }
 
 TShopItemInfo DescribeGoods(const Lobby& lobby, std::int64_t buyer, const StdShopCommonItem& row) {
@@ -88,32 +90,39 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
   player.Need(shop->function);
   const std::int64_t buyer = BuyerIn(player, *shop);
   if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
-  if (!MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) { return MeetsCondition(player, condition, parameter); }))
+  if (!MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) {
+        return MeetsCondition(player, condition, parameter);
+      }))
     throw Refused(eShop_Locked);
   if (IsHadOnce(*item) && (wish.count > 1 || player.Has(std::uint32_t(item->id)) > 0)) throw Refused(eGarage_HasIt);
   const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + wish.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);
   player.Pay({MoneyItem(std::uint32_t(row->currencyType)), GoodsPrice(row->price, row->discount) * wish.count});
   if (row->sumCount > 0)
-    player.db.Run("INSERT OR REPLACE INTO shop_bought VALUES (?, ?, ?, ?)", buyer, row->id, PeriodOf(player.lobby, *row), bought);
+    player.db.Run("INSERT OR REPLACE INTO shop_bought VALUES (?, ?, ?, ?)", buyer, row->id,
+                  PeriodOf(player.lobby, *row), bought);
   const std::int64_t count = std::int64_t(std::max(1, row->count)) * wish.count;
   player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the shop tells him
   const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
-  if (shop->ofGuild) player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
-  else player.Send(left);
+  if (shop->ofGuild)
+    player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
+  else
+    player.Send(left);
   player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row->itemID), .count = std::uint32_t(count)}}});
 }
 
 }  // namespace
 
 void ShopFeature(Lobby& lobby) {
-  lobby.Tables("shops", {"CREATE TABLE shop_bought (buyer INTEGER, goods INTEGER, period INTEGER, count INTEGER, PRIMARY KEY (buyer, goods))"});
+  lobby.Tables("shops", {"CREATE TABLE shop_bought (buyer INTEGER, goods INTEGER, period INTEGER, count INTEGER, "
+                         "PRIMARY KEY (buyer, goods))"});
   const auto tell = [](const Player& player, bool ofGuild) {
     for (const GoodsShop& shop : kGoodsShops)
       if (shop.ofGuild == ofGuild) TellShop(player, shop);
   };
   Guilds& guilds = lobby.Part<Guilds>();
-  guilds.OnWelcome([tell](const Player& player, const Guild&) { tell(player, true); });  // on entering, and who has just joined one
+  guilds.OnWelcome(
+      [tell](const Player& player, const Guild&) { tell(player, true); });  // on entering, and who has just joined one
   lobby.OnEnter([tell](Player& player) { tell(player, false); });
   lobby.OnNewDay([tell, &guilds](Player& player) {
     tell(player, false);

@@ -22,8 +22,8 @@ namespace {
 
 constexpr std::uint32_t kRemouldLock = 1, kTenTimes = 10;
 
-// Of ten results a player keeps one. They are void once anything but a lock has changed on that part, and can't be had as long as more
-// is locked than was paid for.
+// Of ten results a player keeps one. They are void once anything but a lock has changed on that part, and can't be had
+// as long as more is locked than was paid for.
 struct RefineResults {
   struct Rolled {
     stAdvencePart from;
@@ -70,8 +70,10 @@ void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
   const auto vehicle = Garage::Find(player, wish.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
   const auto* row = GetMetaData<StdVehicle>(vehicle->vehicle);
-  const bool his = row && row->have_type != Garage::kLent && slot && std::uint32_t(slot->vehicle_id) == vehicle->vehicle;
-  if (!his || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank))) throw Refused(eRoom_NotForSale);
+  const bool his =
+      row && row->have_type != Garage::kLent && slot && std::uint32_t(slot->vehicle_id) == vehicle->vehicle;
+  if (!his || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
+    throw Refused(eRoom_NotForSale);
   for (stAdvencePart& old : AdvancePartStore::Of(player, vehicle->vehicle)) {
     if (old.AdvencePartSlotStdID != wish.PartSlotStdID) continue;
     old.AdvencePartSlotStdID = 0;
@@ -146,11 +148,14 @@ void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
   auto& all = player.lobby.Part<RefineResults>().of;
   stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
   const auto rolled = all.find(player.role);
-  if (rolled == all.end() || rolled->second.from.AdvencePartID != part.AdvencePartID || rolled->second.from.Rank != part.Rank ||
-      RolledOn(rolled->second.from) != RolledOn(part))
+  if (rolled == all.end() || rolled->second.from.AdvencePartID != part.AdvencePartID ||
+      rolled->second.from.Rank != part.Rank || RolledOn(rolled->second.from) != RolledOn(part))
     throw Refused(eRoom_NotForSale);
-  const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) { return now.isRefineLock && !before.isRefineLock; };
-  if (!std::ranges::equal(part.BaseAttribute, rolled->second.from.BaseAttribute, std::not_fn(lockedSince))) throw Refused(eGarage_LockedSince);
+  const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) {
+    return now.isRefineLock && !before.isRefineLock;
+  };
+  if (!std::ranges::equal(part.BaseAttribute, rolled->second.from.BaseAttribute, std::not_fn(lockedSince)))
+    throw Refused(eGarage_LockedSince);
   const auto& results = rolled->second.results;
   const auto chosen = std::ranges::find(results, wish.Index, &stAdvencePartRefine::index);
   if (chosen == results.end()) throw Refused(eRoom_NotForSale);
@@ -171,8 +176,8 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
   AdvancePartStore::Set(player, part);
 }
 
-// "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the first
-// vehicle has open.
+// "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the
+// first vehicle has open.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
   const std::string wish = words.Text(0);
   if (wish != "full") {
@@ -194,7 +199,8 @@ std::string CheatAdvance(Player& player, const Lobby::Words& words) {
       part.Rank = std::uint32_t(row.rank_max);
       AdvancePartStore::FillPlaces(player, part);
       for (stAdvencePartAttribute& one : part.BaseAttribute)  // the first ones of its library
-        if (const auto kind = AdvanceParts::KindAt(part, int(one.indexID))) Put(one, {kind->number, kind->highest, kRed});
+        if (const auto kind = AdvanceParts::KindAt(part, int(one.indexID)))
+          Put(one, {kind->number, kind->highest, kRed});
       part.AdvencePartSlotStdID = std::uint32_t(slot->id);
       AdvancePartStore::Set(player, part);
     }
@@ -205,11 +211,13 @@ std::string CheatAdvance(Player& player, const Lobby::Words& words) {
 
 // Players mount advance parts, raise them, and roll their attributes.
 void AdvancePartFeature(Lobby& lobby) {
-  lobby.Tables("advance_parts", {"CREATE TABLE advance_part (id INTEGER PRIMARY KEY, role INTEGER, kind INTEGER, rank INTEGER, slot INTEGER)",
-                                 "CREATE INDEX advance_part_role ON advance_part (role, slot)",
-                                 "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
-                                 "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
-                                 "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
+  lobby.Tables(
+      "advance_parts",
+      {"CREATE TABLE advance_part (id INTEGER PRIMARY KEY, role INTEGER, kind INTEGER, rank INTEGER, slot INTEGER)",
+       "CREATE INDEX advance_part_role ON advance_part (role, slot)",
+       "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
+       "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
+       "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
   // Before his vehicles: they look for what they carry.
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
@@ -224,8 +232,14 @@ void AdvancePartFeature(Lobby& lobby) {
   lobby.On(RefineAdvancePart);
   lobby.On(RefineTenTimes);
   lobby.On(KeepRefined);
-  lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true); });
-  lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) { LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false); });
-  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle); });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) {
+    LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true);
+  });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) {
+    LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false);
+  });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle);
+  });
   lobby.Cheat("advance", CheatAdvance);
 }

@@ -15,7 +15,8 @@ constexpr std::int64_t kFullest = 999'999'999;  // of one item
 std::vector<Stack> Stacks(const Player& player, std::string_view which, std::uint32_t value) {
   std::vector<Stack> all;
   for (const auto& [id, item, count, due] : player.db.Rows<std::uint32_t, std::uint32_t, std::int64_t, std::uint32_t>(
-           "SELECT id, item, count, due FROM item WHERE role = ?" + std::string(which) + " ORDER BY id", player.role, value))
+           "SELECT id, item, count, due FROM item WHERE role = ?" + std::string(which) + " ORDER BY id", player.role,
+           value))
     all.push_back({id, item, count, due});
   return all;
 }
@@ -41,7 +42,8 @@ Stack Find(const Player& player, std::uint32_t stack) {
 }
 
 std::int64_t Count(const Player& player, std::uint32_t item) {
-  return player.db.First<std::int64_t>("SELECT SUM(count) FROM item WHERE role = ? AND item = ?", player.role, item).value_or(0);
+  return player.db.First<std::int64_t>("SELECT SUM(count) FROM item WHERE role = ? AND item = ?", player.role, item)
+      .value_or(0);
 }
 
 void Add(const Player& player, const ItemCount& what, const Source& source) {
@@ -54,7 +56,8 @@ void Add(const Player& player, const ItemCount& what, const Source& source) {
     player.db.Run("UPDATE item SET count = ? WHERE id = ?", stack.count, stack.id);
     return Tell<TSM_ITEMPACK_UPDATE>(player, stack, source);
   }
-  player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count, stack.due);
+  player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count,
+                stack.due);
   stack.id = std::uint32_t(player.db.LastId());
   Tell<TSM_ITEMPACK_ADD>(player, stack, source);
 }

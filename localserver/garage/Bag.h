@@ -12,12 +12,12 @@ struct Stack {
   std::uint32_t due = 0;  // Unix time; 0: for good
 };
 
-std::vector<Stack> All(const Player& player);                 // the oldest first
-Stack Find(const Player& player, std::uint32_t stack);        // refused when it isn't his
+std::vector<Stack> All(const Player& player);           // the oldest first
+Stack Find(const Player& player, std::uint32_t stack);  // refused when it isn't his
 std::int64_t Count(const Player& player, std::uint32_t item);
 
 void Add(const Player& player, const ItemCount& what, const Source& source);
-void Take(const Player& player, const ItemCount& what);       // from the oldest stacks; he has as many
+void Take(const Player& player, const ItemCount& what);  // from the oldest stacks; he has as many
 void Take(const Player& player, const Stack& stack, std::int64_t count);
 
 }  // namespace localserver::Bag

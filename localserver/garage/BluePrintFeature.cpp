@@ -19,18 +19,22 @@ namespace {
 
 std::vector<BluePrints::Print> PrintsOf(const Player& player) {
   std::vector<BluePrints::Print> prints;
-  for (const auto& [id, level] :
-       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT id, level FROM blueprint WHERE role = ? ORDER BY id", player.role))
+  for (const auto& [id, level] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT id, level FROM blueprint WHERE role = ? ORDER BY id", player.role))
     if (const auto* row = GetMetaData<StdBluePrint>(id))
-      prints.push_back({.stdID = id, .vehicleType = std::uint32_t(row->VehicleType), .level = level, .propertyID = std::uint32_t(row->StdScienceid)});
+      prints.push_back({.stdID = id,
+                        .vehicleType = std::uint32_t(row->VehicleType),
+                        .level = level,
+                        .propertyID = std::uint32_t(row->StdScienceid)});
   return prints;
 }
 
 std::vector<BluePrints::ClassSkill> ClassSkillsOf(const Player& player) {
   std::vector<BluePrints::ClassSkill> skills;
-  for (const auto& [id, level] :
-       player.db.Rows<std::uint32_t, std::uint32_t>("SELECT id, level FROM blueprint_skill WHERE role = ? ORDER BY id", player.role))
-    if (const auto* row = GetMetaData<StdBluePrintSkill>(id)) skills.push_back({.stdID = id, .skillID = std::uint32_t(row->SkillID), .skillLevel = level});
+  for (const auto& [id, level] : player.db.Rows<std::uint32_t, std::uint32_t>(
+           "SELECT id, level FROM blueprint_skill WHERE role = ? ORDER BY id", player.role))
+    if (const auto* row = GetMetaData<StdBluePrintSkill>(id))
+      skills.push_back({.stdID = id, .skillID = std::uint32_t(row->SkillID), .skillLevel = level});
   return skills;
 }
 
@@ -45,7 +49,8 @@ template <class Record> Record WithValues(const Player& player, Record record) {
 }
 
 void TellBluePrints(const Player& player) {
-  player.Send(WithValues(player, TSM_BLUEPRINT_RESULT{.bluePrintList = PrintsOf(player), .skillList = ClassSkillsOf(player)}));
+  player.Send(
+      WithValues(player, TSM_BLUEPRINT_RESULT{.bluePrintList = PrintsOf(player), .skillList = ClassSkillsOf(player)}));
 }
 
 template <class T> std::uint32_t LevelIn(const std::vector<T>& all, std::uint32_t id, std::uint32_t T::*level) {
@@ -71,22 +76,28 @@ void RaiseClassSkill(Player& player, const TCM_BLUEPRINT_SKILL_INC& wish) {
   player.Need(FunctionType::BluePrint);
   const auto* row = GetMetaData<StdBluePrintSkill>(wish.stdBluePrintSkillID);
   if (!row) throw Refused(eRoom_NotForSale);
-  if (std::cmp_less(BluePrints::BluePrintValue(int(row->VehicleType), PrintsOf(player)), row->ConsumeValue)) throw Refused(eScience_Closed);
-  const std::uint32_t level = LevelIn(ClassSkillsOf(player), wish.stdBluePrintSkillID, &BluePrints::ClassSkill::skillLevel);
+  if (std::cmp_less(BluePrints::BluePrintValue(int(row->VehicleType), PrintsOf(player)), row->ConsumeValue))
+    throw Refused(eScience_Closed);
+  const std::uint32_t level =
+      LevelIn(ClassSkillsOf(player), wish.stdBluePrintSkillID, &BluePrints::ClassSkill::skillLevel);
   if (int(level) >= BluePrints::SkillMaxLevel(*row)) throw Refused(eGarage_Highest);
   player.Pay(BluePrints::SkillPrice(*row, int(level)));
-  player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, wish.stdBluePrintSkillID, level + 1);
+  player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, wish.stdBluePrintSkillID,
+                level + 1);
   TSM_BLUEPRINT_SKILL_UPDATE told;
-  told.skill.Make() = {.stdID = wish.stdBluePrintSkillID, .skillID = std::uint32_t(row->SkillID), .skillLevel = level + 1};
+  told.skill.Make() = {
+      .stdID = wish.stdBluePrintSkillID, .skillID = std::uint32_t(row->SkillID), .skillLevel = level + 1};
   player.Send(WithValues(player, std::move(told)));
 }
 
 // "@blueprint full" finishes all of them.
 std::string CheatBluePrint(Player& player, const Lobby::Words&) {
   for (const StdBluePrint& row : GetMetaDataMap<StdBluePrint>())
-    player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, row.ID, BluePrints::BluePrintMaxLevel(row));
+    player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, row.ID,
+                  BluePrints::BluePrintMaxLevel(row));
   for (const StdBluePrintSkill& row : GetMetaDataMap<StdBluePrintSkill>())
-    player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, row.ID, BluePrints::SkillMaxLevel(row));
+    player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, row.ID,
+                  BluePrints::SkillMaxLevel(row));
   TellBluePrints(player);
   return "finished";
 }
@@ -95,10 +106,13 @@ std::string CheatBluePrint(Player& player, const Lobby::Words&) {
 
 // Blueprints, which improve all vehicles of a kind (rules/garage/BluePrints.h). Battles bring their points.
 void BluePrintFeature(Lobby& lobby) {
-  lobby.Tables("blueprint", {"CREATE TABLE blueprint (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY (role, id)) WITHOUT ROWID",
-                             "CREATE TABLE blueprint_skill (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY (role, id)) WITHOUT ROWID"});
+  lobby.Tables("blueprint", {"CREATE TABLE blueprint (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY "
+                             "(role, id)) WITHOUT ROWID",
+                             "CREATE TABLE blueprint_skill (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY "
+                             "KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter(TellBluePrints);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST, [](Player& player) { TellBluePrints(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST,
+           [](Player& player) { TellBluePrints(player); });
   lobby.On(RaiseBluePrint);
   lobby.On(RaiseClassSkill);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {

@@ -11,8 +11,11 @@ void CollectionFeature(Lobby& lobby) {
     for (const Garage::Owned& one : Garage::All(player)) vehicles.push_back(std::int32_t(one.vehicle));
     return Collections::CompleteWith(vehicles);
   };
-  lobby.Fits([completeOf](const Player& player, VehicleSetup& setup) { setup.All<Collections::Complete>() = completeOf(player); });
-  lobby.Part<Abstracts>().parts.push_back([completeOf](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
-    for (const Collections::Complete& set : completeOf(player)) shown.colloctions.push_back(std::uint32_t(set.id));
+  lobby.Fits([completeOf](const Player& player, VehicleSetup& setup) {
+    setup.All<Collections::Complete>() = completeOf(player);
   });
+  lobby.Part<Abstracts>().parts.push_back(
+      [completeOf](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+        for (const Collections::Complete& set : completeOf(player)) shown.colloctions.push_back(std::uint32_t(set.id));
+      });
 }

@@ -16,7 +16,9 @@ namespace {
 constexpr std::size_t kMostBroken = 500;
 
 Items BreakOne(const Player& player, const std::vector<stAdvencePart>& parts, const std::string& id, int plan) {
-  if (const auto part = std::ranges::find_if(parts, [&id](const stAdvencePart& one) { return one.AdvencePartID == id; }); part != parts.end()) {
+  if (const auto part =
+          std::ranges::find_if(parts, [&id](const stAdvencePart& one) { return one.AdvencePartID == id; });
+      part != parts.end()) {
     const auto* row = GetMetaData<StdEquip>(part->AdvencePartStdID);
     if (!row || part->AdvencePartSlotStdID) throw Refused(eRoom_NotForSale);
     AdvancePartStore::Remove(player, *part);
@@ -35,7 +37,8 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
   if (ids.size() > kMostBroken) throw Refused(eRoom_TooMuch);
   const std::vector<stAdvencePart> parts = AdvancePartStore::All(player);
   Items returns;
-  for (const std::string& id : ids) std::ranges::copy(BreakOne(player, parts, id, int(std::min(plan, 3u))), std::back_inserter(returns));
+  for (const std::string& id : ids)
+    std::ranges::copy(BreakOne(player, parts, id, int(std::min(plan, 3u))), std::back_inserter(returns));
   player.Give(Summed(returns));
 }
 
@@ -44,7 +47,9 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
 // Players break what lies in their storage, weapons and advance parts alike.
 void EquipBreakFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { BreakEquips(player, {wish.EquipID}, wish.Select); });
-  lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& wish) { BreakEquips(player, {wish.AdvencePartID}, wish.Select); });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& wish) {
+    BreakEquips(player, {wish.AdvencePartID}, wish.Select);
+  });
   lobby.On([](Player& player, const TCM_EQUIP_BATCH_BREAK& wish) {
     BreakEquips(player, std::set<std::string>(wish.EquipID.begin(), wish.EquipID.end()), wish.Select);
   });

@@ -41,11 +41,14 @@ Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count
   const auto* row = GetMetaData<StdEquip>(kind);
   if (!row) throw Refused(eRoom_NotForSale);
   const bool part = AdvanceParts::IsPart(*row);
-  const auto stored = player.db.First<std::int64_t>(Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
+  const auto stored = player.db.First<std::int64_t>(
+      Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
   const std::int64_t fits = std::clamp<std::int64_t>(kMostStored - stored.value_or(0), 0, count);
   for (std::int64_t i = 0; i < fits; ++i)
-    if (part) AdvancePartStore::AddNew(player, *row);
-    else Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
+    if (part)
+      AdvancePartStore::AddNew(player, *row);
+    else
+      Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
   if (fits == count) return {};
   return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
 }
@@ -95,7 +98,8 @@ void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const auto vehicle = Garage::Find(player, wish.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
-  if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID || !EquipFits(*row, *slot, int(vehicle->rank)))
+  if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID ||
+      !EquipFits(*row, *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
   Equips::NeedNotLent(wish.EquipSlotStdID);
   for (stEquip& old : Equips::Of(player, vehicle->vehicle)) {
@@ -112,13 +116,16 @@ void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
 // Players raise and change the weapons of their vehicles.
 void EquipFeature(Lobby& lobby) {
   // Ids are never used twice: a late request must not meet another weapon.
-  lobby.Tables("equip", {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
-                         "level INTEGER, slot INTEGER)",
-                         "CREATE INDEX equip_role ON equip (role, slot)",
-                         "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0",
-                         "CREATE TABLE equip_skill (equip INTEGER, place INTEGER, skill INTEGER, skill_level INTEGER, PRIMARY KEY (equip, place))",
-                         "CREATE TABLE equip_forge (equip INTEGER, place INTEGER, times INTEGER, attribute INTEGER, value INTEGER, "
-                         "colour INTEGER, PRIMARY KEY (equip, place))"});
+  lobby.Tables(
+      "equip",
+      {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
+       "level INTEGER, slot INTEGER)",
+       "CREATE INDEX equip_role ON equip (role, slot)",
+       "CREATE UNIQUE INDEX equip_place ON equip (role, slot) WHERE slot > 0",
+       "CREATE TABLE equip_skill (equip INTEGER, place INTEGER, skill INTEGER, skill_level INTEGER, PRIMARY KEY "
+       "(equip, place))",
+       "CREATE TABLE equip_forge (equip INTEGER, place INTEGER, times INTEGER, attribute INTEGER, value INTEGER, "
+       "colour INTEGER, PRIMARY KEY (equip, place))"});
   // Vehicles from the time before weapons could be raised, and places that a new version has opened.
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
@@ -127,7 +134,8 @@ void EquipFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
-    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player), 150);  // all of them may be forged
+    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player),
+                       150);  // all of them may be forged
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
   });
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
@@ -138,17 +146,23 @@ void EquipFeature(Lobby& lobby) {
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
     for (stEquip& equip : setup.All<stEquip>())
-      if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID); own != mounted.end()) equip = *own;
+      if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID);
+          own != mounted.end())
+        equip = *own;
   });
-  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip,
-              {.give = [](Player& player, const StdItem& item, std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
-               .has =
-                   [](const Player& player, const StdItem& item) {
-                     const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
-                     if (row && AdvanceParts::IsPart(*row))
-                       return std::int64_t(std::ranges::count(AdvancePartStore::All(player), std::uint32_t(row->equip_id), &stAdvencePart::AdvencePartStdID));
-                     return std::int64_t(std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
-                   }});
+  lobby.Goods(
+      PROTO_ITEMPACK::ItemType_Equip,
+      {.give = [](Player& player, const StdItem& item,
+                  std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
+       .has =
+           [](const Player& player, const StdItem& item) {
+             const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
+             if (row && AdvanceParts::IsPart(*row))
+               return std::int64_t(std::ranges::count(AdvancePartStore::All(player), std::uint32_t(row->equip_id),
+                                                      &stAdvencePart::AdvencePartStdID));
+             return std::int64_t(
+                 std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
+           }});
   // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
     if (words.Text(0) == "full") {

@@ -48,7 +48,8 @@ void LearnEquipSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
 void ChangeEquipSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
   SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
   if (!at.Skill()) throw Refused(eRoom_NotForSale);
-  player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, wish.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
+  player.Pay(EquipSkills::PriceOfWork(
+      at.equip, at.place, wish.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
   EquipSkillDraws::Draw(player, at.equip, at.place, wish.IsReservedValue ? at.Skill()->EquipSkillLevel : 1);
   Equips::Set(player, at.equip);
 }

@@ -17,7 +17,8 @@ using namespace PROTO_VEHICLE;
 namespace localserver {
 namespace {
 
-template <class... V> std::vector<stEquip> ReadEquips(const Player& player, std::string_view which, const V&... values) {
+template <class... V>
+std::vector<stEquip> ReadEquips(const Player& player, std::string_view which, const V&... values) {
   std::vector<stEquip> all;
   std::map<std::int64_t, std::size_t> places;
   for (const auto& [id, kind, rank, level, slot] :
@@ -32,16 +33,20 @@ template <class... V> std::vector<stEquip> ReadEquips(const Player& player, std:
     places[id] = all.size() - 1;
   }
   const std::string ids = Format("equip IN (SELECT id FROM equip WHERE role = ? {0}) ORDER BY equip, place", which);
-  for (const auto& [id, place, skill, level] : player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+  for (const auto& [id, place, skill, level] :
+       player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
            "SELECT equip, place, skill, skill_level FROM equip_skill WHERE " + ids, player.role, values...))
-    all[places.at(id)].Equipskill.push_back({.EquipSkillSlot = place, .EquipSkillStdID = skill, .EquipSkillLevel = level});
+    all[places.at(id)].Equipskill.push_back(
+        {.EquipSkillSlot = place, .EquipSkillStdID = skill, .EquipSkillLevel = level});
   for (const auto& [id, place, times, attribute, value, colour] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, int, int>(
-           "SELECT equip, place, times, attribute, value, colour FROM equip_forge WHERE " + ids, player.role, values...)) {
+           "SELECT equip, place, times, attribute, value, colour FROM equip_forge WHERE " + ids, player.role,
+           values...)) {
     const auto* row = GetMetaData<StdEquipcastPropertyGroup>(attribute);
     if (!row) continue;
     const AttributeKind kind = KindOf(*row);
-    all[places.at(id)].EquipForge.push_back({.SlotIndex = place, .ForgeCount = times, .Prop = EquipForging::PropOf(kind, {kind.number, value, colour})});
+    all[places.at(id)].EquipForge.push_back(
+        {.SlotIndex = place, .ForgeCount = times, .Prop = EquipForging::PropOf(kind, {kind.number, value, colour})});
   }
   return all;
 }
@@ -49,15 +54,15 @@ template <class... V> std::vector<stEquip> ReadEquips(const Player& player, std:
 void StoreSkills(const Player& player, const stEquip& equip) {
   player.db.Run("DELETE FROM equip_skill WHERE equip = ?", equip.EquipID);
   for (const stEquipSkill& skill : equip.Equipskill)
-    player.db.Run("INSERT INTO equip_skill VALUES (?, ?, ?, ?)", equip.EquipID, skill.EquipSkillSlot, skill.EquipSkillStdID,
-                  skill.EquipSkillLevel);
+    player.db.Run("INSERT INTO equip_skill VALUES (?, ?, ?, ?)", equip.EquipID, skill.EquipSkillSlot,
+                  skill.EquipSkillStdID, skill.EquipSkillLevel);
 }
 
 void StoreForging(const Player& player, const stEquip& equip) {
   player.db.Run("DELETE FROM equip_forge WHERE equip = ?", equip.EquipID);
   for (const stEquipForge& place : equip.EquipForge)
-    player.db.Run("INSERT INTO equip_forge VALUES (?, ?, ?, ?, ?, ?)", equip.EquipID, place.SlotIndex, place.ForgeCount, place.Prop->StdID,
-                  place.Prop->Value, place.Prop->Color);
+    player.db.Run("INSERT INTO equip_forge VALUES (?, ?, ?, ?, ?, ?)", equip.EquipID, place.SlotIndex, place.ForgeCount,
+                  place.Prop->StdID, place.Prop->Value, place.Prop->Color);
 }
 
 }  // namespace
@@ -85,8 +90,8 @@ stEquip Equips::FindToImprove(const Player& player, const std::string& id) {
 }
 
 stEquip Equips::Add(const Player& player, stEquip equip) {
-  player.db.Run("INSERT INTO equip (role, kind, rank, level, slot) VALUES (?, ?, ?, ?, ?)", player.role, equip.EquipStdID, equip.Rank,
-                equip.Level, equip.EquipSlotStdID);
+  player.db.Run("INSERT INTO equip (role, kind, rank, level, slot) VALUES (?, ?, ?, ?, ?)", player.role,
+                equip.EquipStdID, equip.Rank, equip.Level, equip.EquipSlotStdID);
   equip.EquipID = std::to_string(player.db.LastId());
   StoreSkills(player, equip);
   PROTO_VEHICLE::TSM_EQUIP_ADD record;
@@ -103,8 +108,8 @@ std::int64_t Equips::NewId(const Player& player) {
 }
 
 void Equips::Set(const Player& player, const stEquip& equip) {
-  player.db.Run("UPDATE equip SET kind = ?, rank = ?, level = ?, slot = ? WHERE role = ? AND id = ?", equip.EquipStdID, equip.Rank,
-                equip.Level, equip.EquipSlotStdID, player.role, equip.EquipID);
+  player.db.Run("UPDATE equip SET kind = ?, rank = ?, level = ?, slot = ? WHERE role = ? AND id = ?", equip.EquipStdID,
+                equip.Rank, equip.Level, equip.EquipSlotStdID, player.role, equip.EquipID);
   StoreSkills(player, equip);
   PROTO_VEHICLE::TSM_EQUIP_UPDATE record;
   record.Equip.Make() = equip;
@@ -127,7 +132,8 @@ void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t ran
   const std::vector<stEquip> mounted = Of(player, vehicle);
   for (const stEquip& first : Factory(vehicle, int(rank)).All<stEquip>()) {
     if (std::ranges::count(mounted, first.EquipSlotStdID, &stEquip::EquipSlotStdID)) continue;
-    auto spare = ReadEquips(player, "AND kind = ? AND slot = 0 ORDER BY rank DESC, level DESC, id LIMIT 1", first.EquipStdID);
+    auto spare =
+        ReadEquips(player, "AND kind = ? AND slot = 0 ORDER BY rank DESC, level DESC, id LIMIT 1", first.EquipStdID);
     if (spare.empty() || Garage::IsLent(vehicle)) {
       Add(player, first);
     } else {

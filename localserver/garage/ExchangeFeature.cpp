@@ -18,7 +18,8 @@ void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
   const std::int64_t times = wish.synthesis_num;
   player.Pay({recipe->TargetItem, recipe->TargetNum * times});
   player.Give({recipe->Item, recipe->NeedNum * times});
-  player.Send(PROTO_EXCHANGE::TSM_SYNTHESIS{.item_list = {{std::uint32_t(recipe->Item), std::uint32_t(recipe->NeedNum * times)}}});
+  player.Send(PROTO_EXCHANGE::TSM_SYNTHESIS{
+      .item_list = {{std::uint32_t(recipe->Item), std::uint32_t(recipe->NeedNum * times)}}});
 }
 
 }  // namespace

@@ -16,13 +16,16 @@ using namespace PROTO_VEHICLE_FACTORY;
 
 namespace {
 
-constexpr std::int64_t kFreeSearches = 6, kOrdersADay = 1;  // a day: searches for all factories together, and orders of each
-constexpr std::int64_t kMaterialsFound = 3801;           // StdDropGroup: what lies about besides the parts
+constexpr std::int64_t kFreeSearches = 6,
+                       kOrdersADay = 1;         // a day: searches for all factories together, and orders of each
+constexpr std::int64_t kMaterialsFound = 3801;  // StdDropGroup: what lies about besides the parts
 constexpr std::uint32_t kPartsOfVehicle = 6, kOrderRuns = 1;
 
 Counter FreeSearches(const Player& player) { return player.Tally("factory.free", Period::Day); }
 Counter PaidSearches(const Player& player) { return player.Tally("factory.paid", Period::Day); }
-Counter FactoryOrders(const Player& player, std::uint32_t factory) { return player.Tally("factory.orders " + std::to_string(factory), Period::Day); }
+Counter FactoryOrders(const Player& player, std::uint32_t factory) {
+  return player.Tally("factory.orders " + std::to_string(factory), Period::Day);
+}
 
 struct FactoryOrder {
   bool running = false;
@@ -31,7 +34,8 @@ struct FactoryOrder {
 
 FactoryOrder FactoryOrderOf(const Player& player, std::uint32_t factory) {
   FactoryOrder order;
-  for (const std::uint32_t part : player.db.Rows<std::uint32_t>("SELECT part FROM factory WHERE role = ? AND factory = ? ORDER BY part", player.role, factory)) {
+  for (const std::uint32_t part : player.db.Rows<std::uint32_t>(
+           "SELECT part FROM factory WHERE role = ? AND factory = ? ORDER BY part", player.role, factory)) {
     order.running = true;
     if (part) order.parts.push_back(part);
   }
@@ -44,7 +48,8 @@ void AddFactoryPart(const Player& player, std::uint32_t factory, std::uint32_t p
 bool FactoryIsOpen(const Player& player, const StdFactory& row) {
   const auto* item = GetMetaData<StdItem>(row.itemid);
   const auto* vehicle = item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
-  return vehicle && player.MayUse(FunctionType::VehicheFactory) && std::int64_t(player.Level()) >= vehicle->unlock_level;
+  return vehicle && player.MayUse(FunctionType::VehicheFactory) &&
+         std::int64_t(player.Level()) >= vehicle->unlock_level;
 }
 
 const StdFactory& NeedFactory(const Player& player, std::uint32_t factory) {
@@ -62,10 +67,13 @@ TFACTORY FactoryRecord(const Player& player, std::uint32_t factory) {
           .salvage_count = std::uint32_t(PaidSearches(player) + 1)};
 }
 
-std::uint32_t FreeSearchesLeft(const Player& player) { return std::uint32_t(std::max<std::int64_t>(kFreeSearches - FreeSearches(player), 0)); }
+std::uint32_t FreeSearchesLeft(const Player& player) {
+  return std::uint32_t(std::max<std::int64_t>(kFreeSearches - FreeSearches(player), 0));
+}
 
 void TellFactories(const Player& player) {
-  TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player), .salvage_count = std::uint32_t(PaidSearches(player))};
+  TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player),
+                          .salvage_count = std::uint32_t(PaidSearches(player))};
   for (const StdFactory& row : GetMetaDataMap<StdFactory>())
     if (FactoryIsOpen(player, row)) list.factory_list.push_back(FactoryRecord(player, std::uint32_t(row.id)));
   player.Send(std::move(list));
@@ -104,7 +112,8 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
     ++FreeSearches(player);
   } else {
     std::int64_t last = 0;
-    for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>()) last = std::max<std::int64_t>(last, row.id);
+    for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
+      last = std::max<std::int64_t>(last, row.id);
     Counter paid = PaidSearches(player);
     const auto* price = GetMetaData<StdFactoryConsume>(std::min<std::int64_t>(paid + 1, last));
     if (!price) throw Refused(eRoom_NotForSale);
@@ -118,11 +127,13 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
   AddFactoryPart(player, wish.factory_id, part);
   const Items found = Drops::Draw(player.lobby, kMaterialsFound).value_or(Items());
   player.Give(found, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the factory shows them
-  TSM_FACTORY_UPDATE update{.salvage_count_free = FreeSearchesLeft(player), .salvage_count = std::uint32_t(PaidSearches(player))};
+  TSM_FACTORY_UPDATE update{.salvage_count_free = FreeSearchesLeft(player),
+                            .salvage_count = std::uint32_t(PaidSearches(player))};
   TFACTORY& record = update.factory.Make();
   record = FactoryRecord(player, wish.factory_id);
   record.salvage_list.push_back({.item_count = 1, .vehicle_idx = part});
-  for (const ItemCount& one : found) record.salvage_list.push_back({.item_id = std::uint32_t(one.id), .item_count = std::uint32_t(one.count)});
+  for (const ItemCount& one : found)
+    record.salvage_list.push_back({.item_id = std::uint32_t(one.id), .item_count = std::uint32_t(one.count)});
   player.Send(std::move(update));
 }
 
@@ -133,7 +144,8 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& wish) {
     NeedFactory(player, std::uint32_t(row.id));
     player.Pay({row.pieceid, row.needpiece});
     player.Give({row.itemid, 1});
-    return player.Send(PROTO_EXCHANGE::TSM_EXCHANGE{.item_list = {{std::uint32_t(row.itemid), 1}}, .exchange_type = wish.exchange_type});
+    return player.Send(PROTO_EXCHANGE::TSM_EXCHANGE{.item_list = {{std::uint32_t(row.itemid), 1}},
+                                                    .exchange_type = wish.exchange_type});
   }
   throw Refused(eRoom_NotForSale);
 }
@@ -142,10 +154,14 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& wish) {
 
 // Players put vehicles together of what they find: an order a day for each, and after twenty or so it is theirs.
 void FactoryFeature(Lobby& lobby) {
-  lobby.Tables("factory", {"CREATE TABLE factory (role INTEGER, factory INTEGER, part INTEGER, PRIMARY KEY (role, factory, part))"});
+  lobby.Tables(
+      "factory",
+      {"CREATE TABLE factory (role INTEGER, factory INTEGER, part INTEGER, PRIMARY KEY (role, factory, part))"});
   lobby.OnEnter(TellFactories);
   lobby.OnNewDay(TellFactories);
-  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) { TellFactories(lobby.Of(RoleOf(role))); });  // his rank may have risen
+  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
+    TellFactories(lobby.Of(RoleOf(role)));
+  });  // his rank may have risen
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);

@@ -28,8 +28,9 @@ struct ForgeResults {
 };
 
 bool SameForged(const stEquipForge& one, const stEquipForge& other) {
-  return one.SlotIndex == other.SlotIndex && one.ForgeCount == other.ForgeCount && one.Prop->StdID == other.Prop->StdID &&
-         one.Prop->Value == other.Prop->Value && one.Prop->Color == other.Prop->Color;
+  return one.SlotIndex == other.SlotIndex && one.ForgeCount == other.ForgeCount &&
+         one.Prop->StdID == other.Prop->StdID && one.Prop->Value == other.Prop->Value &&
+         one.Prop->Color == other.Prop->Color;
 }
 
 stEquip EquipToForge(const Player& player, const std::string& id, std::uint32_t place) {
@@ -44,10 +45,13 @@ stEquipForge& OpenForgePlace(stEquip& equip, std::uint32_t place) {
   return *found;
 }
 
-ColourOdds OddsAt(const stEquip& equip, std::uint32_t times) { return OddsOf(EquipForging::RowOf(equip)->StdEquipcastWeight, int(times)); }
+ColourOdds OddsAt(const stEquip& equip, std::uint32_t times) {
+  return OddsOf(EquipForging::RowOf(equip)->StdEquipcastWeight, int(times));
+}
 
 // One that the weapon doesn't have, in this colour or by the odds.
-PROTO_VEHICLE::stEquipForgeProp NewAttribute(const Player& player, const stEquip& equip, std::uint32_t times, std::optional<int> colour = {}) {
+PROTO_VEHICLE::stEquipForgeProp NewAttribute(const Player& player, const stEquip& equip, std::uint32_t times,
+                                             std::optional<int> colour = {}) {
   std::mt19937& random = player.lobby.Random;
   std::vector<int> has;
   for (const stEquipForge& one : equip.EquipForge)
@@ -79,8 +83,10 @@ void OpenForging(Player& player, const TCM_UNLOCK_SLOT& wish) {
 void ChangeForged(Player& player, const TCM_CHANGE_PROP& wish) {
   stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
   stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
-  player.Pay(EquipForging::PriceOfWork(equip, wish.is_protected ? EquipForging::Work::ProtectedChange : EquipForging::Work::Change));
-  place.Prop = NewAttribute(player, equip, place.ForgeCount, wish.is_protected ? std::optional(int(place.Prop->Color)) : std::nullopt);
+  player.Pay(EquipForging::PriceOfWork(
+      equip, wish.is_protected ? EquipForging::Work::ProtectedChange : EquipForging::Work::Change));
+  place.Prop = NewAttribute(player, equip, place.ForgeCount,
+                            wish.is_protected ? std::optional(int(place.Prop->Color)) : std::nullopt);
   Equips::SetForging(player, equip);
 }
 
@@ -95,8 +101,10 @@ void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
     return Equips::SetForging(player, equip);
   }
   ForgeResults::Rolled rolled{equip.EquipID, place, {}};
-  for (std::uint32_t i = 1; i <= kTenTimes; ++i) rolled.results.push_back({.index = i, .prop = Forged(player, equip, place)});
-  player.Send(TSM_LEVEL_FORGE_RES_LIST{.equip_id = equip.EquipID, .slot_index = place.SlotIndex, .prop_list = rolled.results});
+  for (std::uint32_t i = 1; i <= kTenTimes; ++i)
+    rolled.results.push_back({.index = i, .prop = Forged(player, equip, place)});
+  player.Send(
+      TSM_LEVEL_FORGE_RES_LIST{.equip_id = equip.EquipID, .slot_index = place.SlotIndex, .prop_list = rolled.results});
   player.lobby.Part<ForgeResults>().of[player.role] = std::move(rolled);
 }
 
@@ -119,7 +127,9 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
 void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
   if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
-  const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) { return int(one.SlotIndex) <= places; };
+  const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) {
+    return int(one.SlotIndex) <= places;
+  };
   if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
   player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));
   to.EquipForge.clear();
@@ -137,7 +147,8 @@ std::string CheatForge(Player& player, const Lobby::Words& words) {
   for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
     equip.EquipForge.clear();
     for (int place = 1; place <= EquipForging::Places(equip); ++place, ++places) {
-      equip.EquipForge.push_back({.SlotIndex = std::uint32_t(place), .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1, colour)});
+      equip.EquipForge.push_back(
+          {.SlotIndex = std::uint32_t(place), .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1, colour)});
     }
     Equips::SetForging(player, equip);
   }

@@ -31,7 +31,9 @@ void Tell(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON rea
 // Somebody who goes into battle with nothing else needs it.
 void NeedAnother(const Player& player, std::uint32_t vehicle) {
   const auto all = Garage::All(player);
-  if (std::ranges::none_of(all, [=](const Garage::Owned& one) { return one.vehicle != vehicle && one.battle && !Garage::IsLent(one.vehicle); }))
+  if (std::ranges::none_of(all, [=](const Garage::Owned& one) {
+        return one.vehicle != vehicle && one.battle && !Garage::IsLent(one.vehicle);
+      }))
     throw Refused(eGarage_LastVehicle);
 }
 
@@ -58,7 +60,8 @@ std::vector<Garage::Owned> Garage::All(const Player& player) {
   std::vector<Owned> all;
   for (const auto& [vehicle, rank, ownPaints, theme, battle, due, uses] :
        player.db.Rows<std::uint32_t, std::uint32_t, int, int, int, std::uint32_t, std::uint32_t>(
-           "SELECT vehicle, rank, own_paints, theme, battle, due, uses FROM vehicle WHERE role = ? ORDER BY rowid", player.role))
+           "SELECT vehicle, rank, own_paints, theme, battle, due, uses FROM vehicle WHERE role = ? ORDER BY rowid",
+           player.role))
     all.push_back({vehicle, rank, ownPaints != 0, theme != 0, battle != 0, due, uses});
   return all;
 }
@@ -74,11 +77,12 @@ std::optional<Garage::Owned> Garage::Find(const Player& player, std::uint32_t ve
 static bool AddOne(const Player& player, Garage::Owned added) {
   using namespace Garage;
   const auto* row = GetMetaData<StdVehicle>(added.vehicle);
-  if (!row || row->have_type == 0) throw std::invalid_argument("there is no such vehicle");  // turrets are for the computer alone
+  if (!row || row->have_type == 0)
+    throw std::invalid_argument("there is no such vehicle");  // turrets are for the computer alone
   if (Find(player, added.vehicle)) return false;
   if (!added.rank) added.rank = FirstRank(*row);
-  player.db.Run("INSERT INTO vehicle (role, vehicle, rank, due, uses) VALUES (?, ?, ?, ?, ?)", player.role, added.vehicle, added.rank,
-                added.due, added.uses);
+  player.db.Run("INSERT INTO vehicle (role, vehicle, rank, due, uses) VALUES (?, ?, ?, ?, ?)", player.role,
+                added.vehicle, added.rank, added.due, added.uses);
   for (const stBasePart& part : Factory(added.vehicle, int(added.rank)).All<stBasePart>()) {
     StorePart(player, part);
     TSM_BASEPART_ADD record;
@@ -93,7 +97,9 @@ static bool AddOne(const Player& player, Garage::Owned added) {
   return true;
 }
 
-bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank) { return AddOne(player, {vehicle, rank}); }
+bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
+  return AddOne(player, {vehicle, rank});
+}
 
 bool Garage::IsLent(std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
@@ -106,7 +112,8 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
   if (seconds) lent.due = std::max(lent.due, now) + seconds;
   lent.uses += uses;
   if (AddOne(player, lent)) return;
-  player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role, vehicle);
+  player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role,
+                vehicle);
   TSM_VEHICLE_ADD record;  // his screens take the new time from it
   record.Vehicle.Make() = RecordOf(lent);
   player.Send(std::move(record));
@@ -161,13 +168,16 @@ std::vector<stRemouldSkill> Garage::AbilitiesOf(const Player& player, std::uint3
   std::vector<stRemouldSkill> all;
   for (const ProtoVehicleSkill& skill : VehicleAbilities::Of(vehicle)) {
     const auto own = raised.find(std::uint32_t(skill.SkillID));
-    all.push_back({.VehicleStdID = vehicle, .SkillID = std::uint32_t(skill.SkillID), .SkillLV = own == raised.end() ? 1 : own->second});
+    all.push_back({.VehicleStdID = vehicle,
+                   .SkillID = std::uint32_t(skill.SkillID),
+                   .SkillLV = own == raised.end() ? 1 : own->second});
   }
   return all;
 }
 
 void Garage::SetAbility(const Player& player, const stRemouldSkill& ability) {
-  player.db.Run("INSERT OR REPLACE INTO vehicle_skill VALUES (?, ?, ?, ?)", player.role, ability.VehicleStdID, ability.SkillID, ability.SkillLV);
+  player.db.Run("INSERT OR REPLACE INTO vehicle_skill VALUES (?, ?, ?, ?)", player.role, ability.VehicleStdID,
+                ability.SkillID, ability.SkillLV);
   player.Send(TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {ability}});
 }
 

@@ -15,7 +15,8 @@ struct Owned {
   std::uint32_t vehicle = 0, rank = 1;
   bool ownPaints = true, theme = true;  // what it shows: paints of single weapons, and a theme over all of it
   bool battle = true;                   // he takes it into battle
-  std::uint32_t due = 0, uses = 0;      // of a lent one: when it goes back, in Unix time, and how often he may still drive it
+  std::uint32_t due = 0,
+                uses = 0;  // of a lent one: when it goes back, in Unix time, and how often he may still drive it
 };
 PROTO_VEHICLE::stVehicle RecordOf(const Owned& owned);
 
@@ -26,8 +27,9 @@ std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
 // False when he has it. Without a rank: the one with which it begins.
 bool Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank = 0);
 void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
-void Remove(const Player& player, std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
-void Reset(const Player& player, std::uint32_t vehicle);   // as he once got it
+void Remove(const Player& player,
+            std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
+void Reset(const Player& player, std::uint32_t vehicle);  // as he once got it
 
 // What he drives into battle. Without a wish his first one; refused when it isn't his, or stays at home.
 Owned Chosen(const Player& player, std::uint32_t wish);

@@ -39,14 +39,16 @@ void SettleBag(Player& player) {
 void TellBag(Player& player) {
   std::vector<stItem> items;
   for (const Bag::Stack& stack : Bag::All(player))
-    items.push_back({.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due});
+    items.push_back(
+        {.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due});
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN);
   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_END);
 }
 
 void ExpireItems(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime());
+  const auto over =
+      lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime());
   for (const RoleId role : std::vector<RoleId>(over.begin(), over.end()))
     if (auto player = lobby.Online(role)) SettleBag(*player);
 }
@@ -60,7 +62,8 @@ void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
   Bag::Take(player, stack, wish.Num);
   const std::int64_t paid = std::int64_t(item.price) * wish.Num;
   player.Give({MoneyItem(std::uint32_t(item.currency_type)), paid}, {.show = emItemShowType_None});
-  player.Send(TSM_ITEMPACK_SELL_ADD{.currency_type = std::uint32_t(item.currency_type), .currency_num = std::uint32_t(paid)});
+  player.Send(
+      TSM_ITEMPACK_SELL_ADD{.currency_type = std::uint32_t(item.currency_type), .currency_num = std::uint32_t(paid)});
 }
 
 // The chosen entries of a box, each as often as boxes are opened. Their places count from 0.
@@ -95,9 +98,12 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
   Bag::Take(player, stack, count);
   const TSM_ITEMPACK_USE used{.ItemID = stack.item, .Num = std::uint32_t(count)};
   if (item.item_type == kToUse) {
-    if (item.item_to_param1 == kByChance) player.Give(Drops::Draw(player.lobby, item.item_to_param2, count));
-    else if (item.item_to_param1 == kOfChoice) player.Give(ChosenOf(item, wish.chooseidx, count));
-    else throw Refused(eRoom_NotForSale);
+    if (item.item_to_param1 == kByChance)
+      player.Give(Drops::Draw(player.lobby, item.item_to_param2, count));
+    else if (item.item_to_param1 == kOfChoice)
+      player.Give(ChosenOf(item, wish.chooseidx, count));
+    else
+      throw Refused(eRoom_NotForSale);
     return player.Send(used);
   }
   // A line tells what it has become, or the usual screen if he gets something else for it.
@@ -109,7 +115,8 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
 
 void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
   const StdItem& item = ItemRow(wish.ItemStdID);
-  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !wish.Num || wish.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
+  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !wish.Num || wish.Num > kMostAtOnce)
+    throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * wish.Num});
   player.Give({item.id, wish.Num});
 }

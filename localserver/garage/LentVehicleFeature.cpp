@@ -10,8 +10,8 @@ namespace {
 
 // Vehicles whose time is over stay until their drivers have read it.
 void EndLoans(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver,
-                                                          Clock::UnixTime());
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t>(
+      "SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver, Clock::UnixTime());
   for (const auto& [role, vehicle] : over) {
     lobby.db.Run("UPDATE vehicle SET due = ? WHERE role = ? AND vehicle = ?", Garage::kOver, role, vehicle);
     lobby.Of(role).Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});

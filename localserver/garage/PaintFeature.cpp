@@ -22,12 +22,14 @@ using namespace PROTO_PAINTING;
 std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32_t vehicle) {
   auto worn = player.db.Rows<std::uint32_t>("SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? ORDER BY kind",
                                             player.role, vehicle);
-  std::erase_if(worn, [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // of a former edition of the tables
+  std::erase_if(worn,
+                [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // of a former edition of the tables
   return worn;
 }
 
 static std::uint32_t LookOf(const Player& player, std::uint32_t paint) {
-  const auto look = player.db.First<std::uint32_t>("SELECT look FROM paint_look WHERE role = ? AND paint = ?", player.role, paint);
+  const auto look =
+      player.db.First<std::uint32_t>("SELECT look FROM paint_look WHERE role = ? AND paint = ?", player.role, paint);
   return look && GetMetaData<StdPaint>(*look) ? *look : paint;
 }
 std::vector<std::uint32_t> localserver::LooksOf(const Player& player, std::uint32_t vehicle) {
@@ -43,19 +45,23 @@ bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint
 // Until when he has it: 0 for ever.
 std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
   if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
-  return player.db.First<std::int64_t>("SELECT until FROM paint WHERE role = ? AND paint = ? AND (until = 0 OR until > ?)",
-                                       player.role, paint.id, Clock::UnixTime());
+  return player.db.First<std::int64_t>(
+      "SELECT until FROM paint WHERE role = ? AND paint = ? AND (until = 0 OR until > ?)", player.role, paint.id,
+      Clock::UnixTime());
 }
 
 bool WasBroken(const Player& player, const StdPaint& paint) {
-  return player.db.First<int>("SELECT 1 FROM paint_broken WHERE role = ? AND paint = ?", player.role, paint.id).has_value();
+  return player.db.First<int>("SELECT 1 FROM paint_broken WHERE role = ? AND paint = ?", player.role, paint.id)
+      .has_value();
 }
 
 TPaintingInfo RecordOf(const Player& player, const StdPaint& paint) {
   const auto until = OwnedUntil(player, paint);
   return {.painting_id = std::uint32_t(paint.id),
           .exp_time = std::uint32_t(until.value_or(0)),
-          .status = until ? EPS_AlreadyHave : WasBroken(player, paint) ? EPS_Breaked : EPS_NotHave,
+          .status = until                      ? EPS_AlreadyHave
+                    : WasBroken(player, paint) ? EPS_Breaked
+                                               : EPS_NotHave,
           .buyMode_list = BuyModesOf(paint),
           .show_id = LookOf(player, std::uint32_t(paint.id))};
 }
@@ -87,10 +93,12 @@ void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
   if (!paint) throw Refused(eRoom_NotForSale);
   if (wish.op == EOP_UNINSTALL) {
-    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle, paint->id);
+    player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
+                  paint->id);
   } else {
     if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
-    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type, paint->id);
+    player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type,
+                  paint->id);
     player.lobby.Part<TaskCounts>().Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
   }
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
@@ -100,7 +108,8 @@ void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
 void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   constexpr std::int64_t kHour = 3600;
   const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
-  player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id, hours ? from + hours * kHour : 0);
+  player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id,
+                hours ? from + hours * kHour : 0);
   TSM_ADD_PAINTING added;
   added.paint.Make() = RecordOf(player, paint);
   player.Send(std::move(added));
@@ -119,7 +128,8 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
 // It is his no more; the answer names each vehicle that wore it.
 TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING bare{.id_list = {id}};
-  const auto vehicles = player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
+  const auto vehicles =
+      player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
   for (const char* table : {"paint_worn", "paint", "paint_look"})
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
   for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
@@ -155,24 +165,27 @@ void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
   } else {
     const auto* look = looks.size() == 1 ? GetMetaData<StdPaint>(looks.front()) : nullptr;
     const bool his = look && (OwnedUntil(player, *look) == 0 || WasBroken(player, *look));
-    if (!his || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front()) throw Refused(eRoom_NotForSale);
+    if (!his || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front())
+      throw Refused(eRoom_NotForSale);
     player.Pay(PaintLookPrice());
     player.db.Run("INSERT OR REPLACE INTO paint_look VALUES (?, ?, ?)", player.role, paint->id, look->id);
   }
   player.Send(TSM_UPDATE_PAINTING{
-      .paint_list = {{.vehicle_id = 0, .painting_id = ids, .show_painting_id = {LookOf(player, ids.front())}}}, .id_list = ids});
+      .paint_list = {{.vehicle_id = 0, .painting_id = ids, .show_painting_id = {LookOf(player, ids.front())}}},
+      .id_list = ids});
 }
 
 // What is over can be bought again.
 void TakeOver(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
-                                                          Clock::UnixTime());
+                                                         Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
     TSM_UPDATE_PAINTING bare = TakeAway(player, id);
     if (!lobby.Online(role)) continue;
     player.Send(std::move(bare));
-    if (const auto* paint = GetMetaData<StdPaint>(id)) player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
+    if (const auto* paint = GetMetaData<StdPaint>(id))
+      player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
   }
 }
 
@@ -192,26 +205,31 @@ Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t
 
 // What players paint their vehicles with.
 void PaintFeature(Lobby& lobby) {
-  lobby.Tables("paint", {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
-                         "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
-                         "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-                         // Once they cost nothing: what was worn then stays his.
-                         "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
-                         "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-                         "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-                         "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
+  lobby.Tables(
+      "paint",
+      {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
+       "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
+       "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+       // Once they cost nothing: what was worn then stays his.
+       "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
+       "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+       "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
+       "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
   lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
   lobby.OnEnter(TellPaints);
   lobby.On(DressVehicle);
   lobby.On(BuyPaint);
   lobby.On(BreakPaints);
   lobby.On(ChangePaintLook);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)}; });
+  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+    setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)};
+  });
   lobby.Every(1, [&lobby] { TakeOver(lobby); });
-  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting, {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
-    const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
-    return std::int64_t(paint && OwnedUntil(player, *paint));
-  }});
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Painting,
+              {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
+                 const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
+                 return std::int64_t(paint && OwnedUntil(player, *paint));
+               }});
   // "@paint 1108", or "@paint" for all.
   lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {
     int given = 0;

@@ -24,7 +24,8 @@ Promotions::Rewarded PromotionRewards(const Player& player) {
 }
 
 TaskCounts::Task PromotionCount(const StdVechilePromote& step, const StdVechilePromotieTask& task) {
-  return {.name = "promotion " + std::to_string(task.id), .condition = task.task, .vehicle = std::uint32_t(step.vchicleid)};
+  return {
+      .name = "promotion " + std::to_string(task.id), .condition = task.task, .vehicle = std::uint32_t(step.vchicleid)};
 }
 
 // Those that he works on: with a vehicle that he has, and which isn't promoted yet.
@@ -33,7 +34,8 @@ std::vector<TaskCounts::Task> OpenPromotionTasks(const Player& player) {
   for (const StdVechilePromote& step : GetMetaDataMap<StdVechilePromote>()) {
     if (!step.taskset || !Garage::Find(player, std::uint32_t(step.vchicleid))) continue;
     for (const auto* task : Promotions::TasksOf(step))
-      if (!IsPromotionRewarded(player, task->id) && Promotions::IsOpen(*task, PromotionRewards(player))) open.push_back(PromotionCount(step, *task));
+      if (!IsPromotionRewarded(player, task->id) && Promotions::IsOpen(*task, PromotionRewards(player)))
+        open.push_back(PromotionCount(step, *task));
   }
   return open;
 }
@@ -43,7 +45,8 @@ stTask PromotionRecord(const Player& player, const StdVechilePromote& step, cons
   if (!task.promote) {
     const TaskCounts& counts = player.lobby.Part<TaskCounts>();
     const TaskCounts::Task count = PromotionCount(step, task);
-    record.progress.push_back({.conditionid = std::uint32_t(task.task), .progressval = std::uint32_t(counts.Of(player, count))});
+    record.progress.push_back(
+        {.conditionid = std::uint32_t(task.task), .progressval = std::uint32_t(counts.Of(player, count))});
     if (counts.Done(player, count)) record.status = kTaskWaits;
   }
   if (IsPromotionRewarded(player, task.id)) record.status = kTaskRewarded;
@@ -72,9 +75,13 @@ void TakePromotionReward(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD&
   if (!task) throw Refused(eRoom_NotForSale);
   if (task->promote) return;  // comes with the promotion itself
   const auto& steps = GetMetaDataMap<StdVechilePromote>();
-  const auto step = std::ranges::find_if(steps, [&](const StdVechilePromote& row) { return row.taskset == task->taskset; });
-  if (step == steps.end() || !Garage::Find(player, std::uint32_t((*step).vchicleid))) throw Refused(eRoom_NotYourVehicle);
-  if (!Promotions::IsOpen(*task, PromotionRewards(player)) || PromotionRecord(player, *step, *task).status != kTaskWaits) throw Refused(eRoom_NotForSale);
+  const auto step =
+      std::ranges::find_if(steps, [&](const StdVechilePromote& row) { return row.taskset == task->taskset; });
+  if (step == steps.end() || !Garage::Find(player, std::uint32_t((*step).vchicleid)))
+    throw Refused(eRoom_NotYourVehicle);
+  if (!Promotions::IsOpen(*task, PromotionRewards(player)) ||
+      PromotionRecord(player, *step, *task).status != kTaskWaits)
+    throw Refused(eRoom_NotForSale);
   RewardPromotion(player, *step, *task);
 }
 
@@ -102,7 +109,8 @@ void PromotionFeature(Lobby& lobby) {
   lobby.OnEnter(TellPromotions);
   lobby.On(TakePromotionReward);
   lobby.On(PromoteVehicle);
-  lobby.Part<TaskCounts>().Add({.open = OpenPromotionTasks, .moved = [](Player& player, BattleResult::Of*) { TellPromotions(player); }});
+  lobby.Part<TaskCounts>().Add(
+      {.open = OpenPromotionTasks, .moved = [](Player& player, BattleResult::Of*) { TellPromotions(player); }});
   // "@promotion 110027" does all tasks of that vehicle.
   lobby.Cheat("promotion", [](Player& player, const Lobby::Words& words) -> std::string {
     const auto* step = Promotions::StepOf(words.Number(0));

@@ -22,7 +22,8 @@ void RecycleFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_VEHICLE_RESET& wish) {
     const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
     const auto parts = Garage::PartsOf(player, owned.vehicle);
-    const bool raised = owned.rank > 1 || std::ranges::any_of(parts, [](const stBasePart& part) { return part.Rank > 1; });
+    const bool raised =
+        owned.rank > 1 || std::ranges::any_of(parts, [](const stBasePart& part) { return part.Rank > 1; });
     if (!raised) throw Refused(eGarage_Lowest);
     Garage::Reset(player, owned.vehicle);
     player.Give(VehicleReturns(owned.vehicle, int(owned.rank), parts, false));

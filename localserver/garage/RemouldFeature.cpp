@@ -25,7 +25,8 @@ void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
   const auto all = VehicleAbilities::Of(owned.vehicle);
   const auto ability = std::ranges::find(all, std::int32_t(wish.SkillID), &ProtoVehicleSkill::SkillID);
   const auto* science = GetMetaData<StdScience>(wish.SkillID);
-  if (ability == all.end() || !science || int(owned.rank) < ability->UnlockRank) throw Refused(eRoom_VehicleRemould_Skill_Err);
+  if (ability == all.end() || !science || int(owned.rank) < ability->UnlockRank)
+    throw Refused(eRoom_VehicleRemould_Skill_Err);
   const auto abilities = Garage::AbilitiesOf(player, owned.vehicle);
   stRemouldSkill raised = *std::ranges::find(abilities, wish.SkillID, &stRemouldSkill::SkillID);
   if (int(raised.SkillLV) >= science->max_level) throw Refused(eRoom_VehicleRemould_Skill_LevelMax);
@@ -72,7 +73,8 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
   const auto abilities = Garage::AbilitiesOf(player, owned.vehicle);
   Garage::Add(player, target, rank);
   for (const stRemouldSkill& ability : Garage::AbilitiesOf(player, target))
-    if (const auto had = std::ranges::find(abilities, ability.SkillID, &stRemouldSkill::SkillID); had != abilities.end() && had->SkillLV > 1)
+    if (const auto had = std::ranges::find(abilities, ability.SkillID, &stRemouldSkill::SkillID);
+        had != abilities.end() && had->SkillLV > 1)
       Garage::SetAbility(player, {.VehicleStdID = target, .SkillID = ability.SkillID, .SkillLV = had->SkillLV});
   Garage::Remove(player, owned.vehicle);
 }

@@ -38,14 +38,16 @@ void NeedStudied(const Player& player, std::uint32_t vehicle) {
 void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP& wish) {
   NeedStudied(player, wish.vehicle_std_id);
   const auto nodes = VehicleStudy::NodesOf(wish.vehicle_std_id);
-  const auto node = std::ranges::find(nodes, std::int64_t(wish.std_id), [](const StdVehicleStudyNode* row) { return std::int64_t(row->ID); });
+  const auto node = std::ranges::find(nodes, std::int64_t(wish.std_id),
+                                      [](const StdVehicleStudyNode* row) { return std::int64_t(row->ID); });
   if (node == nodes.end()) throw Refused(eRoom_NotForSale);
   const StudyRecord study = StudyOf(player, wish.vehicle_std_id);
   const int level = VehicleStudy::LevelOfNode(study, wish.std_id);
   if (!VehicleStudy::IsOpen(study, **node)) throw Refused(eScience_Closed);
   if (level >= VehicleStudy::MaxLevelOf(**node)) throw Refused(eGarage_Highest);
   player.Pay(PriceOf(StudyNodeUpgradeCost(**node, level)));
-  player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, wish.vehicle_std_id, wish.std_id, level + 1);
+  player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, wish.vehicle_std_id, wish.std_id,
+                level + 1);
   PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
   told.info.Make() = StudyOf(player, wish.vehicle_std_id);
   player.Send(std::move(told));
@@ -69,20 +71,24 @@ struct StudyTask {
   std::uint32_t vehicle = 0, slot = 0, id = 0;  // id: of StdVehicleStudyTask, and of what it asks for
   PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status{};
   TaskCounts::Task Count() const {
-    return {.name = "study " + std::to_string(vehicle) + " " + std::to_string(slot), .condition = int(id), .vehicle = vehicle, .period = Period::Day};
+    return {.name = "study " + std::to_string(vehicle) + " " + std::to_string(slot),
+            .condition = int(id),
+            .vehicle = vehicle,
+            .period = Period::Day};
   }
 };
 
 void StoreStudyTask(const Player& player, const StudyTask& task) {
-  player.db.Run("INSERT OR REPLACE INTO study_task VALUES (?, ?, ?, ?, ?, ?)", player.role, task.vehicle, task.slot, task.id, task.status,
-                player.lobby.Day());
+  player.db.Run("INSERT OR REPLACE INTO study_task VALUES (?, ?, ?, ?, ?, ?)", player.role, task.vehicle, task.slot,
+                task.id, task.status, player.lobby.Day());
 }
 
 std::vector<StudyTask> StudyTasksOf(const Player& player, std::uint32_t vehicle) {
   std::vector<StudyTask> tasks;
-  for (const auto& [slot, id, status] : player.db.Rows<std::uint32_t, std::uint32_t, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus>(
-           "SELECT slot, task, status FROM study_task WHERE role = ? AND vehicle = ? AND day = ? ORDER BY slot", player.role, vehicle,
-           player.lobby.Day()))
+  for (const auto& [slot, id, status] :
+       player.db.Rows<std::uint32_t, std::uint32_t, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus>(
+           "SELECT slot, task, status FROM study_task WHERE role = ? AND vehicle = ? AND day = ? ORDER BY slot",
+           player.role, vehicle, player.lobby.Day()))
     tasks.push_back({vehicle, slot, id, status});
   return tasks;
 }
@@ -92,7 +98,8 @@ void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vect
   std::vector<std::uint32_t> free;
   const auto now = StudyTasksOf(player, vehicle);
   for (const StdVehicleStudyTask& row : GetMetaDataMap<StdVehicleStudyTask>())
-    if (std::ranges::find(now, std::uint32_t(row.ID), &StudyTask::id) == now.end()) free.push_back(std::uint32_t(row.ID));
+    if (std::ranges::find(now, std::uint32_t(row.ID), &StudyTask::id) == now.end())
+      free.push_back(std::uint32_t(row.ID));
   std::ranges::shuffle(free, player.lobby.Random);
   for (std::size_t i = 0; i < slots.size() && i < free.size(); ++i)
     StoreStudyTask(player, {vehicle, slots[i], free[i], PROTO_TASK_VEHICLE_STUDY::ENotGet});
@@ -101,10 +108,14 @@ void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vect
 StudyTaskRecord RecordOf(const Player& player, const StudyTask& task) {
   const TaskCounts& counts = player.lobby.Part<TaskCounts>();
   const bool runs = task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet;
-  StudyTaskRecord record{.task_id = task.id, .task_index = task.slot,
-                         .task_status = runs && counts.Done(player, task.Count()) ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
-                         .task_progress = std::uint32_t(task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet ? 0 : counts.Of(player, task.Count()))};
-  record.task_reward.push_back({.item_id = std::uint32_t(kFieldNotes.id), .item_num = std::uint32_t(kFieldNotes.count)});
+  StudyTaskRecord record{
+      .task_id = task.id,
+      .task_index = task.slot,
+      .task_status = runs && counts.Done(player, task.Count()) ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
+      .task_progress =
+          std::uint32_t(task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet ? 0 : counts.Of(player, task.Count()))};
+  record.task_reward.push_back(
+      {.item_id = std::uint32_t(kFieldNotes.id), .item_num = std::uint32_t(kFieldNotes.count)});
   return record;
 }
 
@@ -118,14 +129,17 @@ void TellStudyTasks(const Player& player, std::uint32_t vehicle) {
   }
   player.Send(std::move(list));
   const bool free = player.Tally("study.changes", Period::Day) == 0;
-  player.Send(PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO{.complete_count = rewarded, .total_count = kStudyTasks,
-                                                            .refresh_left_second = std::uint32_t(Midnight(1) - Clock::UnixTime()),
-                                                            .refresh_cost_type = PROTO_ITEMPACK::CurrencyType_Silver,
-                                                            .refresh_cost_num = std::uint32_t(free ? 0 : kFreshTasksPrice)});
+  player.Send(PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO{
+      .complete_count = rewarded,
+      .total_count = kStudyTasks,
+      .refresh_left_second = std::uint32_t(Midnight(1) - Clock::UnixTime()),
+      .refresh_cost_type = PROTO_ITEMPACK::CurrencyType_Silver,
+      .refresh_cost_num = std::uint32_t(free ? 0 : kFreshTasksPrice)});
 }
 
 // One of today's that is in this state.
-StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32_t id, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
+StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32_t id,
+                        PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
   NeedStudied(player, vehicle);
   for (const StudyTask& task : StudyTasksOf(player, vehicle))
     if (task.id == id && RecordOf(player, task).task_status == status) return task;
@@ -171,7 +185,8 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
 std::string CheatStudy(Player& player, const Lobby::Words& words) {
   const std::uint32_t vehicle = Garage::Chosen(player, words.Number<std::uint32_t>(0)).vehicle;
   for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
-    player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, vehicle, node->ID, VehicleStudy::MaxLevelOf(*node));
+    player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, vehicle, node->ID,
+                  VehicleStudy::MaxLevelOf(*node));
   PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
   told.info.Make() = StudyOf(player, vehicle);
   player.Send(std::move(told));
@@ -180,15 +195,18 @@ std::string CheatStudy(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// What players find out about their remoulded vehicles (rules/garage/VehicleStudy.h), and the tasks that bring them field notes.
+// What players find out about their remoulded vehicles (rules/garage/VehicleStudy.h), and the tasks that bring them
+// field notes.
 void StudyFeature(Lobby& lobby) {
   lobby.Tables("study", {"CREATE TABLE study (role INTEGER, vehicle INTEGER, node INTEGER, level INTEGER NOT NULL, "
                          "PRIMARY KEY (role, vehicle, node)) WITHOUT ROWID",
-                         "CREATE TABLE study_task (role INTEGER, vehicle INTEGER, slot INTEGER, task INTEGER, status INTEGER, day INTEGER, "
+                         "CREATE TABLE study_task (role INTEGER, vehicle INTEGER, slot INTEGER, task INTEGER, status "
+                         "INTEGER, day INTEGER, "
                          "PRIMARY KEY (role, vehicle, slot)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
     PROTO_VEHICLE_STUDY::TSM_STUDY_INFO all;
-    for (const auto vehicle : player.db.Rows<std::uint32_t>("SELECT DISTINCT vehicle FROM study WHERE role = ?", player.role))
+    for (const auto vehicle :
+         player.db.Rows<std::uint32_t>("SELECT DISTINCT vehicle FROM study WHERE role = ?", player.role))
       all.info_list.push_back(StudyOf(player, vehicle));
     player.Send(std::move(all));
   });
@@ -206,12 +224,15 @@ void StudyFeature(Lobby& lobby) {
                                     [](const Player& player) {
                                       std::vector<TaskCounts::Task> open;
                                       for (const auto vehicle : player.db.Rows<std::uint32_t>(
-                                               "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?", player.role, player.lobby.Day()))
+                                               "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?",
+                                               player.role, player.lobby.Day()))
                                         for (const StudyTask& task : StudyTasksOf(player, vehicle))
-                                          if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet) open.push_back(task.Count());
+                                          if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet)
+                                            open.push_back(task.Count());
                                       return open;
                                     },
                                 .moved = [](Player&, BattleResult::Of*) {}});  // he hears of it when he looks
-  lobby.Fits([](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
+  lobby.Fits(
+      [](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
   lobby.Cheat("study", CheatStudy);
 }

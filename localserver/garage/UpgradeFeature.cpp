@@ -47,8 +47,10 @@ void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& wish) {
   if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
   if (int(owned->rank) >= row.rank_max) throw Refused(eGarage_Highest);
   const RankUp next = NextRankOf(owned->vehicle, int(owned->rank), Garage::PartsOf(player, owned->vehicle));
-  if (wish.OneKey) player.Need(FunctionType::OneKeyRank);
-  else if (!next.parts.empty()) throw Refused(eGarage_PartsFirst);
+  if (wish.OneKey)
+    player.Need(FunctionType::OneKeyRank);
+  else if (!next.parts.empty())
+    throw Refused(eGarage_PartsFirst);
   player.Pay(next.price);
   for (const std::uint32_t part : next.parts) Garage::SetPart(player, owned->vehicle, int(part % 10), owned->rank + 1);
   Garage::SetRank(player, owned->vehicle, owned->rank + 1);
@@ -97,6 +99,7 @@ void UpgradeFeature(Lobby& lobby) {
   lobby.On(Research);
   lobby.On(Buy);
   lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& wish) {
-    player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = wish.VehicleStdID, .Discount = DiscountOf(player.lobby, wish.VehicleStdID)});
+    player.Send(
+        TSM_VEHICLE_DISCOUNT{.VehicleID = wish.VehicleStdID, .Discount = DiscountOf(player.lobby, wish.VehicleStdID)});
   });
 }

@@ -60,7 +60,9 @@ std::int64_t CountVehicles(const Player& player, const StdItem& item) {
 
 // ---- for trying things
 
-std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) { return std::uint32_t(std::clamp(words.Number(place), 1, 5)); }
+std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) {
+  return std::uint32_t(std::clamp(words.Number(place), 1, 5));
+}
 
 // "@grade 5" for his first vehicle, "@grade 5 110025" for another one.
 std::string CheatGrade(Player& player, const Lobby::Words& words) {
@@ -97,30 +99,35 @@ std::string CheatVehicle(Player& player, const Lobby::Words& words) {
   return Format("{0} vehicles", Garage::All(player).size());
 }
 
-
 }  // namespace
 
 // What stands in a player's garage.
 void VehicleFeature(Lobby& lobby) {
-  lobby.Tables("vehicle", {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",
-                           "ALTER TABLE vehicle ADD COLUMN own_paints INTEGER NOT NULL DEFAULT 1",
-                           "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1",
-                           "CREATE TABLE part (role INTEGER, part INTEGER, rank INTEGER, PRIMARY KEY (role, part))",
-                           "INSERT INTO part SELECT role, vehicle * 10 + column1, rank FROM vehicle, (VALUES (1), (2), (3), (4))",
-                           "ALTER TABLE vehicle ADD COLUMN battle INTEGER NOT NULL DEFAULT 1",
-                           "ALTER TABLE vehicle ADD COLUMN due INTEGER NOT NULL DEFAULT 0",
-                           "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
-                           "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY (role, vehicle, skill))",
-                           "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
+  lobby.Tables("vehicle",
+               {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",
+                "ALTER TABLE vehicle ADD COLUMN own_paints INTEGER NOT NULL DEFAULT 1",
+                "ALTER TABLE vehicle ADD COLUMN theme INTEGER NOT NULL DEFAULT 1",
+                "CREATE TABLE part (role INTEGER, part INTEGER, rank INTEGER, PRIMARY KEY (role, part))",
+                "INSERT INTO part SELECT role, vehicle * 10 + column1, rank FROM vehicle, (VALUES (1), (2), (3), (4))",
+                "ALTER TABLE vehicle ADD COLUMN battle INTEGER NOT NULL DEFAULT 1",
+                "ALTER TABLE vehicle ADD COLUMN due INTEGER NOT NULL DEFAULT 0",
+                "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
+                "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY "
+                "(role, vehicle, skill))",
+                "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
   lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
-    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle), player.role,
-                  wish.VehicleStdID);
+    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle),
+                  player.role, wish.VehicleStdID);
   });
   lobby.On([](Player& player, const TCM_PAINTING_THEME& wish) {
-    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(wish.UseTheme), player.role, wish.VehicleStdID);
+    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(wish.UseTheme), player.role,
+                  wish.VehicleStdID);
   });
-  lobby.On([](Player& player, const TCM_VEHICLE_BATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, true); });
-  lobby.On([](Player& player, const TCM_VEHICLE_UNBATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, false); });
+  lobby.On(
+      [](Player& player, const TCM_VEHICLE_BATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, true); });
+  lobby.On([](Player& player, const TCM_VEHICLE_UNBATTLELIST& wish) {
+    Garage::SetBattle(player, wish.VehicleStdID, false);
+  });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
   lobby.OnEnter(TellVehicles);
   lobby.Fits(FitParts);

@@ -22,8 +22,8 @@ constexpr double kTime = 20;
 std::size_t MostOf(std::string_view head) { return head.starts_with("POST /share ") ? kMostOfPicture : kMost; }
 
 bool Alike(std::string_view a, std::string_view b) {
-  return std::ranges::equal(a, b, {}, [](unsigned char c) { return std::tolower(c); },
-                            [](unsigned char c) { return std::tolower(c); });
+  return std::ranges::equal(
+      a, b, {}, [](unsigned char c) { return std::tolower(c); }, [](unsigned char c) { return std::tolower(c); });
 }
 
 // The value of a header; empty when there is none.
@@ -41,7 +41,11 @@ std::string_view Header(std::string_view head, std::string_view name) {
 }
 
 std::string_view StatusText(int status) {
-  return status == 200 ? "OK" : status == 400 ? "Bad Request" : status == 404 ? "Not Found" : status == 413 ? "Too Large" : "Error";
+  return status == 200   ? "OK"
+         : status == 400 ? "Bad Request"
+         : status == 404 ? "Not Found"
+         : status == 413 ? "Too Large"
+                         : "Error";
 }
 
 }  // namespace
@@ -49,7 +53,8 @@ std::string_view StatusText(int status) {
 // One connection.
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
-  Exchange(const HttpServer& server, Crowd::Place place) : handler_(server.handler_), open_(server.open_), place_(std::move(place)) {}
+  Exchange(const HttpServer& server, Crowd::Place place)
+      : handler_(server.handler_), open_(server.open_), place_(std::move(place)) {}
 
   void Open(const std::shared_ptr<IoLoop>& loop, int fd) {
     request_.host = OwnAddress(fd);
@@ -77,7 +82,8 @@ public:
     if (!body || !Header(head, "Transfer-Encoding").empty()) return Answer({.body = "", .status = 400}), true;
     if (*body > MostOf(head)) return Answer({.body = "", .status = 413}), true;
     if (text_.size() < end + 4 + *body) {
-      if (Alike(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true)) Write("HTTP/1.1 100 Continue\r\n\r\n");
+      if (Alike(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true))
+        Write("HTTP/1.1 100 Continue\r\n\r\n");
       return true;
     }
     request_.body = text_.substr(end + 4, *body);
@@ -109,8 +115,9 @@ private:
       if (gone || !file_) return Answer({.body = "", .status = 404});
       left_ = length;
     }
-    Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n", answer.status,
-                 StatusText(answer.status), answer.type, length) + answer.body);
+    Write(Format("HTTP/1.1 {0} {1}\r\nContent-Type: {2}\r\nContent-Length: {3}\r\nConnection: close\r\n\r\n",
+                 answer.status, StatusText(answer.status), answer.type, length) +
+          answer.body);
     if (left_ == 0) End();
   }
   // A large file never lies in memory as a whole.

@@ -11,7 +11,9 @@ namespace localserver {
 
 using Json = nlohmann::ordered_json;
 
-inline HttpAnswer JsonAnswer(const Json& answer) { return {.body = answer.dump(-1, ' ', false, Json::error_handler_t::replace)}; }
+inline HttpAnswer JsonAnswer(const Json& answer) {
+  return {.body = answer.dump(-1, ' ', false, Json::error_handler_t::replace)};
+}
 
 // Whoever nests ever more only wants to use up the stack.
 inline bool IsDeep(std::string_view text) {
@@ -19,10 +21,14 @@ inline bool IsDeep(std::string_view text) {
   int depth = 0;
   bool quoted = false;
   for (std::size_t i = 0; i < text.size() && depth <= kDeepest; ++i) {
-    if (text[i] == '"') quoted = !quoted;
-    else if (quoted) i += text[i] == '\\';
-    else if (text[i] == '[' || text[i] == '{') ++depth;
-    else if (text[i] == ']' || text[i] == '}') --depth;
+    if (text[i] == '"')
+      quoted = !quoted;
+    else if (quoted)
+      i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{')
+      ++depth;
+    else if (text[i] == ']' || text[i] == '}')
+      --depth;
   }
   return depth > kDeepest;
 }

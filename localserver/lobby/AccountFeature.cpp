@@ -28,11 +28,17 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   const std::string session = TextOf(ReadJson(request.body), "session");
   const auto account = accounts.OfSession(session);
   if (!account) throw Refused(eHttp_LoginNotAllowed, "Please log in again");
-  if (const std::int64_t until = accounts.BannedUntil(*account)) throw Refused(eHttp_BannedLogin, std::to_string(until));
+  if (const std::int64_t until = accounts.BannedUntil(*account))
+    throw Refused(eHttp_BannedLogin, std::to_string(until));
   const bool hasRole = !lobby.Of(*account).Name().empty();
   return JsonAnswer(
-      {{"login_data", {{"RoleID", hasRole ? std::to_string(*account) : ""}, {"HallThemeID", lobby.Part<Titles>().ThemeOf(lobby.Of(*account))}, {"session", session}}},
-       {"gates", Json::array({{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});
+      {{"login_data",
+        {{"RoleID", hasRole ? std::to_string(*account) : ""},
+         {"HallThemeID", lobby.Part<Titles>().ThemeOf(lobby.Of(*account))},
+         {"session", session}}},
+       {"gates",
+        Json::array(
+            {{{"id", 1}, {"info", ""}, {"ip", request.host}, {"port", lobby.world.LobbyPort()}, {"type", "8"}}})}});
 }
 
 }  // namespace
@@ -64,7 +70,8 @@ void AccountFeature(Lobby& lobby) {
     const Credentials old(json), chosen(json.value("new", Json::object()));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(old.name, old.secret);
-    if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+    if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
+      throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only who knows its secret hears whose it is.
       const auto owner = accounts.Find(chosen.name, chosen.secret);
@@ -76,7 +83,8 @@ void AccountFeature(Lobby& lobby) {
   lobby.OnHttp("/UserInfo/Zizu/Haiwai_CheckQueryRole", [&lobby](const HttpRequest& request) {
     const Player player = lobby.Of(RoleOf(TextOf(ReadJson(request.body), "UserID")));
     if (player.Name().empty()) return JsonAnswer({{"date", Json::array()}});
-    return JsonAnswer({{"date", Json::array({{{"RoleName", player.Name()}, {"RoleLevel", std::to_string(player.Level())}}})}});
+    return JsonAnswer(
+        {{"date", Json::array({{{"RoleName", player.Name()}, {"RoleLevel", std::to_string(player.Level())}}})}});
   });
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
     const Credentials login(ReadJson(request.body));

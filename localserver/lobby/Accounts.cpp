@@ -21,7 +21,8 @@ std::string Hex(std::span<const unsigned char> bytes) {
 
 std::string HashOf(std::string_view text) {
   std::array<unsigned char, 32> hash;
-  if (!EVP_Digest(text.data(), text.size(), hash.data(), nullptr, EVP_sha256(), nullptr)) throw std::runtime_error("no SHA-256");
+  if (!EVP_Digest(text.data(), text.size(), hash.data(), nullptr, EVP_sha256(), nullptr))
+    throw std::runtime_error("no SHA-256");
   return Hex(hash);
 }
 // Secrets are random or made slowly of a password, by the client: one round is enough.
@@ -30,12 +31,14 @@ std::string HashOf(const std::string& name, const std::string& secret) { return 
 }  // namespace
 
 Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
-  lobby.Tables("accounts", {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
-                            "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)"});
+  lobby.Tables("accounts",
+               {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
+                "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)"});
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret) {
-  if (name.empty() || secret.empty() || name.size() > kLongestName) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+  if (name.empty() || secret.empty() || name.size() > kLongestName)
+    throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
   if (Exists(name)) return Check(name, secret);
   db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
   return db_.LastId();
@@ -66,7 +69,9 @@ std::optional<RoleId> Accounts::OfSession(std::string_view session) {
   if (session.empty()) return std::nullopt;
   return db_.First<RoleId>("SELECT id FROM account WHERE session = ?", HashOf(session));
 }
-std::optional<RoleId> Accounts::OfLoginData(std::string_view json) { return OfSession(TextOf(ReadJson(json), "session")); }
+std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
+  return OfSession(TextOf(ReadJson(json), "session"));
+}
 
 void Accounts::Rename(RoleId account, const std::string& name, const std::string& secret) {
   db_.Run("UPDATE account SET name = ?, secret = ? WHERE id = ?", name, HashOf(name, secret), account);
@@ -84,7 +89,9 @@ void Accounts::Delete(RoleId account) {
   db_.Run("DELETE FROM account WHERE id = ?", account);
 }
 
-void Accounts::Ban(RoleId account, std::int64_t until) { db_.Run("UPDATE account SET banned = ? WHERE id = ?", until, account); }
+void Accounts::Ban(RoleId account, std::int64_t until) {
+  db_.Run("UPDATE account SET banned = ? WHERE id = ?", until, account);
+}
 std::int64_t Accounts::BannedUntil(RoleId account) {
   const auto until = db_.First<std::int64_t>("SELECT banned FROM account WHERE id = ?", account).value_or(0);
   return until > Clock::UnixTime() ? until : 0;

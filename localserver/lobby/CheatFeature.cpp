@@ -31,19 +31,22 @@ void CheatFeature(Lobby& lobby) {
     player.Give({std::uint32_t(NumberAt(words, 0)), words.size() > 1 ? NumberAt(words, 1) : 1});
     return std::string("Given");
   });
-  lobby.Cheat("bulletin", [](Player& player, const Lobby::Words& words) {  // a row of StdNotice, what stands in its gaps
-    const auto notice = std::uint32_t(NumberAt(words, 0));  // throws when there are no words
-    player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
-    return std::string("Told");
-  });
+  lobby.Cheat("bulletin",
+              [](Player& player, const Lobby::Words& words) {           // a row of StdNotice, what stands in its gaps
+                const auto notice = std::uint32_t(NumberAt(words, 0));  // throws when there are no words
+                player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
+                return std::string("Told");
+              });
   lobby.On([](Player& player, const TCM_GM& said) {
     if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
     std::string name;
     Lobby::Words words;
     ForEachPart(Trimmed(said.TextContent), " ", [&](std::string_view word) {
       if (word.empty()) return;
-      if (name.empty()) name = word.substr(word.starts_with("@"));
-      else words.emplace_back(word);
+      if (name.empty())
+        name = word.substr(word.starts_with("@"));
+      else
+        words.emplace_back(word);
     });
     const auto* cheat = player.lobby.FindCheat(name);
     std::string answer = "There is no cheat " + name;

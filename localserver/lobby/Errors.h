@@ -2,15 +2,15 @@
 
 #include <cstdint>
 
-// Why requests are refused. The texts that players read stand under the same numbers in data/texts/server.tsv; the numbers
-// that the areas of the protocol name are in PROTO_ERROR.
+// Why requests are refused. The texts that players read stand under the same numbers in data/texts/server.tsv; the
+// numbers that the areas of the protocol name are in PROTO_ERROR.
 namespace localserver {
 
 enum ServerError : std::uint32_t {
-  eTeam_Gone = 300,       // the client then forgets its team: only for who is in none
+  eTeam_Gone = 300,  // the client then forgets its team: only for who is in none
   eTeam_Full = 301,
-  eTeam_Busy = 302,       // it waits for a battle or fights
-  eTeam_Late = 303,       // the invitation has ended
+  eTeam_Busy = 302,  // it waits for a battle or fights
+  eTeam_Late = 303,  // the invitation has ended
   eTeam_NotCaptain = 304,
   eTeam_NoMember = 305,
   eTeam_IsReady = 306,    // who is ready keeps his vehicle
@@ -25,12 +25,12 @@ enum ServerError : std::uint32_t {
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,
   eRoom_NoCountry = 1005,
-  eRoom_TooMuch = 1006,      // more than the server keeps
+  eRoom_TooMuch = 1006,        // more than the server keeps
   eRoom_GoldNotEnough = 1081,  // the client also opens the recharge screen
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
-  eSign_NotNow = 1085,  // the day or reward can't be had, or he has it
+  eSign_NotNow = 1085,          // the day or reward can't be had, or he has it
   eGarage_PartsFirst = 1086,    // a vehicle's four parts go ahead of it
   eGarage_VehicleFirst = 1087,  // but not by more than one rank
   eGarage_Highest = 1088,

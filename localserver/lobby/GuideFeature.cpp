@@ -11,14 +11,14 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::uint32_t kGuideEnd = 201502;  // its last step
+constexpr std::uint32_t kGuideEnd = 201502;                    // its last step
 constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // those after its battles
 
-// After each of these battles the player is at least one rank higher, for the lessons that follow are about what that opens.
-// The battles are those that he has really fought: one may end after he has gone on with the guide.
+// After each of these battles the player is at least one rank higher, for the lessons that follow are about what that
+// opens. The battles are those that he has really fought: one may end after he has gone on with the guide.
 void RiseByGuide(const Player& player) {
-  const std::int64_t battles = std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever),
-                                                      player.Tally("career.battles", Period::Ever));
+  const std::int64_t battles =
+      std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever), player.Tally("career.battles", Period::Ever));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
   // The lesson after the first one mounts a better gun on Kestrel and raises it three times.
   constexpr std::uint32_t kSteel = 1001, kKestrelGun = 20001;
@@ -34,16 +34,20 @@ void RiseByGuide(const Player& player) {
 void StepOn(Player& player, const PROTO_ROLE::TCM_UPDATE_NOVICE_GUIDANCE& step) {
   if (!GetMetaData<StdFunctionGuideStep>(step.index_n)) return;
   // Its end is for good.
-  if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role, kGuideEnd)) return;
+  if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role,
+                     kGuideEnd))
+    return;
   const auto battle = std::ranges::find(kFought, step.index_n) - std::begin(kFought) + 1;
-  if (Counter led = player.Tally("guide.battles", Period::Ever); battle <= std::ssize(kFought) && led < battle) led = battle;
+  if (Counter led = player.Tally("guide.battles", Period::Ever); battle <= std::ssize(kFought) && led < battle)
+    led = battle;
   RiseByGuide(player);
 }
 
 }  // namespace
 
 bool localserver::IsLed(const Player& player) {
-  return player.db.First<std::uint32_t>("SELECT guide FROM role_facts WHERE role = ?", player.role).value_or(kGuideEnd) != kGuideEnd;
+  return player.db.First<std::uint32_t>("SELECT guide FROM role_facts WHERE role = ?", player.role)
+             .value_or(kGuideEnd) != kGuideEnd;
 }
 
 // How far the lobby's guide has led a new player, and what that brings him.

@@ -12,9 +12,12 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> kTypes[] = {
-    {".png", "image/png"}, {".jpg", "image/jpeg"}, {".txt", "text/plain;charset=utf-8"}, {".html", "text/html;charset=utf-8"},
-    {".css", "text/css"}, {".json", "application/json"}};
+constexpr std::pair<std::string_view, std::string_view> kTypes[] = {{".png", "image/png"},
+                                                                    {".jpg", "image/jpeg"},
+                                                                    {".txt", "text/plain;charset=utf-8"},
+                                                                    {".html", "text/html;charset=utf-8"},
+                                                                    {".css", "text/css"},
+                                                                    {".json", "application/json"}};
 
 // Where tools/publisher puts them; none for a server in memory.
 constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.txt";
@@ -55,7 +58,8 @@ void LauncherFeature(Lobby& lobby) {
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
                        {"Param", {{"close_rudp", 1}}},
-                       {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request), lobby.world.LauncherPort())},
+                       {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
+                                               lobby.world.LauncherPort())},
                        {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},
                        {"Resource", update ? kCheckFile : ""},
                        {"ResourceForce", update}});

@@ -26,7 +26,8 @@ namespace {
 std::optional<MessageObject> Refusal(std::uint32_t area, std::uint32_t code) {
   for (const proto::Area* one : proto::Areas())
     for (const proto::Command& row : one->commands) {
-      if (row.sender != proto::Sender::Server || row.type != area || !row.record || row.record->fields.empty()) continue;
+      if (row.sender != proto::Sender::Server || row.type != area || !row.record || row.record->fields.empty())
+        continue;
       if (std::string_view(row.name).find("ERR") == std::string_view::npos) continue;
       if (row.record->fields[0].kind != proto::Kind::Uint32) continue;
       const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
@@ -44,15 +45,18 @@ std::optional<MessageObject> Refusal(std::uint32_t area, std::uint32_t code) {
 
 Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std::uint32_t seed)
     : world(owner), db(database), Random(seed), loop_(std::move(loop)) {
-  Tables("roles", {
-    "CREATE TABLE role (id INTEGER PRIMARY KEY, name TEXT UNIQUE COLLATE NOCASE, level INTEGER DEFAULT 1, created INTEGER, "
-    "day INTEGER);"
-    "CREATE TABLE money (role INTEGER, currency INTEGER, amount INTEGER, PRIMARY KEY (role, currency)) WITHOUT ROWID;"
-    "CREATE TABLE item (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item INTEGER, count INTEGER, "
-    "due INTEGER DEFAULT 0);"
-    "CREATE INDEX item_of_role ON item (role, item);"
-    "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) WITHOUT ROWID",
-    "CREATE INDEX item_due ON item (due) WHERE due > 0"});
+  Tables("roles",
+         {"CREATE TABLE role (id INTEGER PRIMARY KEY, name TEXT UNIQUE COLLATE NOCASE, level INTEGER DEFAULT 1, "
+          "created INTEGER, "
+          "day INTEGER);"
+          "CREATE TABLE money (role INTEGER, currency INTEGER, amount INTEGER, PRIMARY KEY (role, currency)) WITHOUT "
+          "ROWID;"
+          "CREATE TABLE item (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item INTEGER, count INTEGER, "
+          "due INTEGER DEFAULT 0);"
+          "CREATE INDEX item_of_role ON item (role, item);"
+          "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) "
+          "WITHOUT ROWID",
+          "CREATE INDEX item_due ON item (due) WHERE due > 0"});
 }
 
 Lobby::~Lobby() {
@@ -193,7 +197,8 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   std::optional<RoleId> role;
   Do("login", [&] { role = login ? Part<Accounts>().OfLoginData(login->login_data) : std::nullopt; });
   if (!role) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
-  if (Part<Accounts>().BannedUntil(*role)) return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
+  if (Part<Accounts>().BannedUntil(*role))
+    return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
   Kick(*role, ERefuseLoginReason_Kick);
   connection.Known(true);
   visitors_[&connection] = *role;
@@ -263,10 +268,13 @@ void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
 
 const Lobby::Kind* Lobby::KindOf(const StdItem* item) const {
   constexpr int kBecomesSomething = 3;  // StdItem::item_type
-  const auto kind = item && item->item_type == kBecomesSomething ? goods_.find(std::uint32_t(item->item_to_param1)) : goods_.end();
+  const auto kind =
+      item && item->item_type == kBecomesSomething ? goods_.find(std::uint32_t(item->item_to_param1)) : goods_.end();
   return kind == goods_.end() ? nullptr : &kind->second;
 }
-const Lobby::Kind* Lobby::BecomesAtOnce(const StdItem* item) const { return item && !item->can_use ? KindOf(item) : nullptr; }
+const Lobby::Kind* Lobby::BecomesAtOnce(const StdItem* item) const {
+  return item && !item->can_use ? KindOf(item) : nullptr;
+}
 
 const Lobby::CheatWork* Lobby::FindCheat(std::string_view name) const {
   const auto cheat = cheats_.find(name);

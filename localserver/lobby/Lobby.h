@@ -30,8 +30,8 @@ namespace localserver {
 class Connection;
 class World;
 
-// Where the features of the server meet. A feature is one file, localserver/<folder>/…Feature.cpp, with one function of its
-// name; the build finds it by its ending:
+// Where the features of the server meet. A feature is one file, localserver/<folder>/…Feature.cpp, with one function of
+// its name; the build finds it by its ending:
 //
 //   void SettingsFeature(Lobby& lobby) {
 //     lobby.Tables("settings", {"CREATE TABLE setting (role, id, number, text, PRIMARY KEY (role, id))"});
@@ -42,9 +42,9 @@ class World;
 //     });
 //   }
 //
-// Each request is one transaction, and so is each entering, timer and HTTP request: what it sends, to whomever, leaves after
-// the commit. What it throws undoes all of it and sends nothing; `Refused` is then told to the player. What a feature keeps
-// in memory isn't undone: change that last.
+// Each request is one transaction, and so is each entering, timer and HTTP request: what it sends, to whomever, leaves
+// after the commit. What it throws undoes all of it and sends nothing; `Refused` is then told to the player. What a
+// feature keeps in memory isn't undone: change that last.
 class Lobby {
 public:
   Lobby(World& world, Database& db, std::shared_ptr<IoLoop> loop, std::uint32_t seed);
@@ -67,20 +67,24 @@ public:
   // The same for a command without record, by its numbers.
   template <class Type, class Command>
   void On(Type type, Command command, std::function<void(Player&)> handler, Who who = Who::Named) {
-    Handle({std::uint8_t(type), std::uint8_t(command)},
-           [handler = std::move(handler)](Player& player, const MessageObject&) { handler(player); }, who);
+    Handle(
+        {std::uint8_t(type), std::uint8_t(command)},
+        [handler = std::move(handler)](Player& player, const MessageObject&) { handler(player); }, who);
   }
 
   using PlayerStep = std::function<void(Player&)>;
   void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }  // what a new role has; nobody is told
-  void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }  // what has changed meanwhile; nobody is told
-  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }      // a feature's part of what he hears on entering
+  void BeforeEnter(PlayerStep settle) {
+    beforeEnter_.push_back(std::move(settle));
+  }                                                                     // what has changed meanwhile; nobody is told
+  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }  // a feature's part of what he hears on entering
   void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once his lobby opens
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // he has gone or logged in elsewhere
   // Once a day for each role: at midnight, or before he next enters; then nobody is told.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
 
-  // A request to the launcher's port, by its path; one that ends in "/" stands for all below it. `Refused` is answered with
+  // A request to the launcher's port, by its path; one that ends in "/" stands for all below it. `Refused` is answered
+  // with
   // {"error": number, "message": text}.
   void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
 
@@ -96,10 +100,11 @@ public:
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 
-  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when he uses it (can_use). From then
-  // on every list of rewards may hold such items.
+  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when he uses it (can_use). From
+  // then on every list of rewards may hold such items.
   //
-  //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+  //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) ->
+  //   Lobby::Instead {
   //     if (Add(player, item.item_to_param2)) --count;
   //     return {count, {{kSilver, 5000 * count}}};  // for each that he can't have
   //   }});
@@ -109,7 +114,7 @@ public:
   };
   struct Kind {
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
-    std::function<std::int64_t(const Player&, const StdItem& item)> has{};                  // else he has none
+    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // else he has none
     std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // else no price can ask for it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
@@ -117,8 +122,8 @@ public:
   // Null also for what lies in the bag until it is used.
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
-  // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle, or of
-  // its driver, into the set-up with which he fights.
+  // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle,
+  // or of its driver, into the set-up with which he fights.
   using Fitting = std::function<void(const Player&, VehicleSetup&)>;
   void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }
 
@@ -132,8 +137,10 @@ public:
   template <class T> T& Part() {
     if (const auto part = parts_.find(typeid(T)); part != parts_.end()) return *static_cast<T*>(part->second.get());
     std::shared_ptr<T> made;
-    if constexpr (std::is_constructible_v<T, Lobby&>) made = std::make_shared<T>(*this);
-    else made = std::make_shared<T>();
+    if constexpr (std::is_constructible_v<T, Lobby&>)
+      made = std::make_shared<T>(*this);
+    else
+      made = std::make_shared<T>();
     parts_[typeid(T)] = made;
     madeParts_.push_back(made);
     return *made;
@@ -165,11 +172,11 @@ public:
   void Enter(Player& player);                                          // he hears all that OnEnter has for him
   void CreateRole(Player& player, const std::string& name);            // he has chosen his name
   void Kick(RoleId role, std::uint32_t reason);                        // PROTO_ROOM_MAIN::ERefuseLoginReason
-  void End(RoleId role);                                               // his visit: whatever he still asks for is ignored
+  void End(RoleId role);  // his visit: whatever he still asks for is ignored
   const CheatWork* FindCheat(std::string_view name) const;
-  std::string HostFor(RoleId role) const;        // the server's address, as this player reached it
-  std::string WebAddress(RoleId role) const;     // "http://host:port" of data/server/web, for this player
-  bool AtServersMachine(RoleId role) const;      // he plays there
+  std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
+  std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
+  bool AtServersMachine(RoleId role) const;   // he plays there
   using Command = std::pair<std::uint8_t, std::uint8_t>;
   const std::set<Command>& Unhandled() const { return unknown_; }  // requests for which there is no feature
 
@@ -187,11 +194,13 @@ private:
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {
-    Handle(CommandOf(T::kRecord),
-           [handler = std::move(handler)](Player& player, const MessageObject& message) {
-             const auto record = message.Rec<T>();
-             handler(player, record ? *record : T{});
-           }, who);
+    Handle(
+        CommandOf(T::kRecord),
+        [handler = std::move(handler)](Player& player, const MessageObject& message) {
+          const auto record = message.Rec<T>();
+          handler(player, record ? *record : T{});
+        },
+        who);
   }
   static Command CommandOf(const proto::Record& type);
   void Handle(Command command, Handler handler, Who who);
@@ -205,7 +214,8 @@ private:
   void Login(Connection& connection, const MessageObject& message);
   void Tick();
   void BeginDay(Player& player);
-  void Each(Player& player, const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
+  void Each(Player& player,
+            const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
   void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // he isn't told
 
   const std::shared_ptr<IoLoop> loop_;
@@ -220,11 +230,11 @@ private:
   std::map<std::type_index, std::shared_ptr<void>> parts_;
   std::vector<std::shared_ptr<void>> madeParts_;  // in their order
 
-  std::map<RoleId, Visit> visits_;               // one a role: a new login ends the old one
+  std::map<RoleId, Visit> visits_;                // one a role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // whoever isn't here is ignored
-  bool running_ = false;                         // a request
+  bool running_ = false;                          // a request
   std::vector<std::function<void()>> mends_;
-  RoleId quiet_ = 0;                             // isn't told anything now
+  RoleId quiet_ = 0;  // isn't told anything now
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::set<Command> unknown_;  // told once
   std::int64_t day_ = 0;

@@ -16,9 +16,10 @@ namespace {
 
 // From, to: what is controlled, not drawn, or as wide as nothing, and the blanks that look like the usual one.
 constexpr std::pair<char32_t, char32_t> kUnseen[] = {
-    {0x0, 0x1F},       {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160}, {0x1680, 0x1680},
-    {0x17B4, 0x17B5},  {0x180B, 0x180F}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000},
-    {0x3164, 0x3164},  {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
+    {0x0, 0x1F},      {0x7F, 0xA0},     {0xAD, 0xAD},       {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
+    {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x180B, 0x180F},   {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
+    {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},   {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF},
+    {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
 
 bool IsSeen(char32_t letter) {
   const auto within = [letter](const auto& range) { return letter >= range.first && letter <= range.second; };
@@ -28,7 +29,8 @@ bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsS
 
 std::string Small(std::string_view text) {
   std::string small;
-  std::ranges::transform(text, std::back_inserter(small), [](unsigned char c) { return c < 128 ? char(std::tolower(c)) : char(c); });
+  std::ranges::transform(text, std::back_inserter(small),
+                         [](unsigned char c) { return c < 128 ? char(std::tolower(c)) : char(c); });
   return small;
 }
 
@@ -75,8 +77,10 @@ std::string SeenPart(std::string_view text) {
   constexpr char32_t kWideBlank = 0x3000;  // between Chinese words
   std::string rest;
   for (std::size_t at = 0; at < text.size();)
-    if (const char32_t letter = NextCharacter(text, at); letter == kWideBlank) rest += ' ';
-    else if (IsSeen(letter)) AppendCharacter(rest, letter);
+    if (const char32_t letter = NextCharacter(text, at); letter == kWideBlank)
+      rest += ' ';
+    else if (IsSeen(letter))
+      AppendCharacter(rest, letter);
   return rest;
 }
 

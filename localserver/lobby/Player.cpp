@@ -40,7 +40,8 @@ RoleId RoleOf(const std::string& uid) { return ReadNumber<RoleId>(uid).value_or(
 
 Counter::Counter(Database& db, RoleId role, std::string name, std::int64_t period)
     : db_(db), role_(role), name_(std::move(name)), period_(period) {
-  count_ = db.First<std::int64_t>("SELECT count FROM tally WHERE role = ? AND name = ? AND period = ?", role_, name_, period_)
+  count_ = db.First<std::int64_t>("SELECT count FROM tally WHERE role = ? AND name = ? AND period = ?", role_, name_,
+                                  period_)
                .value_or(0);
 }
 
@@ -70,7 +71,8 @@ void Player::SetLevel(std::uint32_t level) const {
   for (std::uint32_t risen = Level() + 1; risen <= level; ++risen) {
     Garage::AddOfRank(*this, risen);
     if (const auto* row = GetMetaData<StdRoleInfo>(risen))
-      for (const ItemCount& one : ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId)) rewards.push_back(one);
+      for (const ItemCount& one : ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId))
+        rewards.push_back(one);
   }
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
@@ -118,9 +120,12 @@ void Player::Pay(const Items& price) const {
     if (!one.count) continue;
     const StdItem* row = GetMetaData<StdItem>(one.id);
     const Lobby::Kind* kind = lobby.BecomesAtOnce(row);
-    if (!kind) Bag::Take(*this, one);
-    else if (kind->take) kind->take(self, *row, one.count);
-    else throw Refused(eRoom_NotForSale);
+    if (!kind)
+      Bag::Take(*this, one);
+    else if (kind->take)
+      kind->take(self, *row, one.count);
+    else
+      throw Refused(eRoom_NotForSale);
   }
 }
 
@@ -135,8 +140,10 @@ void Player::GiveOne(const ItemCount& what, const Source& source) const {
   if (!what.id || what.count <= 0) return;
   const StdItem* row = GetMetaData<StdItem>(what.id);
   if (!row) throw std::runtime_error("there is no item " + std::to_string(what.id));
-  if (lobby.BecomesAtOnce(row)) Become(*row, what.count, source);
-  else Bag::Add(*this, what, source);
+  if (lobby.BecomesAtOnce(row))
+    Become(*row, what.count, source);
+  else
+    Bag::Add(*this, what, source);
 }
 
 std::int64_t Player::Become(const StdItem& item, std::int64_t count, const Source& source) const {
@@ -146,8 +153,11 @@ std::int64_t Player::Become(const StdItem& item, std::int64_t count, const Sourc
   const Lobby::Instead instead = kind->give(self, item, count);
   const std::int64_t got = count - instead.count;
   if (got > 0 && source.show != emItemShowType_None)
-    Send(TSM_ITEMPACK_AUTO_ADD{.ItemStdID = std::uint32_t(item.id), .Num = std::uint32_t(got), .SourceType = source.type,
-                               .SourceID = source.id, .SourceNum = source.num});
+    Send(TSM_ITEMPACK_AUTO_ADD{.ItemStdID = std::uint32_t(item.id),
+                               .Num = std::uint32_t(got),
+                               .SourceType = source.type,
+                               .SourceID = source.id,
+                               .SourceNum = source.num});
   for (const ItemCount& one : instead.items)
     GiveOne(one, {.show = source.show, .type = SourceOf(item), .id = std::uint32_t(item.item_to_param2)});
   return got;

@@ -19,13 +19,13 @@ namespace localserver {
 
 class Lobby;
 
-using RoleId = std::int64_t;  // also the number of his account
+using RoleId = std::int64_t;            // also the number of his account
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: nobody's
 
 // What the player's screens hear about where something came from.
 struct Source {
   PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // how he is told; _None: not at all
-  std::uint32_t type = 0, id = 0, num = 0;                                      // as in the records 15/4 and 15/10
+  std::uint32_t type = 0, id = 0, num = 0;                                       // as in the records 15/4 and 15/10
 };
 
 enum class Period { Day, Week, Ever };
@@ -69,7 +69,8 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) const {
     Send(MessageObject::New(type, command));
   }
-  // For lists that may outgrow a package of 64 KB: as many records as it takes, at least one, each with a part of the list.
+  // For lists that may outgrow a package of 64 KB: as many records as it takes, at least one, each with a part of the
+  // list.
   //   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
   template <class T, class List>
   void SendInParts(const T& record, List T::*member, const List& all, std::size_t most = 500) const {
@@ -86,9 +87,9 @@ public:
   std::string Uid() const { return std::to_string(role); }  // as records name him
   std::string Name() const;                                 // empty until he has chosen one
   std::uint32_t Level() const;                              // military rank
-  void SetLevel(std::uint32_t level) const;  // with the rewards of all ranks up to it
-  bool MayUse(FunctionType function) const;  // his rank opens it (StdFunctionOpen)
-  void Need(FunctionType function) const;    // refuses him otherwise, and his game tells him the rank
+  void SetLevel(std::uint32_t level) const;                 // with the rewards of all ranks up to it
+  bool MayUse(FunctionType function) const;                 // his rank opens it (StdFunctionOpen)
+  void Need(FunctionType function) const;                   // refuses him otherwise, and his game tells him the rank
 
   // How many he has; of money the balance.
   std::int64_t Has(std::uint32_t item) const;

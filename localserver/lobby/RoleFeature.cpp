@@ -55,7 +55,8 @@ constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = 
 };
 
 TcltRoleInfo RoleInfo(const Player& player) {
-  TcltRoleInfo info{.Id = player.Uid(), .RoleNumID = std::uint64_t(player.role), .Name = player.Name(), .Level = player.Level()};
+  TcltRoleInfo info{
+      .Id = player.Uid(), .RoleNumID = std::uint64_t(player.role), .Name = player.Name(), .Level = player.Level()};
   info.CreateTime = player.db.First<std::uint32_t>("SELECT created FROM role WHERE id = ?", player.role).value_or(0);
   if (const auto facts = player.db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
           "SELECT country, guide, real_name FROM role_facts WHERE role = ?", player.role))
@@ -75,12 +76,14 @@ bool IsTaken(Lobby& lobby, std::string_view name, RoleId him = 0) {
 // Names that may cheat belong to who has them: nobody from elsewhere can take one.
 bool MayCheat(const Lobby& lobby, std::string_view name) {
   const auto alike = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-  return std::ranges::any_of(lobby.world.options.cheats, [&](const std::string& one) { return std::ranges::equal(one, name, alike); });
+  return std::ranges::any_of(lobby.world.options.cheats,
+                             [&](const std::string& one) { return std::ranges::equal(one, name, alike); });
 }
 
 void CheckRoleName(const Player& player, std::string_view name) {
   CheckName(name);
-  if (IsTaken(player.lobby, name, player.role) || (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
+  if (IsTaken(player.lobby, name, player.role) ||
+      (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
     throw Refused(eRoom_NameTaken);
 }
 
@@ -97,7 +100,8 @@ std::string FreeName(Lobby& lobby) {
 void MendNames(Lobby& lobby) {
   for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
     if (const std::string clean = WithoutCodes(name); clean != name)
-      lobby.db.Run("UPDATE role SET name = ? WHERE id = ?", clean.empty() || IsTaken(lobby, clean) ? FreeName(lobby) : clean, role);
+      lobby.db.Run("UPDATE role SET name = ? WHERE id = ?",
+                   clean.empty() || IsTaken(lobby, clean) ? FreeName(lobby) : clean, role);
   }
 }
 
@@ -138,12 +142,14 @@ void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& wish) {
 // Who gives his real name is thanked, once.
 void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
   if (real.status && player.db.Run("UPDATE role_facts SET real_name = 1 WHERE role = ? AND real_name = 0", player.role))
-    player.lobby.Part<Mails>().Send(player.role, {.template_ = kRealNameMail, .items = {{MoneyItem(CurrencyType_Silver), 5000}}});
+    player.lobby.Part<Mails>().Send(player.role,
+                                    {.template_ = kRealNameMail, .items = {{MoneyItem(CurrencyType_Silver), 5000}}});
 }
 
 }  // namespace
 
-// Who the player is. What the record of his role tells of others is kept by them: money, and how far the guide has led him.
+// Who the player is. What the record of his role tells of others is kept by them: money, and how far the guide has led
+// him.
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
@@ -161,8 +167,9 @@ void RoleFeature(Lobby& lobby) {
     player.Send(std::move(record));
   });
 
-  lobby.On([](Player& player, const TCM_GET_ROLENAME&) { player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby)}); },
-           Lobby::Who::Anybody);
+  lobby.On(
+      [](Player& player, const TCM_GET_ROLENAME&) { player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby)}); },
+      Lobby::Who::Anybody);
   lobby.On(CreateRole, Lobby::Who::Anybody);
   lobby.On(RenameRole);
   lobby.On(ChangeCountry);

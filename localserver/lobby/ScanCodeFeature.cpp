@@ -7,7 +7,7 @@ using namespace localserver;
 
 namespace {
 
-constexpr int kLifetime = 120;  // s
+constexpr int kLifetime = 120;         // s
 constexpr std::size_t kLongest = 100;  // bytes of what devices say about themselves
 
 struct Code {
@@ -28,8 +28,8 @@ struct Codes : std::map<std::string, Code, std::less<>> {
 
 }  // namespace
 
-// A device without an account shows a code; a player who is logged in on another one scans it and lets the first one in.
-// Each code serves once.
+// A device without an account shows a code; a player who is logged in on another one scans it and lets the first one
+// in. Each code serves once.
 void ScanCodeFeature(Lobby& lobby) {
   Codes& codes = lobby.Part<Codes>();
   lobby.OnHttp("/create_code", [&codes](const HttpRequest&) {

@@ -17,7 +17,9 @@ std::string DataRow::Text(std::string_view column) const {
   const auto cell = find(column);
   return cell == end() ? std::string() : cell->second;
 }
-std::int64_t DataRow::Number(std::string_view column) const { return ReadNumber<std::int64_t>(Text(column)).value_or(0); }
+std::int64_t DataRow::Number(std::string_view column) const {
+  return ReadNumber<std::int64_t>(Text(column)).value_or(0);
+}
 
 namespace {
 template <class F> void ForEachLine(const Lobby& lobby, std::string_view file, F&& take) {
@@ -74,7 +76,8 @@ void Fill(proto::AnyRecord record, const DataRow& row) {
       case proto::Kind::Float: number(float()); break;
       case proto::Kind::Bool: proto::SetValue(record, text == "1", field.number); break;
       case proto::Kind::Text: proto::SetValue(record, text, field.number); break;
-      default: throw std::runtime_error(std::string(record.type->name) + "." + field.name + " can't be read from a file");
+      default:
+        throw std::runtime_error(std::string(record.type->name) + "." + field.name + " can't be read from a file");
     }
   }
 }

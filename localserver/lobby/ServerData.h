@@ -21,8 +21,9 @@ struct DataRow : std::map<std::string, std::string, std::less<>> {
   std::string Text(std::string_view column) const;     // empty when there is no such cell
   std::int64_t Number(std::string_view column) const;  // 0 for what is no number
 };
-std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);       // the first line names the columns
-std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);  // without blanks, empty lines and "# …"
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);  // the first line names the columns
+std::vector<std::string> ServerLines(const Lobby& lobby,
+                                     std::string_view file);  // without blanks, empty lines and "# …"
 
 // Unix time of the last change of a file in data/server/web; 0: there is no such file.
 std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);

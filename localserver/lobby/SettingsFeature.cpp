@@ -13,15 +13,18 @@ void SettingsFeature(Lobby& lobby) {
   lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
-    constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13;  // "0" switches one off
-    PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{.param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
-                                                               {.param_id = kClub, .param_list = {"1"}},
-                                                               {.param_id = kMicroblog, .param_list = {"0"}},  // there is none here
-                                                               {.param_id = kPushService, .param_list = {"1"}}}};
+    constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9,
+                            kPushService = 13;  // "0" switches one off
+    PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{
+        .param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
+                       {.param_id = kClub, .param_list = {"1"}},
+                       {.param_id = kMicroblog, .param_list = {"0"}},  // there is none here
+                       {.param_id = kPushService, .param_list = {"1"}}}};
     // Clients keep what they have fetched: another picture needs another address.
     if (const std::int64_t change = ChangeOfPage(player.lobby, "poster.jpg"))
       params.param_list.push_back(
-          {.param_id = kPoster, .param_list = {Format("{0}/poster.jpg?{1}", player.lobby.WebAddress(player.role), change), "1"}});
+          {.param_id = kPoster,
+           .param_list = {Format("{0}/poster.jpg?{1}", player.lobby.WebAddress(player.role), change), "1"}});
     player.Send(std::move(params));
     TSM_SETTING all;
     for (const auto& [id, number, text] : player.db.Rows<std::uint32_t, std::int32_t, std::string>(

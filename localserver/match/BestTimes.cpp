@@ -16,8 +16,10 @@ std::string BestTimes::Pve(std::uint32_t matchMode, std::uint32_t difficulty) {
 std::string BestTimes::Tower(std::uint32_t level) { return "tower " + std::to_string(level); }
 
 void BestTimes::Note(const std::string& board, RoleId role, std::int64_t seconds, std::uint32_t vehicle) {
-  db_.Run("INSERT INTO best_time VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET seconds = excluded.seconds, "
-          "vehicle = excluded.vehicle WHERE excluded.seconds < seconds", board, role, seconds, vehicle);
+  db_.Run(
+      "INSERT INTO best_time VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET seconds = excluded.seconds, "
+      "vehicle = excluded.vehicle WHERE excluded.seconds < seconds",
+      board, role, seconds, vehicle);
 }
 
 std::vector<BestTimes::Time> BestTimes::Places(const std::string& board, std::uint32_t from, std::uint32_t to) {
@@ -26,18 +28,20 @@ std::vector<BestTimes::Time> BestTimes::Places(const std::string& board, std::ui
   from = std::max(from, 1u);
   if (to < from) return places;
   for (const auto& [role, seconds, vehicle] : db_.Rows<RoleId, std::uint32_t, std::uint32_t>(
-           "SELECT role, seconds, vehicle FROM best_time WHERE board = ? ORDER BY seconds, role LIMIT ? OFFSET ?", board,
-           std::min(to - from + 1, kMost), from - 1))
+           "SELECT role, seconds, vehicle FROM best_time WHERE board = ? ORDER BY seconds, role LIMIT ? OFFSET ?",
+           board, std::min(to - from + 1, kMost), from - 1))
     places.push_back({from + std::uint32_t(places.size()), role, seconds, vehicle});
   return places;
 }
 
 BestTimes::Time BestTimes::Of(const std::string& board, RoleId role) {
-  const auto own = db_.First<std::uint32_t, std::uint32_t>("SELECT seconds, vehicle FROM best_time WHERE board = ? AND role = ?", board, role);
+  const auto own = db_.First<std::uint32_t, std::uint32_t>(
+      "SELECT seconds, vehicle FROM best_time WHERE board = ? AND role = ?", board, role);
   if (!own) return {.role = role};
   const auto [seconds, vehicle] = *own;
   const auto better = db_.First<std::uint32_t>(
-      "SELECT COUNT(*) FROM best_time WHERE board = ? AND (seconds < ? OR (seconds = ? AND role < ?))", board, seconds, seconds, role);
+      "SELECT COUNT(*) FROM best_time WHERE board = ? AND (seconds < ? OR (seconds = ? AND role < ?))", board, seconds,
+      seconds, role);
   return {better.value_or(0) + 1, role, seconds, vehicle};
 }
 

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// Who was fastest at what is played against the clock: each player's best time, per board. A mode that has such boards notes
-// each success when its battle ends:
+// Who was fastest at what is played against the clock: each player's best time, per board. A mode that has such boards
+// notes each success when its battle ends:
 //
 //   lobby.Part<BestTimes>().Note(BestTimes::Pve(matchMode, difficulty), player.role, result.seconds, vehicle);
 class BestTimes {

@@ -23,8 +23,8 @@ Counter RunsOf(const Player& player, std::int64_t mode) {
 
 bool IsIn(const std::vector<TDayOpenTime>& windows, const TDayModel& day, const std::tm& now) {
   return int(day.DayID) == now.tm_wday && std::ranges::any_of(windows, [&](const TDayOpenTime& window) {
-    return int(window.BeginTime) <= now.tm_hour && now.tm_hour < int(window.EndTime);
-  });
+           return int(window.BeginTime) <= now.tm_hour && now.tm_hour < int(window.EndTime);
+         });
 }
 
 using Opened = std::map<std::uint32_t, std::pair<std::int64_t, std::int64_t>>;
@@ -39,11 +39,13 @@ std::vector<TDayModel> Calendar::Week() const {
   std::vector<TDayModel> days;
   for (const DataRow& row : ServerRows(lobby_, "calendar.tsv"))
     for (const std::int32_t day : ReadIds(row.Text("days"))) {
-      TDayModel& one = days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
+      TDayModel& one =
+          days.emplace_back(TDayModel{.DayID = std::uint32_t(day), .Model = std::uint32_t(row.Number("mode"))});
       one.OpenTime.push_back(
           {.ID = 1, .BeginTime = std::uint32_t(row.Number("begin")), .EndTime = std::uint32_t(row.Number("end"))});
       if (row.Number("cold"))
-        one.HotTime.push_back({.ID = 1, .BeginTime = std::uint32_t(row.Number("hot")), .EndTime = std::uint32_t(row.Number("cold"))});
+        one.HotTime.push_back(
+            {.ID = 1, .BeginTime = std::uint32_t(row.Number("hot")), .EndTime = std::uint32_t(row.Number("cold"))});
       for (const std::int32_t type : ReadIds(row.Text("vehicles"))) one.VehicleLimit.push_back(std::uint32_t(type));
     }
   return days;
@@ -53,11 +55,13 @@ void Calendar::Need(std::uint32_t mode, std::uint32_t vehicle) const {
   const std::vector<TDayModel> all = Week();
   if (std::ranges::find(all, mode, &TDayModel::Model) == all.end() || IsOpenedNow(opened_, mode)) return;
   const std::tm now = Clock::LocalDate();
-  const auto open = std::ranges::find_if(all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
+  const auto open = std::ranges::find_if(
+      all, [&](const TDayModel& day) { return day.Model == mode && IsIn(day.OpenTime, day, now); });
   if (open == all.end()) throw Refused(eTeam_Closed);
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   const auto& types = open->VehicleLimit;
-  if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end())) throw Refused(eTeam_Limits);
+  if (!types.empty() && (!row || std::ranges::find(types, std::uint32_t(row->type)) == types.end()))
+    throw Refused(eTeam_Limits);
 }
 
 std::optional<std::pair<std::int64_t, std::int64_t>> Calendar::Opening(std::uint32_t mode) const {
@@ -86,7 +90,8 @@ void Calendar::OpenFor(std::uint32_t mode, std::int64_t seconds) {
 
 bool Calendar::IsHot(std::uint32_t mode) const {
   const std::tm now = Clock::LocalDate();
-  return std::ranges::any_of(Week(), [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, now); });
+  return std::ranges::any_of(Week(),
+                             [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, now); });
 }
 
 std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {

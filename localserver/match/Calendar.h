@@ -11,8 +11,8 @@
 
 namespace localserver {
 
-// When the special modes are open, to which vehicles, and how many battles a day of each bring finds: data/server/calendar.tsv.
-// Modes that don't stand there are always open. Modes are EMatchModes.
+// When the special modes are open, to which vehicles, and how many battles a day of each bring finds:
+// data/server/calendar.tsv. Modes that don't stand there are always open. Modes are EMatchModes.
 class Calendar {
 public:
   explicit Calendar(Lobby& lobby) : lobby_(lobby) {}

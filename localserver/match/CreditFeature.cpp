@@ -4,7 +4,8 @@
 
 using namespace localserver;
 
-// Whoever leaves battles of the ladder loses credit, and without credit there is no ladder. Finished battles bring it back.
+// Whoever leaves battles of the ladder loses credit, and without credit there is no ladder. Finished battles bring it
+// back.
 void CreditFeature(Lobby& lobby) {
   static constexpr std::uint32_t kCredit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   static constexpr std::int64_t kMost = 100, kForFinished = 2, kForLeft = 10;

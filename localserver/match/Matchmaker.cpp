@@ -27,11 +27,12 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr double kStep = 0.25;       // s between two looks into the queue
-constexpr double kCancelShown = 1;   // s in which the player sees that he has cancelled
+constexpr double kStep = 0.25;      // s between two looks into the queue
+constexpr double kCancelShown = 1;  // s in which the player sees that he has cancelled
 
 constexpr bool Drives(EVehicleType type) {
-  return type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Vavova || type == EVehicleType::Vehicle_Artillery;
+  return type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Vavova ||
+         type == EVehicleType::Vehicle_Artillery;
 }
 
 MatchVehicle MatchVehicleOf(const StdVehicle& row, std::uint32_t grade = 1) {
@@ -117,11 +118,13 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     if (!HasFuelFor(player, mode)) throw Refused(eTeam_Fuel);
     if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
-    if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit()) throw Refused(eTeam_Credit);
-    wish.players.push_back({.role = player.Uid(),
-                            .rank = int(player.Level()),
-                            .vehicle = MatchVehicleOf(*vehicle, owned.rank),
-                            .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(StrengthOf(VehicleOf(setup)))});
+    if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit())
+      throw Refused(eTeam_Credit);
+    wish.players.push_back(
+        {.role = player.Uid(),
+         .rank = int(player.Level()),
+         .vehicle = MatchVehicleOf(*vehicle, owned.rank),
+         .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(StrengthOf(VehicleOf(setup)))});
   }
   for (const Condition& ask : conditions_) ask(mode, fighters, wish);
   if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
@@ -215,9 +218,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   const auto& maps = BattleMaps::All();
   const auto map = std::ranges::find(maps, start.map, &BattleMap::scene);
   const BattleMap& place = map == maps.end() ? maps.front() : *map;
-  BattlePlan plan{.map = place,
-                  .mode = DrawRules(start, place),
-                  .matchMode = EMatchMode(start.mode)};
+  BattlePlan plan{.map = place, .mode = DrawRules(start, place), .matchMode = EMatchMode(start.mode)};
   const auto mission = missions_.find(start.mode);
   if (mission != missions_.end()) {
     plan.matchMode = EMatchMode(mission->second->battle_mode);
@@ -225,7 +226,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
   }
   const std::int64_t seconds = seconds_[start.mode];
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
-  if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr) plan.countdown = int(course->countdown1);
+  if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr)
+    plan.countdown = int(course->countdown1);
   std::vector<std::string> units, roles;
   int rank = 0;
   const auto player = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
@@ -233,7 +235,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
     if (seat.role.empty()) {
       const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;  // racers are equally fast
       const int grade = plan.IsRace() ? 1 : vehicle.grade;
-      plan.seats.push_back({.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
+      plan.seats.push_back(
+          {.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
       continue;
     }
     const auto unit = std::ranges::find(units, seat.unit);
@@ -261,8 +264,10 @@ void Matchmaker::Begin(const Queue::Start& start) {
   if (!plan.HasSides())
     for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
   rank /= std::max(1, int(roles.size()));
-  if (mission != missions_.end()) MakeMission(lobby_, plan, rank);
-  else MakeOpponents(plan, rank, lobby_.Random);
+  if (mission != missions_.end())
+    MakeMission(lobby_, plan, rank);
+  else
+    MakeOpponents(plan, rank, lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);
   for (const std::string& role : roles) Call(role);
   for (const std::string& unit : units) Take(unit, true);

@@ -13,8 +13,8 @@ struct StdTeamMode;
 
 namespace localserver {
 
-// Leads players from the lobby into battles: they wait in the queue, and when it has a battle for them they are called. Who
-// wants to fight comes in as a unit, which stays together:
+// Leads players from the lobby into battles: they wait in the queue, and when it has a battle for them they are called.
+// Who wants to fight comes in as a unit, which stays together:
 //
 //   lobby.Part<Matchmaker>().Enter("7", row, {{player.role, 110024}});
 //
@@ -34,8 +34,8 @@ public:
   void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
   std::optional<std::string> UnitOf(RoleId role) const;  // in which he waits
-  void Cancel(const std::string& unit);  // somebody of it has changed his mind
-  void Drop(const std::string& unit);    // the same without delay: it no longer is what it was
+  void Cancel(const std::string& unit);                  // somebody of it has changed his mind
+  void Drop(const std::string& unit);                    // the same without delay: it no longer is what it was
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
@@ -74,13 +74,13 @@ private:
 
   Lobby& lobby_;
   Fights& fights_;
-  std::optional<Queue> queue_;                           // once the tables are there
+  std::optional<Queue> queue_;                               // once the tables are there
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   std::map<std::uint32_t, const StdTeamMode*> missions_;     // by their queue
   std::map<std::string, EBattleMode> wishes_;                // by role
   std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as long as the map says
-  std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
-  std::map<int, std::string> battles_;                   // by the queue's number
+  std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
+  std::map<int, std::string> battles_;                       // by the queue's number
   std::vector<Condition> conditions_;
   std::vector<std::function<void(const std::string&, bool)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;

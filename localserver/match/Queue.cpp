@@ -37,7 +37,8 @@ Queue::Orders Queue::Step(double now, bool othersMayCome) {
   constexpr double kShort = 3;  // s
   Orders orders;
   std::erase_if(waiting_, [&](const Waiting& one) { return Enter(one, now, orders); });
-  for (const QueueMode& mode : modes_) Gather(mode, othersMayCome ? mode.wait : std::min(mode.wait, kShort), now, orders);
+  for (const QueueMode& mode : modes_)
+    Gather(mode, othersMayCome ? mode.wait : std::min(mode.wait, kShort), now, orders);
   return orders;
 }
 
@@ -47,9 +48,11 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   for (Running& battle : running_) {
     if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > battle.mode->late) continue;
     if (battle.newcomers != unit.Newcomers()) continue;
-    if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return battle.left.contains(one.role); })) continue;
+    if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return battle.left.contains(one.role); }))
+      continue;
     const int first = PeopleOf(battle.seats, 1) < PeopleOf(battle.seats, 0) ? 1 : 0;
-    const auto mates = unit.guild.empty() ? battle.seats.end() : std::ranges::find(battle.seats, unit.guild, &MatchSeat::guild);
+    const auto mates =
+        unit.guild.empty() ? battle.seats.end() : std::ranges::find(battle.seats, unit.guild, &MatchSeat::guild);
     for (const int camp : {first, 1 - first}) {
       if (mates != battle.seats.end() && mates->camp != camp) continue;
       std::vector<MatchSeat*> free;

@@ -12,12 +12,12 @@ namespace localserver {
 
 // What the queue knows of a mode.
 struct QueueMode {
-  std::uint32_t id = 0;       // StdRoomMatchMode
-  int seats = 10;             // on each side, at most
-  double wait = 3;            // s from the first player to the start
-  double late = 90;           // s after it in which a battle takes in late comers
-  bool ladder = false;        // starts at once when it is full; nobody comes in later
-  bool together = false;      // all on one side, against the computer
+  std::uint32_t id = 0;   // StdRoomMatchMode
+  int seats = 10;         // on each side, at most
+  double wait = 3;        // s from the first player to the start
+  double late = 90;       // s after it in which a battle takes in late comers
+  bool ladder = false;    // starts at once when it is full; nobody comes in later
+  bool together = false;  // all on one side, against the computer
   std::vector<std::string> maps;
 };
 

@@ -16,9 +16,10 @@ void NoteWeek(Lobby& lobby, const BattleResult& result) {
   for (const BattleResult::Of& of : result.seats)
     for (const EBattleStat stat : kBestOfWeek)
       if (const RoleId role = RoleOf(of.role); role && of.Stat(stat) > 0)
-        lobby.db.Run("INSERT INTO week_best VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET role = excluded.role, "
-                     "value = excluded.value, vehicle = excluded.vehicle, grade = excluded.grade WHERE excluded.value > value",
-                     lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
+        lobby.db.Run(
+            "INSERT INTO week_best VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET role = excluded.role, "
+            "value = excluded.value, vehicle = excluded.vehicle, grade = excluded.grade WHERE excluded.value > value",
+            lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
 }
 
 // Until somebody has fought this week, the one who asks is the best, with nothing.
@@ -34,8 +35,9 @@ TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
 
 // Who is the best at what.
 void RankFeature(Lobby& lobby) {
-  lobby.Tables("week_best", {"CREATE TABLE week_best (week INTEGER, stat INTEGER, role INTEGER, value INTEGER, vehicle INTEGER, "
-                             "grade INTEGER, PRIMARY KEY (week, stat)) WITHOUT ROWID"});
+  lobby.Tables("week_best",
+               {"CREATE TABLE week_best (week INTEGER, stat INTEGER, role INTEGER, value INTEGER, vehicle INTEGER, "
+                "grade INTEGER, PRIMARY KEY (week, stat)) WITHOUT ROWID"});
   BestTimes& times = lobby.Part<BestTimes>();
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { NoteWeek(lobby, result); });
 
@@ -56,7 +58,8 @@ void RankFeature(Lobby& lobby) {
     const BestTimes::Time own = times.Of(board, player.role);
     TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.seconds};
     for (const BestTimes::Time& one : times.Places(board, wish.from_idx, wish.to_idx))
-      answer.player_list.push_back({.role_id = std::to_string(one.role), .rank_value = one.seconds, .rank_idx = one.place});
+      answer.player_list.push_back(
+          {.role_id = std::to_string(one.role), .rank_value = one.seconds, .rank_idx = one.place});
     answer.param_list = wish.param_list;
     player.Send(std::move(answer));
   });

@@ -8,13 +8,19 @@ using namespace PROTO_TEAM;
 // What players ask of rooms of their own. What these have in common with teams stands in TeamFeature.cpp.
 void RoomFeature(Lobby& lobby) {
   Teams& teams = lobby.Part<Teams>();
-  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_LIST& wish) { teams.ListRooms(player, wish.TeamNumBegin, wish.TeamNumEnd); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_LIST& wish) {
+    teams.ListRooms(player, wish.TeamNumBegin, wish.TeamNumEnd);
+  });
   lobby.On([&teams](Player& player, const TCM_TEAM_FIND_ROOM& wish) { teams.TellRoom(player, wish.RoomID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) { teams.CreateRoom(player, wish); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) { teams.ChangeRoom(player, wish); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& wish) { teams.JoinRoom(player, wish.TeamID, wish.Password); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& wish) {
+    teams.JoinRoom(player, wish.TeamID, wish.Password);
+  });
   // Only the goal counts: who moves is the sender.
-  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) { teams.Sit(player, wish.joinGroupID, wish.joinSlot); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) {
+    teams.Sit(player, wish.joinGroupID, wish.joinSlot);
+  });
   // "@rooms 60": for trying the list.
   lobby.Cheat("rooms", [&teams](Player&, const Lobby::Words& words) -> std::string {
     const int count = words.Number(0, 20);

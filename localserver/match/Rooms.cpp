@@ -1,5 +1,5 @@
-// Rooms that players make: two sides and guests, and their owner's rules. They are teams, so whatever teams can do stands in
-// Teams.cpp.
+// Rooms that players make: two sides and guests, and their owner's rules. They are teams, so whatever teams can do
+// stands in Teams.cpp.
 #include "localserver/match/Teams.h"
 
 #include "base/Utf8.h"
@@ -32,7 +32,8 @@ const StdTeamMode& ModeOf(const StdCustomMatchConfig& map) {
 }
 
 std::uint32_t CountOf(const Teams::Team& team, bool guests) {
-  return std::uint32_t(std::ranges::count(team.members, guests, [](const auto& one) { return one.side == CAMP_WATCH; }));
+  return std::uint32_t(
+      std::ranges::count(team.members, guests, [](const auto& one) { return one.side == CAMP_WATCH; }));
 }
 
 }  // namespace
@@ -69,7 +70,8 @@ std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> Teams::CallOfGuest(const Player
     const auto ticket = seat.role.empty() ? std::nullopt : battles.WatchTicketOf(guest.Uid(), seat.role);
     if (!ticket) continue;
     PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket->battle, .check_code = ticket->code};
-    call.addresss.push_back({.address = lobby_.HostFor(guest.role), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
+    call.addresss.push_back(
+        {.address = lobby_.HostFor(guest.role), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
     return call;
   }
   return {};
@@ -119,7 +121,8 @@ void Teams::ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) co
 void Teams::TellRoom(Player& player, std::uint32_t number) const {
   player.Need(FunctionType::FreedomMode);
   for (const auto& team : teams_)
-    if (team->room && team->room->number == number) return player.Send(TSM_TEAM_FIND_ROOM{.TeamInfo = CardFor(player, *team)});
+    if (team->room && team->room->number == number)
+      return player.Send(TSM_TEAM_FIND_ROOM{.TeamInfo = CardFor(player, *team)});
   throw Refused(eRoom_Unknown);
 }
 
@@ -130,9 +133,15 @@ template <class Wish> Teams::Room Teams::RoomOf(const Wish& wish) const {
   CheckName(wish.RoomName, kLongestRoomName);
   if (wish.Password.size() > kLongestPassword || !IsUtf8(wish.Password)) throw Refused(eRoom_NameLength);
   const auto* map = GetMetaData<StdCustomMatchConfig>(wish.MatchModeID);
-  if (!map || !LogicMapOf(*map, wish.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid))) throw Refused(eTeam_NoMode);
+  if (!map || !LogicMapOf(*map, wish.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
+    throw Refused(eTeam_NoMode);
   if (wish.RoleNum < 1 || wish.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
-  return {.name = wish.RoomName, .password = wish.Password, .map = map, .rules = wish.BattleMode, .seats = wish.RoleNum, .guests = wish.bWarchWar};
+  return {.name = wish.RoomName,
+          .password = wish.Password,
+          .map = map,
+          .rules = wish.BattleMode,
+          .seats = wish.RoleNum,
+          .guests = wish.bWarchWar};
 }
 
 void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) {
@@ -168,7 +177,8 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) {
   for (Member& member : team.members) {
     if (member.side == CAMP_WATCH || member.place < now.seats) continue;
     const auto taken = [&](std::uint32_t side, std::uint32_t place) {
-      return std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
+      return std::ranges::any_of(team.members,
+                                 [&](const Member& one) { return one.side == side && one.place == place; });
     };
     Place found{CAMP_WATCH, 0};
     for (const std::uint32_t side : {member.side, 1 - member.side})
@@ -203,8 +213,11 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
   if (!team.room) throw Refused(eTeam_NoMode);
   Member& member = MemberOf(team, player.role);
   if (member.ready && team.captain != player.role) throw Refused(eTeam_IsReady);
-  const std::uint32_t places = side < CAMP_WATCH ? team.room->seats : side == CAMP_WATCH && team.room->guests ? kRoomGuests : 0;
-  const bool taken = std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
+  const std::uint32_t places = side < CAMP_WATCH                         ? team.room->seats
+                               : side == CAMP_WATCH && team.room->guests ? kRoomGuests
+                                                                         : 0;
+  const bool taken =
+      std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
   if (place >= places || taken) throw Refused(eRoom_NoSeat);
   member.side = side;
   member.place = place;
@@ -236,7 +249,8 @@ void Teams::FightInRoom(Team& team) {
   for (const std::uint32_t side : {CAMP_BULE, CAMP_RED})
     if (std::ranges::find(people, side, &SeatPlan::camp) == people.end())
       for (const SeatPlan& other : people)
-        plan.seats.push_back({.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
+        plan.seats.push_back(
+            {.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
   MakeOpponents(plan, ranks / int(people.size()), lobby_.Random);
   team.room->battle = fights.Start(std::move(plan));
   lobby_.IfUndone([&fights, people] {  // nobody has been called
@@ -261,7 +275,8 @@ void Teams::MakeUpRooms(int count) {
   std::ranges::sort(maps, {}, &StdCustomMatchConfig::ID);
   // Every fifth room is in this battle, which the server gives up after two minutes since nobody comes.
   BattlePlan plan{.map = BattleMaps::All().front(), .matchMode = EMatchMode::EMatchModeCustom};
-  plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)}, {.camp = 1, .vehicle = VehicleOf(110024)}};
+  plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)},
+                {.camp = 1, .vehicle = VehicleOf(110024)}};
   const std::string battle = lobby_.Part<Fights>().battles.Start(std::move(plan));
   for (int i = 0; i < count; ++i) {
     const StdCustomMatchConfig& map = *maps[std::size_t(i) % maps.size()];
@@ -278,7 +293,8 @@ void Teams::MakeUpRooms(int count) {
     for (int people = i % 6 == 1 ? 50 : 1 + i % 7; people > 0; --people) {
       const auto place = PlaceIn(team);
       if (!place) break;  // every sixth one is full
-      team.members.push_back({.role = kNobody + 100 * i + people, .vehicle = 110024, .side = place->first, .place = place->second});
+      team.members.push_back(
+          {.role = kNobody + 100 * i + people, .vehicle = 110024, .side = place->first, .place = place->second});
     }
     team.captain = team.members.front().role;
     teams_.push_back(std::make_unique<Team>(std::move(team)));

@@ -14,7 +14,8 @@ void ScoreFeature(Lobby& lobby) {
     const Scores::Place own = scores.Of(wish.rank_id, player.role);
     TSM_RANK_RESULT answer{.rank_id = wish.rank_id, .rank_idx = own.place, .rank_value = own.points};
     for (const Scores::Place& one : scores.Places(wish.rank_id, wish.from_idx, wish.to_idx))
-      answer.player_list.push_back({.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
+      answer.player_list.push_back(
+          {.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
     answer.param_list = wish.param_list;
     player.Send(std::move(answer));
   });

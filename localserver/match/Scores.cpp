@@ -16,7 +16,8 @@ namespace {
 // What a place brings at the end.
 Items PrizeOf(std::uint32_t board, std::uint32_t place) {
   for (const StdRankReward& band : GetMetaDataMap<StdRankReward>())
-    if (band.rank_type == std::int64_t(board) && std::int64_t(place) >= band.rank_max && std::int64_t(place) <= band.rank_min)
+    if (band.rank_type == std::int64_t(board) && std::int64_t(place) >= band.rank_max &&
+        std::int64_t(place) <= band.rank_min)
       return ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
   return {};
 }
@@ -53,14 +54,20 @@ std::int64_t Scores::WeekBegins(std::int64_t week) { return Midnight(1970, 0, in
 
 void Scores::Add(std::uint32_t board, std::int64_t who, std::int64_t points) {
   if (points <= 0) return;
-  lobby_.db.Run("INSERT INTO score (board, period, who, points) VALUES (?, ?, ?, ?) "
-                "ON CONFLICT DO UPDATE SET points = points + excluded.points", board, Period(board), who, points);
+  lobby_.db.Run(
+      "INSERT INTO score (board, period, who, points) VALUES (?, ?, ?, ?) "
+      "ON CONFLICT DO UPDATE SET points = points + excluded.points",
+      board, Period(board), who, points);
 }
 
 void Scores::Set(std::uint32_t board, std::int64_t who, std::int64_t points) {
-  if (points <= 0) lobby_.db.Run("DELETE FROM score WHERE board = ? AND period = ? AND who = ?", board, Period(board), who);
-  else lobby_.db.Run("INSERT INTO score (board, period, who, points) VALUES (?, ?, ?, ?) "
-                     "ON CONFLICT DO UPDATE SET points = excluded.points", board, Period(board), who, points);
+  if (points <= 0)
+    lobby_.db.Run("DELETE FROM score WHERE board = ? AND period = ? AND who = ?", board, Period(board), who);
+  else
+    lobby_.db.Run(
+        "INSERT INTO score (board, period, who, points) VALUES (?, ?, ?, ?) "
+        "ON CONFLICT DO UPDATE SET points = excluded.points",
+        board, Period(board), who, points);
 }
 
 std::vector<Scores::Place> Scores::Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const {
@@ -87,7 +94,8 @@ Scores::Place Scores::Of(std::uint32_t board, std::int64_t who, std::int64_t per
 
 void Scores::Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::uint32_t mail) const {
   const Items prize = place ? PrizeOf(board, place) : Items{};
-  if (!prize.empty()) lobby_.Part<Mails>().Send(role, {.template_ = mail, .params = {std::to_string(place)}, .items = prize});
+  if (!prize.empty())
+    lobby_.Part<Mails>().Send(role, {.template_ = mail, .params = {std::to_string(place)}, .items = prize});
 }
 
 void Scores::RewardEnded(RoleId role) {
@@ -97,7 +105,8 @@ void Scores::RewardEnded(RoleId role) {
     for (const std::int64_t ended : lobby_.db.Rows<std::int64_t>(
              "SELECT period FROM score WHERE board = ? AND who = ? AND taken = 0 AND period < ?", board, role, now))
       Reward(role, board, Of(board, role, ended).place, about.mail);
-    lobby_.db.Run("UPDATE score SET taken = 1 WHERE board = ? AND who = ? AND taken = 0 AND period < ?", board, role, now);
+    lobby_.db.Run("UPDATE score SET taken = 1 WHERE board = ? AND who = ? AND taken = 0 AND period < ?", board, role,
+                  now);
   }
 }
 

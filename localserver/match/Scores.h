@@ -9,8 +9,8 @@
 
 namespace localserver {
 
-// Rankings that begin anew with each week, month or event, by the ids of their rows in StdRank. A feature that has one says how
-// long it runs, and adds up what its players do:
+// Rankings that begin anew with each week, month or event, by the ids of their rows in StdRank. A feature that has one
+// says how long it runs, and adds up what its players do:
 //
 //   scores.Has(36, {.period = [&lobby] { return lobby.Week(); }, .mail = kMeleeMail});
 //   scores.Add(36, player.role, points);
@@ -22,11 +22,11 @@ public:
 
   struct Board {
     std::function<std::int64_t()> period;  // the number of the one that runs now; they only grow
-    std::uint32_t mail = 0;                // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
+    std::uint32_t mail = 0;  // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
   };
   void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }
   std::int64_t Period(std::uint32_t board) const;
-  static std::int64_t Month();                       // a period's number
+  static std::int64_t Month();                          // a period's number
   static std::int64_t MonthBegins(std::int64_t month);  // Unix time
   static std::int64_t WeekBegins(std::int64_t week);    // a Lobby::Week()
 

@@ -14,8 +14,8 @@ struct Side {
   int people = 0, strength = 0;
 };
 
-// The largest first, each to the side with fewer people, then to the weaker one; a guild stays together. Nothing if somebody
-// finds no room.
+// The largest first, each to the side with fewer people, then to the weaker one; a guild stays together. Nothing if
+// somebody finds no room.
 bool Deal(std::vector<const MatchUnit*> units, int perSide, std::array<Side, 2>& sides) {
   const auto crowd = [&units](const MatchUnit* unit) {
     std::size_t people = 0;
@@ -26,7 +26,8 @@ bool Deal(std::vector<const MatchUnit*> units, int perSide, std::array<Side, 2>&
   std::ranges::stable_sort(units, std::greater(), crowd);
   for (const MatchUnit* unit : units) {
     const auto weight = [unit](const Side& side) {
-      const bool own = !unit->guild.empty() && std::ranges::find(side.units, unit->guild, &MatchUnit::guild) != side.units.end();
+      const bool own =
+          !unit->guild.empty() && std::ranges::find(side.units, unit->guild, &MatchUnit::guild) != side.units.end();
       return std::tuple(!own, side.people, side.strength);
     };
     Side& side = weight(sides[1]) < weight(sides[0]) ? sides[1] : sides[0];
@@ -64,7 +65,8 @@ bool MatchUnit::Newcomers() const {
 }
 
 int PeopleOf(std::span<const MatchSeat> seats, int camp) {
-  return int(std::ranges::count_if(seats, [&](const MatchSeat& seat) { return seat.camp == camp && !seat.role.empty(); }));
+  return int(
+      std::ranges::count_if(seats, [&](const MatchSeat& seat) { return seat.camp == camp && !seat.role.empty(); }));
 }
 
 bool Fit(std::span<const MatchUnit> units, int perSide) {

@@ -8,11 +8,11 @@
 
 namespace localserver {
 
-inline constexpr int kNewcomerRank = 3;       // below it players fight among themselves
-inline constexpr int kNewcomerSeats = 5;      // on each side
+inline constexpr int kNewcomerRank = 3;   // below it players fight among themselves
+inline constexpr int kNewcomerSeats = 5;  // on each side
 
 struct MatchVehicle {
-  std::uint32_t id = 0;  // StdVehicle
+  std::uint32_t id = 0;    // StdVehicle
   int type = 0, rank = 0;  // the rank that unlocks it
   int grade = 1;           // how far its owner has brought it
 };

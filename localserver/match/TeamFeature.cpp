@@ -30,5 +30,6 @@ void TeamFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) {
     teams.Say(player, line.TextContent, line.unShowGroup, line.Number);
   });
-  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& wish) { teams.ChangeVehicle(player, wish.VehicleID); });
+  lobby.On(
+      [&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& wish) { teams.ChangeVehicle(player, wish.VehicleID); });
 }

@@ -192,14 +192,18 @@ void Teams::NeedFree(const Player& player, const Team* into) {
 }
 
 std::optional<Teams::Place> Teams::PlaceIn(const Team& team) const {
-  if (!team.room) return std::int64_t(team.members.size()) < team.mode->team_count ? std::optional(Place(0, 0)) : std::nullopt;
-  const auto people = [&](std::uint32_t side) { return std::size_t(std::ranges::count(team.members, side, &Member::side)); };
+  if (!team.room)
+    return std::int64_t(team.members.size()) < team.mode->team_count ? std::optional(Place(0, 0)) : std::nullopt;
+  const auto people = [&](std::uint32_t side) {
+    return std::size_t(std::ranges::count(team.members, side, &Member::side));
+  };
   const std::uint32_t fewer = people(CAMP_RED) < people(CAMP_BULE) ? CAMP_RED : CAMP_BULE;
   for (const std::uint32_t side : {fewer, CAMP_BULE + CAMP_RED - fewer, std::uint32_t(CAMP_WATCH)}) {
     const std::uint32_t places = side != CAMP_WATCH ? team.room->seats : team.room->guests ? kRoomGuests : 0;
     if (people(side) >= places) continue;
     for (std::uint32_t place = 0; place < places; ++place)
-      if (std::ranges::none_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; })) return Place(side, place);
+      if (std::ranges::none_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; }))
+        return Place(side, place);
   }
   return {};
 }
@@ -295,7 +299,8 @@ void Teams::StopWaiting(const Team& team) {
 void Teams::SetReady(Team& team, Member& member, bool ready) {
   if (member.role == team.captain || member.ready == ready) return;
   member.ready = ready;
-  Tell(team, TSM_TEAM_READY{.MemberID = lobby_.Of(member.role).Uid(), .MatchMode = MatchModeOf(team), .IsReady = ready});
+  Tell(team,
+       TSM_TEAM_READY{.MemberID = lobby_.Of(member.role).Uid(), .MatchMode = MatchModeOf(team), .IsReady = ready});
 }
 
 void Teams::ChangeCaptain(Player& player, const std::string& whom) {
@@ -358,7 +363,8 @@ void Teams::Fight(Player& player) {
   const FunctionType function = FunctionOf(*team.mode);
   for (const Member& member : team.members)  // he may have been chosen as captain, or the mode after he came
     if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
-      return player.Send(TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
+      return player.Send(
+          TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
   for (const Member& member : team.members)
     if (const Player one = lobby_.Of(member.role); !Matchmaker::HasFuelFor(one, *team.mode))
       return player.Send(TSM_TEAM_ERROR{.Error = eTeam_Fuel, .MemberID = one.Uid()});
@@ -383,13 +389,16 @@ void Teams::TellLine(const Player& player, const Line& line) {
 void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std::uint32_t number) {
   constexpr std::size_t kKept = 20;
   Team& team = Need(player);
-  if (number && std::ranges::any_of(team.lines, [&](const Line& one) { return one.number == number && one.said.RoleID == player.Uid(); }))
+  if (number && std::ranges::any_of(team.lines, [&](const Line& one) {
+        return one.number == number && one.said.RoleID == player.Uid();
+      }))
     return;
   const std::string line = LobbyLine(text);
   if (line.empty()) return;
   const std::uint32_t own = MemberOf(team, player.role).side;
   const bool all = !team.room || whom == CAMP_ALL;
-  lastLine_ = std::max(lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));  // games know those of earlier runs, and of other chats
+  lastLine_ = std::max(
+      lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));  // games know those of earlier runs, and of other chats
   Line kept{.said = {.RoleID = player.Uid(),
                      .TextContent = line,
                      .MatchMode = MatchModeOf(team),

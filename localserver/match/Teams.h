@@ -18,15 +18,15 @@ struct StdCustomMatchConfig;
 namespace localserver {
 
 enum RoomError : std::uint32_t {  // goes on from ServerError
-  eRoom_Unknown = 313,      // there is none of that number
+  eRoom_Unknown = 313,            // there is none of that number
   eRoom_Password = 314,
-  eRoom_NoneOpen = 315,     // to everybody: all are full, locked or fighting
-  eRoom_NoSeat = 317,       // it is taken, or closed
+  eRoom_NoneOpen = 315,      // to everybody: all are full, locked or fighting
+  eRoom_NoSeat = 317,        // it is taken, or closed
   eRoom_NobodyFights = 318,  // all look on
 };
 
-// Who plays together. A team lasts until its last member leaves it, battle after battle; it lives in memory. The members hear
-// of every change, and what they hear adds up to the same team at each of them.
+// Who plays together. A team lasts until its last member leaves it, battle after battle; it lives in memory. The
+// members hear of every change, and what they hear adds up to the same team at each of them.
 //
 // A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by his rules.
 class Teams {
@@ -37,7 +37,7 @@ public:
     RoleId role = 0;
     std::uint32_t vehicle = 0;  // StdVehicle; 0: none yet
     bool ready = false;
-    int moves = 0;  // counts up whenever he drops out or is back
+    int moves = 0;                      // counts up whenever he drops out or is back
     std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and his place there
   };
   struct Room {
@@ -51,18 +51,18 @@ public:
   };
   struct Line {
     PROTO_TEAM::TSM_CHAT_TEAM said;
-    std::uint32_t number = 0;      // its sender's
-    std::vector<RoleId> to{};      // who may read it
+    std::uint32_t number = 0;  // its sender's
+    std::vector<RoleId> to{};  // who may read it
   };
   struct Team {
     std::string id;
     const StdTeamMode* mode = nullptr;
-    RoleId captain = 0;            // always counts as ready
+    RoleId captain = 0;             // always counts as ready
     std::vector<Member> members{};  // in the order in which they came
-    std::uint32_t token = 0;       // whoever names it may come in
+    std::uint32_t token = 0;        // whoever names it may come in
     double tokenEnds = 0;
     std::optional<Room> room{};
-    std::deque<Line> lines{};      // the last ones, for whose line was down
+    std::deque<Line> lines{};  // the last ones, for whose line was down
   };
   const Team* Of(RoleId role) const;
   // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
@@ -85,7 +85,8 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
-  // In a room to CAMP_ALL, else to his side. With a `number`, what he says again after his line has dropped is said once.
+  // In a room to CAMP_ALL, else to his side. With a `number`, what he says again after his line has dropped is said
+  // once.
   void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
 
   // And of rooms.
@@ -96,18 +97,19 @@ public:
   void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // 0: any that is open
   void Sit(Player& player, std::uint32_t side, std::uint32_t place);
   bool AdmitsGuests(RoleId role) const;  // strangers may watch how he fights in his room
-  void MakeUpRooms(int count);  // for trying the list: nobody is in them
+  void MakeUpRooms(int count);           // for trying the list: nobody is in them
 
 private:
   using Place = std::pair<std::uint32_t, std::uint32_t>;  // side, and place there
   Team* Find(RoleId role);
   bool IsAsked(RoleId who, RoleId by) const;
-  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom, const Team& team) const;  // he can't be invited into it; 0: he can
+  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom,
+                                    const Team& team) const;  // he can't be invited into it; 0: he can
   void NeedFree(const Player& player, const Team* into);
-  void Admit(Player& player, Team& team);  // unless he or it can't
+  void Admit(Player& player, Team& team);                    // unless he or it can't
   void Greet(const Player& player, const Team& team) const;  // he is in it now, or again
   std::optional<Place> PlaceIn(const Team& team) const;
-  Team& Need(const Player& player);       // refuses who is in none
+  Team& Need(const Player& player);  // refuses who is in none
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);
   PROTO_TEAM::stTeamMember Describe(const Team& team, const Member& member) const;
@@ -127,7 +129,8 @@ private:
   PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;
   PROTO_TEAM::TCUSTOMTEAM CardFor(const Player& stranger, const Team& team) const;
   bool IsFighting(const Team& team) const;
-  std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest, const Team& team) const;  // into its battle
+  std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest,
+                                                               const Team& team) const;  // into its battle
   bool MayEnter(const Team& team) const { return team.room && !IsFighting(team) && PlaceIn(team); }
   void FightInRoom(Team& team);
 

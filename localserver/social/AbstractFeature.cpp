@@ -18,7 +18,8 @@ TSM_ROLEABSTRACT_REQUEST Abstracts::Of(const Player& player) const {
 
 // Summaries of other players, by id, number, or a part of the name.
 void AbstractFeature(Lobby& lobby) {
-  lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)", "CREATE INDEX last_seen_time ON last_seen (time)"});
+  lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)",
+                             "CREATE INDEX last_seen_time ON last_seen (time)"});
   lobby.OnLeave([](Player& player) {
     player.db.Run("INSERT OR REPLACE INTO last_seen VALUES (?, ?)", player.role, Clock::UnixTime());
   });
@@ -27,8 +28,10 @@ void AbstractFeature(Lobby& lobby) {
   abstracts.parts.push_back([&fights](const Player& player, stRoleAbstract& shown) {
     constexpr std::uint32_t kHere = 1, kFights = 2;
     if (player.lobby.Online(player.role)) shown.online = fights.IsFighting(player) ? kFights : kHere;
-    shown.logouttime = player.db.First<std::uint32_t>("SELECT time FROM last_seen WHERE role = ?", player.role).value_or(0);
-    shown.country = player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
+    shown.logouttime =
+        player.db.First<std::uint32_t>("SELECT time FROM last_seen WHERE role = ?", player.role).value_or(0);
+    shown.country =
+        player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   });
 
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& wish) {
@@ -42,11 +45,12 @@ void AbstractFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& wish) {
     constexpr std::uint32_t kWhole = 0;  // the name must be just that
     constexpr auto kSame = "SELECT id, name FROM role WHERE name = ? AND id <> ?";
-    constexpr auto kPart = "SELECT id, name FROM role WHERE instr(lower(name), lower(?)) AND id <> ? ORDER BY length(name) LIMIT 20";
+    constexpr auto kPart =
+        "SELECT id, name FROM role WHERE instr(lower(name), lower(?)) AND id <> ? ORDER BY length(name) LIMIT 20";
     TSM_ROLEABSTRACT_NAME answer{.src = wish.src};
     if (!wish.Name.empty())
-      for (const auto& [id, name] :
-           player.db.Rows<std::string, std::string>(wish.flag == kWhole ? kSame : kPart, std::string(wish.Name), player.role))
+      for (const auto& [id, name] : player.db.Rows<std::string, std::string>(wish.flag == kWhole ? kSame : kPart,
+                                                                             std::string(wish.Name), player.role))
         answer.list.push_back({.RoleName = name, .RoleID = id});
     player.Send(std::move(answer));
   });

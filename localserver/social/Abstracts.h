@@ -14,7 +14,8 @@ namespace localserver {
 struct Abstracts {
   std::vector<std::function<void(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown)>> parts;
 
-  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST Of(const Player& player) const;  // without a summary when there is no such role
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST Of(
+      const Player& player) const;  // without a summary when there is no such role
 };
 
 }  // namespace localserver

@@ -17,44 +17,49 @@ namespace {
 
 // Sums over all battles, under these names.
 constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
-    {"career.battles", &stRoleAbstract::battle_count}, {"career.wins", &stRoleAbstract::win_count},
-    {"career.losses", &stRoleAbstract::lose_count},    {"career.kills", &stRoleAbstract::atk_kill},
-    {"career.deaths", &stRoleAbstract::die_count},     {"career.shots", &stRoleAbstract::atk_count},
-    {"career.hits", &stRoleAbstract::atk_hit},         {"career.damage", &stRoleAbstract::atk_out},
-    {"career.mvp", &stRoleAbstract::mvp_count},        {"career.max kills", &stRoleAbstract::max_kill},
+    {"career.battles", &stRoleAbstract::battle_count},   {"career.wins", &stRoleAbstract::win_count},
+    {"career.losses", &stRoleAbstract::lose_count},      {"career.kills", &stRoleAbstract::atk_kill},
+    {"career.deaths", &stRoleAbstract::die_count},       {"career.shots", &stRoleAbstract::atk_count},
+    {"career.hits", &stRoleAbstract::atk_hit},           {"career.damage", &stRoleAbstract::atk_out},
+    {"career.mvp", &stRoleAbstract::mvp_count},          {"career.max kills", &stRoleAbstract::max_kill},
     {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder", &stRoleAbstract::rank_single},
-    {"ladder.battles", &stRoleAbstract::rank_count},   {"ladder.wins", &stRoleAbstract::rank_win}};
+    {"ladder.battles", &stRoleAbstract::rank_count},     {"ladder.wins", &stRoleAbstract::rank_win}};
 
 // What the summary tells of each class of vehicles.
 struct ClassSums {
   ::EVehicleType type;
-  std::uint32_t stRoleAbstract::*vehicles, stRoleAbstract::*battles, stRoleAbstract::*wins, stRoleAbstract::*kills, stRoleAbstract::*mvps;
+  std::uint32_t stRoleAbstract::*vehicles, stRoleAbstract::*battles, stRoleAbstract::*wins, stRoleAbstract::*kills,
+      stRoleAbstract::*mvps;
 };
 constexpr ClassSums kClasses[] = {
     {::EVehicleType::Vehicle_Razi, &stRoleAbstract::razi_count, &stRoleAbstract::razi_use, &stRoleAbstract::razi_win,
      &stRoleAbstract::razi_kill, &stRoleAbstract::razi_mvp},
     {::EVehicleType::Vehicle_Helicopter, &stRoleAbstract::helicopter_count, &stRoleAbstract::helicopter_use,
      &stRoleAbstract::helicopter_win, &stRoleAbstract::helicopter_kill, &stRoleAbstract::helicopter_mvp},
-    {::EVehicleType::Vehicle_Vavova, &stRoleAbstract::vavova_count, &stRoleAbstract::vavova_use, &stRoleAbstract::vavova_win,
-     &stRoleAbstract::vavova_kill, &stRoleAbstract::vavova_mvp},
+    {::EVehicleType::Vehicle_Vavova, &stRoleAbstract::vavova_count, &stRoleAbstract::vavova_use,
+     &stRoleAbstract::vavova_win, &stRoleAbstract::vavova_kill, &stRoleAbstract::vavova_mvp},
     {::EVehicleType::Vehicle_Artillery, &stRoleAbstract::artillery_count, &stRoleAbstract::artillery_use,
      &stRoleAbstract::artillery_win, &stRoleAbstract::artillery_kill, &stRoleAbstract::artillery_mvp}};
 
 const ClassSums* ClassOf(std::uint32_t vehicle) {
   const StdVehicle* row = GetMetaData<StdVehicle>(vehicle);
-  const auto found = row ? std::ranges::find(kClasses, ::EVehicleType(row->type), &ClassSums::type) : std::end(kClasses);
+  const auto found =
+      row ? std::ranges::find(kClasses, ::EVehicleType(row->type), &ClassSums::type) : std::end(kClasses);
   return found == std::end(kClasses) ? nullptr : found;
 }
 
 void CountVehicle(const Player& player, const BattleResult::Of& of, bool won) {
-  player.db.Run("INSERT INTO career_vehicle VALUES (?1, ?2, 1, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?4, ?8) ON CONFLICT (role, vehicle) DO UPDATE SET "
-                "battles = battles + 1, wins = wins + excluded.wins, kills = kills + excluded.kills, mvps = mvps + excluded.mvps, "
-                "shots = shots + excluded.shots, hits = hits + excluded.hits, damage = damage + excluded.damage, "
-                "deaths = deaths + excluded.deaths, metres = metres + excluded.metres, trees = trees + excluded.trees, "
-                "max_kills = MAX(max_kills, excluded.max_kills), max_damage = MAX(max_damage, excluded.max_damage)",
-                player.role, of.report.stdVehicleID, won, of.Stat(EBattleStatAtkKill), of.report.mvp == 1, of.Stat(EBattleStatAtkCount),
-                of.Stat(EBattleStatAtkHit), of.Stat(EBattleStatAtkOut), of.Stat(EBattleStatDie), of.Stat(EBattleStatDriveDistance),
-                of.Stat(EBattleStatTree));
+  player.db.Run(
+      "INSERT INTO career_vehicle VALUES (?1, ?2, 1, ?3, ?4, ?5, ?6, ?7, ?8, ?9, ?10, ?11, ?4, ?8) ON CONFLICT (role, "
+      "vehicle) DO UPDATE SET "
+      "battles = battles + 1, wins = wins + excluded.wins, kills = kills + excluded.kills, mvps = mvps + "
+      "excluded.mvps, "
+      "shots = shots + excluded.shots, hits = hits + excluded.hits, damage = damage + excluded.damage, "
+      "deaths = deaths + excluded.deaths, metres = metres + excluded.metres, trees = trees + excluded.trees, "
+      "max_kills = MAX(max_kills, excluded.max_kills), max_damage = MAX(max_damage, excluded.max_damage)",
+      player.role, of.report.stdVehicleID, won, of.Stat(EBattleStatAtkKill), of.report.mvp == 1,
+      of.Stat(EBattleStatAtkCount), of.Stat(EBattleStatAtkHit), of.Stat(EBattleStatAtkOut), of.Stat(EBattleStatDie),
+      of.Stat(EBattleStatDriveDistance), of.Stat(EBattleStatTree));
   player.Tally(kLastVehicle, Period::Ever) = of.report.stdVehicleID;
 }
 
@@ -76,15 +81,17 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
 void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
-      "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM career_vehicle "
+      "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM "
+      "career_vehicle "
       "WHERE role = ?1 AND (vehicle = ?2 OR ?2 = 0) ORDER BY battles DESC",
       player.role, wish.VehicleStdID);
   PROTO_SHARE::TSM_VEHICLE_MOMENT told{.VehicleStdID = wish.VehicleStdID};
   N kills = 0;
   if (most)
-    std::tie(told.UseVehicleID, told.UseCount, told.MVPCount, told.AtkCount, told.AtkHit, told.AtkOut, told.DieCount, told.Distance,
-             told.DestroyTree, told.MaxKill, told.MaxAtkOut, kills) = *most;
-  else told.UseVehicleID = wish.VehicleStdID ? N(wish.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
+    std::tie(told.UseVehicleID, told.UseCount, told.MVPCount, told.AtkCount, told.AtkHit, told.AtkOut, told.DieCount,
+             told.Distance, told.DestroyTree, told.MaxKill, told.MaxAtkOut, kills) = *most;
+  else
+    told.UseVehicleID = wish.VehicleStdID ? N(wish.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
   const ClassSums* sums = ClassOf(told.UseVehicleID);  // kills count where the vehicle that made them does
   const auto type = sums ? sums->type : ::EVehicleType::Vehicle_Razi;
   (type == ::EVehicleType::Vehicle_Razi         ? told.RaziKill
@@ -127,8 +134,8 @@ std::string More(const std::string& column) {
 void CareerFeature(Lobby& lobby) {
   lobby.Tables("career", {"CREATE TABLE career_vehicle (role INTEGER, vehicle INTEGER, battles INTEGER, wins INTEGER, "
                           "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID",
-                          More("shots"), More("hits"), More("damage"), More("deaths"), More("metres"), More("trees"), More("max_kills"),
-                          More("max_damage")});
+                          More("shots"), More("hits"), More("damage"), More("deaths"), More("metres"), More("trees"),
+                          More("max_kills"), More("max_damage")});
   lobby.On(TellMoment);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;

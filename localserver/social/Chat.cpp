@@ -21,9 +21,9 @@ namespace {
 constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
 constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token holds
 constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
-constexpr int kShown = 50;  // as many as the game shows
+constexpr int kShown = 50;         // as many as the game shows
 constexpr int kKept = 4 * kShown;  // of what all hear: invitations are shown for a while only
-constexpr double kPause = 4;  // between two lines to all; the game waits a little longer
+constexpr double kPause = 4;       // between two lines to all; the game waits a little longer
 
 // The links that a type of lines may have, and which of their fields names who says it.
 struct LinkRule {
@@ -32,8 +32,11 @@ struct LinkRule {
   std::size_t speaker, fewest, most;  // fields
 };
 constexpr std::uint32_t kToGuild = 3;  // a link into a guild names that, and who may invite says it
-constexpr LinkRule kLinks[] = {
-    {1, "ZDYQ", 2, 3, 3}, {1, "FRYQ", 2, 3, 4}, {2, "ShareVehicle", 1, 3, 3}, {kToGuild, "LegionInvite", 1, 2, 2}, {4, "JTYQ", 2, 3, 3}};
+constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
+                               {1, "FRYQ", 2, 3, 4},
+                               {2, "ShareVehicle", 1, 3, 3},
+                               {kToGuild, "LegionInvite", 1, 2, 2},
+                               {4, "JTYQ", 2, 3, 3}};
 
 }  // namespace
 
@@ -56,13 +59,13 @@ std::string Chat::LineWithLink(const Player& from, std::uint32_t type, const std
 }
 
 Chat::Chat(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("chat", {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
-                        "sender INTEGER, receiver INTEGER, text TEXT);"
-                        "CREATE INDEX chat_by_time ON chat (time);"
-                        "CREATE INDEX chat_by_people ON chat (receiver, sender);"
-                        "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
-                        "CREATE INDEX chat_by_sender ON chat (sender)",
-                        "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
+  lobby.Tables(
+      "chat", {"CREATE TABLE chat (id INTEGER PRIMARY KEY AUTOINCREMENT, time INTEGER, channel INTEGER, type INTEGER, "
+               "sender INTEGER, receiver INTEGER, text TEXT);"
+               "CREATE INDEX chat_by_time ON chat (time);"
+               "CREATE INDEX chat_by_people ON chat (receiver, sender);"
+               "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
+               "CREATE INDEX chat_by_sender ON chat (sender)", "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
   lobby.OnEntered([this](Player& player) { TellMissed(player); });
   lobby.OnLeave([this](Player& player) { MarkHeard(player); });
   lobby.After(kMinute, [this] { MarkAllHeard(); });
@@ -70,11 +73,12 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
 
 bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
   constexpr std::int64_t kAgain = 10 * kMinute;  // games forget earlier what they haven't got rid of
-  return number && lobby_.db.First<int>("SELECT 1 FROM chat WHERE time >= ? AND sender = ? AND number = ?", Clock::UnixTime() - kAgain,
-                                        from.role, number);
+  return number && lobby_.db.First<int>("SELECT 1 FROM chat WHERE time >= ? AND sender = ? AND number = ?",
+                                        Clock::UnixTime() - kAgain, from.role, number);
 }
 
-void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom, std::uint32_t number) {
+void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom,
+               std::uint32_t number) {
   from.Need(FunctionType::ChatSentMsg);
   if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
@@ -83,7 +87,11 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (to == Private) {
     const Player other = lobby_.Of(whom);
     if (whom == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
-    const Line line{.time = std::uint32_t(Clock::UnixTime()), .channel = to, .sender = from.role, .receiver = whom, .text = said,
+    const Line line{.time = std::uint32_t(Clock::UnixTime()),
+                    .channel = to,
+                    .sender = from.role,
+                    .receiver = whom,
+                    .text = said,
                     .number = number};
     if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);  // who is blocked doesn't learn it
     const Line kept = Keep(line);
@@ -96,7 +104,11 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (to == Local) {
     SayLocally(from, said);
   } else {
-    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()), .channel = to, .type = type, .sender = from.role, .text = said,
+    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()),
+                            .channel = to,
+                            .type = type,
+                            .sender = from.role,
+                            .text = said,
                             .number = number});
     for (const Player& player : lobby_.Online()) Tell(player, line);
   }
@@ -129,16 +141,19 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
   if (alone) throw Refused(eChat_Alone);  // then nothing is sent
 }
 
-// Only as much as anybody may be shown, however much somebody writes: of two people's lines, of a guild's, of those to all.
+// Only as much as anybody may be shown, however much somebody writes: of two people's lines, of a guild's, of those to
+// all.
 Chat::Line Chat::Keep(Line line) const {
-  lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text, number) VALUES (?, ?, ?, ?, ?, ?, ?)", line.time,
-                line.channel, line.type, line.sender, line.receiver, line.text, line.number);
+  lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text, number) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                line.time, line.channel, line.type, line.sender, line.receiver, line.text, line.number);
   line.id = std::uint64_t(lobby_.db.LastId());
   lobby_.db.Run("DELETE FROM chat WHERE time < ?", std::int64_t(line.time) - kKeptFor);
   const bool both = line.channel == Private;
   const std::string which = Format("channel = ?1 AND receiver = ?2 AND {0} = ?3", both ? "sender" : "?3");
-  lobby_.db.Run(Format("DELETE FROM chat WHERE {0} AND id <= (SELECT id FROM chat WHERE {0} ORDER BY id DESC LIMIT 1 OFFSET ?4)", which),
-                line.channel, line.receiver, line.sender, both ? kShown : kKept);
+  lobby_.db.Run(
+      Format("DELETE FROM chat WHERE {0} AND id <= (SELECT id FROM chat WHERE {0} ORDER BY id DESC LIMIT 1 OFFSET ?4)",
+             which),
+      line.channel, line.receiver, line.sender, both ? kShown : kKept);
   return line;
 }
 
@@ -146,11 +161,15 @@ void Chat::Tell(const Player& player, const Line& line) {
   const std::string sender = std::to_string(line.sender);
   const std::uint32_t number = player.role == line.sender ? line.number : 0;
   if (line.channel == World)
-    player.Send(TSM_CHAT_WORLD{.RoleID = sender, .TextContent = line.text, .Type = line.type, .ChatTime = line.time, .LineID = line.id,
-                                .Number = number});
+    player.Send(TSM_CHAT_WORLD{.RoleID = sender,
+                               .TextContent = line.text,
+                               .Type = line.type,
+                               .ChatTime = line.time,
+                               .LineID = line.id,
+                               .Number = number});
   else if (line.channel == Legion)
-    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{.RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id,
-                                              .Number = number});
+    player.Send(PROTO_ARMY_FRAME::TSM_ARMY_CHAT{
+        .RoleID = sender, .TextContent = line.text, .ChatTime = line.time, .LineID = line.id, .Number = number});
   else
     player.Send(TSM_CHAT_PRIVATE{.SendRoleID = sender,
                                  .ReceRoleID = std::to_string(line.receiver),
@@ -163,28 +182,36 @@ void Chat::Tell(const Player& player, const Line& line) {
 // In the order in which they were said.
 void Chat::TellMissed(const Player& player) {
   const std::int64_t now = Clock::UnixTime();
-  const auto heard = player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
+  const auto heard =
+      player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
            "SELECT id, time, channel, type, sender, receiver, text, number FROM ("
-           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND time >= ? AND (type <> 1 OR time >= ?) ORDER BY id DESC LIMIT ?) "
+           "SELECT * FROM (SELECT * FROM chat WHERE receiver = 0 AND channel = 1 AND time >= ? AND (type <> 1 OR time "
+           ">= ?) ORDER BY id DESC LIMIT ?) "
            "UNION ALL "
-           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY id DESC LIMIT ?) "
+           "SELECT * FROM (SELECT * FROM chat WHERE channel = 3 AND id > ? AND (sender = ? OR receiver = ?) ORDER BY "
+           "id DESC LIMIT ?) "
            "UNION ALL "
-           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = 4 AND id > ? AND "
+           "SELECT * FROM (SELECT chat.* FROM chat JOIN guild_member ON guild = receiver AND role = ? WHERE channel = "
+           "4 AND id > ? AND "
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard, now - kInvites, kShown))
+           now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard,
+           now - kInvites, kShown))
     Tell(player, {id, time, channel, type, sender, receiver, text, number});
   since_[player.role] = Clock::Now();
 }
 
-// What was on its way when his line broke may be lost: he hears the last minute again, and his game leaves out what it has.
+// What was on its way when his line broke may be lost: he hears the last minute again, and his game leaves out what it
+// has.
 void Chat::MarkHeard(const Player& player) const {
   const auto since = since_.find(player.role);
   if (since == since_.end() || Clock::Now() - since->second < kMinute) return;
-  player.db.Run("INSERT OR REPLACE INTO chat_heard VALUES (?, COALESCE((SELECT id FROM chat WHERE time < ? ORDER BY id DESC LIMIT 1), 0))",
-                player.role, Clock::UnixTime() - kMinute);
+  player.db.Run(
+      "INSERT OR REPLACE INTO chat_heard VALUES (?, COALESCE((SELECT id FROM chat WHERE time < ? ORDER BY id DESC "
+      "LIMIT 1), 0))",
+      player.role, Clock::UnixTime() - kMinute);
 }
 
 // A server that is killed has no time for it.

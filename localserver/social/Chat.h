@@ -16,8 +16,8 @@ enum ChatError : std::uint32_t {
   eChat_Nobody = 4304,  // there is no such player
 };
 
-// What players say in the lobby. What is said to the world, to one player or to a guild is kept, so that those read it who were away. One a
-// lobby:
+// What players say in the lobby. What is said to the world, to one player or to a guild is kept, so that those read it
+// who were away. One a lobby:
 //
 //   lobby.Part<Chat>().Say(player, Chat::Private, 0, "Tonight at nine?", friend);
 class Chat {
@@ -26,9 +26,10 @@ public:
 
   explicit Chat(Lobby& lobby);
 
-  // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be said.
-  // With a `number`, what he says again after his line has dropped is said once.
-  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0, std::uint32_t number = 0);
+  // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be
+  // said. With a `number`, what he says again after his line has dropped is said once.
+  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0,
+           std::uint32_t number = 0);
 
 private:
   struct Line {

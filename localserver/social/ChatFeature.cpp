@@ -11,15 +11,18 @@ namespace {
 
 // For those who look at screens: so many lines that nobody has said, in all channels.
 std::string MakeUp(const Player& player, int count) {
-  constexpr const char* kSaid[] = {"I take the left ford, who comes along?", "好的，我们走。", "gg E03",
-                                   "Last time they had two helicopters behind the mill, so look up before you cross the bridge."};
+  constexpr const char* kSaid[] = {
+      "I take the left ford, who comes along?", "好的，我们走。", "gg E03",
+      "Last time they had two helicopters behind the mill, so look up before you cross the bridge."};
   const auto roles = player.db.Rows<std::string>("SELECT id FROM role ORDER BY id LIMIT 20");
   for (int i = 0; i < count; ++i) {
     const std::string& who = roles[std::size_t(i) % roles.size()];
     const std::string text = kSaid[i % 4];
     switch (i % 5) {
       case 0: player.Send(TSM_CHAT_PRIVATE{.SendRoleID = who, .ReceRoleID = player.Uid(), .TextContent = text}); break;
-      case 1: player.Send(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = who, .TextContent = text, .MatchMode = 1, .unShowGroup = 0}); break;
+      case 1:
+        player.Send(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = who, .TextContent = text, .MatchMode = 1, .unShowGroup = 0});
+        break;
       case 2: player.Send(TSM_CHAT_REGION{.RoleID = who, .TextContent = text}); break;
       default: player.Send(TSM_CHAT_WORLD{.RoleID = who, .TextContent = text, .Type = 0, .ChatTime = 0});
     }
@@ -34,7 +37,8 @@ void ChatFeature(Lobby& lobby) {
   lobby.On([&chat](Player& player, const TCM_CHAT_WORLD& said) {
     chat.Say(player, Chat::World, said.Type, said.TextContent, 0, said.Number);
   });
-  lobby.On([&chat](Player& player, const TCM_CHAT_REGION& said) { chat.Say(player, Chat::Local, 0, said.TextContent); });
+  lobby.On(
+      [&chat](Player& player, const TCM_CHAT_REGION& said) { chat.Say(player, Chat::Local, 0, said.TextContent); });
   lobby.On([&chat](Player& player, const TCM_CHAT_PRIVATE& said) {
     chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID), said.Number);
   });

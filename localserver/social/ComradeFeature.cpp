@@ -14,8 +14,8 @@ using namespace PROTO_SOLDER;
 
 namespace {
 
-// So many people who don't exist, of all ranks and countries. Some ask for the player's friendship, and one for his guidance: so
-// that somebody who is alone can see full lists.
+// So many people who don't exist, of all ranks and countries. Some ask for the player's friendship, and one for his
+// guidance: so that somebody who is alone can see full lists.
 std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
   Lobby& lobby = player.lobby;
   constexpr const char* kNames[] = {"Fox", "Okafor", "Lindqvist", "Hammer", "Marta", "Otter", "Varga", "Heron"};
@@ -24,13 +24,16 @@ std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
   const auto any = [&lobby](std::uint32_t most) { return std::uint32_t(lobby.Random() % most); };
   bool led = false;
   for (int i = 0; i < count; ++i) {
-    const std::string name = Format("{0}{1}", kNames[any(std::size(kNames))], 1000 + any(9000)), secret = Accounts::RandomText();
+    const std::string name = Format("{0}{1}", kNames[any(std::size(kNames))], 1000 + any(9000)),
+                      secret = Accounts::RandomText();
     if (lobby.db.First<int>("SELECT 1 FROM role WHERE name = ?", name)) continue;
     Player one = lobby.Of(lobby.Part<Accounts>().Login("made up " + secret, secret));
     lobby.CreateRole(one, name);
     const std::uint32_t battles = any(400);
     lobby.db.Run("UPDATE role SET level = ? WHERE id = ?", 1 + any(20), one.role);
-    if (!countries.empty()) lobby.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", countries[any(std::uint32_t(countries.size()))], one.role);
+    if (!countries.empty())
+      lobby.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", countries[any(std::uint32_t(countries.size()))],
+                   one.role);
     one.Tally("career.battles", Period::Ever) = battles;
     one.Tally("career.wins", Period::Ever) = battles / 2;
     one.Tally("career.kills", Period::Ever) = battles * 2;
@@ -60,9 +63,13 @@ void ComradeFeature(Lobby& lobby) {
   lobby.On([&comrades](Player& player, const TCM_SOLDER_ADD& wish) { comrades.Ask(player, wish.invitation_code); });
   lobby.On([&comrades](Player& player, const TCM_SOLDER_DEL& wish) { comrades.LetGo(player, RoleOf(wish.RoleID)); });
   lobby.On([&comrades](Player& player, const TCM_SOLDER_AGREE& wish) { comrades.Agree(player, RoleOf(wish.RoleID)); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_REFUSE& wish) { comrades.Refuse(player, RoleOf(wish.RoleID)); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_AWARD& wish) { comrades.PayVeteran(player, RoleOf(wish.RoleID), wish.TaskID); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_PROGRESS_AWARD& wish) { comrades.OpenBox(player, wish.Progress); });
+  lobby.On(
+      [&comrades](Player& player, const TCM_SOLDER_REFUSE& wish) { comrades.Refuse(player, RoleOf(wish.RoleID)); });
+  lobby.On([&comrades](Player& player, const TCM_SOLDER_AWARD& wish) {
+    comrades.PayVeteran(player, RoleOf(wish.RoleID), wish.TaskID);
+  });
+  lobby.On(
+      [&comrades](Player& player, const TCM_SOLDER_PROGRESS_AWARD& wish) { comrades.OpenBox(player, wish.Progress); });
   lobby.On([&comrades](Player& player, const PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD& wish) {
     comrades.PayNewcomer(player, wish.taskstdid);
   });

@@ -45,30 +45,38 @@ struct Step {
 Step StepOf(const Player& newcomer, int condition, const Counter& paid) {
   const auto* asked = GetMetaData<StdTaskComplete>(condition);
   if (!asked) return {};
-  const std::int64_t reached = std::min<std::int64_t>(newcomer.lobby.Part<TaskCounts>().Ever(newcomer, *asked), asked->ConditionP1);
+  const std::int64_t reached =
+      std::min<std::int64_t>(newcomer.lobby.Part<TaskCounts>().Ever(newcomer, *asked), asked->ConditionP1);
   return {std::uint32_t(reached), paid ? kPaid : reached >= asked->ConditionP1 ? kDone : kRuns};
 }
 
-template <class Row> Items RewardOf(const Row& row) { return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds); }
+template <class Row> Items RewardOf(const Row& row) {
+  return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds);
+}
 
 }  // namespace
 
 Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables("comrades", {"CREATE TABLE comrade (newcomer INTEGER PRIMARY KEY, veteran INTEGER);"
                             "CREATE INDEX comrade_veteran ON comrade (veteran);"
-                            "CREATE TABLE comrade_request (newcomer INTEGER, veteran INTEGER, PRIMARY KEY (veteran, newcomer)) WITHOUT ROWID"});
+                            "CREATE TABLE comrade_request (newcomer INTEGER, veteran INTEGER, PRIMARY KEY (veteran, "
+                            "newcomer)) WITHOUT ROWID"});
 }
 
 // ---- who leads whom. Players may have been deleted since.
 
 RoleId Comrades::VeteranOf(RoleId newcomer) const {
-  return lobby_.db.First<RoleId>("SELECT veteran FROM comrade JOIN role ON role.id = veteran WHERE newcomer = ?", newcomer).value_or(0);
+  return lobby_.db
+      .First<RoleId>("SELECT veteran FROM comrade JOIN role ON role.id = veteran WHERE newcomer = ?", newcomer)
+      .value_or(0);
 }
 std::vector<RoleId> Comrades::LedBy(RoleId veteran) const {
-  return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
+  return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade JOIN role ON role.id = newcomer WHERE veteran = ?",
+                                veteran);
 }
 std::vector<RoleId> Comrades::Asking(RoleId veteran) const {
-  return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade_request JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
+  return lobby_.db.Rows<RoleId>(
+      "SELECT newcomer FROM comrade_request JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
 }
 
 // ---- what they hear by themselves
@@ -137,7 +145,8 @@ void Comrades::TellSteps(const Player& player) const {
   if (!here) return;
   for (const TTask& task : TasksOf(player).Tasks)
     if (task.status != kPaid)
-      here->Send(TSM_SOLDER_TASK_CHG{.RoleID = player.Uid(), .taskstdid = task.taskstdid, .progressval = task.progressval, .status = task.status});
+      here->Send(TSM_SOLDER_TASK_CHG{
+          .RoleID = player.Uid(), .taskstdid = task.taskstdid, .progressval = task.progressval, .status = task.status});
 }
 
 void Comrades::TellBound(const Player& newcomer) const {
@@ -148,7 +157,8 @@ void Comrades::TellBound(const Player& newcomer) const {
 // ---- what they ask for
 
 bool Comrades::DropRequest(const Player& newcomer, const Player& veteran) const {
-  if (!lobby_.db.Run("DELETE FROM comrade_request WHERE newcomer = ? AND veteran = ?", newcomer.role, veteran.role)) return false;
+  if (!lobby_.db.Run("DELETE FROM comrade_request WHERE newcomer = ? AND veteran = ?", newcomer.role, veteran.role))
+    return false;
   veteran.Send(TSM_SOLDER_APPLY_DEL{.RoleID = newcomer.Uid()});
   return true;
 }
@@ -157,13 +167,15 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
   if (newcomer.Level() >= kNewBelow) throw Refused(eComrade_NotNew);
   if (VeteranOf(newcomer.role)) throw Refused(eComrade_HasVeteran);
   const Player veteran = lobby_.Of(InviteCode::RoleOf(code));
-  if (veteran.role == newcomer.role || veteran.Name().empty() || veteran.Level() < kVeteranFrom) throw Refused(eComrade_NoCode);
+  if (veteran.role == newcomer.role || veteran.Name().empty() || veteran.Level() < kVeteranFrom)
+    throw Refused(eComrade_NoCode);
   if (VeteranOf(veteran.role) == newcomer.role) throw Refused(eComrade_Turned);
   const Friends& friends = lobby_.Part<Friends>();
   if (friends.Blocks(newcomer.role, veteran.role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
   if (!friends.Blocks(veteran.role, newcomer.role)) {  // else he needn't know
     if (Asking(veteran.role).size() >= kMostAsking) throw Refused(eRoom_Friend_NumMax_CantAdd);
-    if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role, veteran.role))
+    if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role,
+                      veteran.role))
       veteran.Send(TSM_SOLDER_APPLY_ADD{.RoleID = newcomer.Uid()});
   }
   newcomer.Send(BaseOf(newcomer));
@@ -175,7 +187,8 @@ void Comrades::Agree(const Player& veteran, RoleId whose) {
   if (LedInAll(veteran) >= kInAll) throw Refused(eComrade_Enough);
   if (std::int64_t(LedBy(veteran.role).size()) >= kAtOnce) throw Refused(eRoom_Friend_NumMax);
   if (VeteranOf(veteran.role) == whose) throw Refused(eComrade_Turned);
-  if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(whose)) throw Refused(eRoom_Friend_ApplyNonExistent);
+  if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(whose))
+    throw Refused(eRoom_Friend_ApplyNonExistent);
   lobby_.db.Run("INSERT OR REPLACE INTO comrade VALUES (?, ?)", whose, veteran.role);
   ++LedInAll(veteran);
   veteran.Send(TSM_SOLDER_LIST_ADD{.RoleID = newcomer.Uid()});
@@ -190,7 +203,8 @@ void Comrades::Refuse(const Player& veteran, RoleId whose) {
 }
 
 void Comrades::LetGo(const Player& veteran, RoleId whom) {
-  if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", whom, veteran.role)) throw Refused(eComrade_Gone);
+  if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", whom, veteran.role))
+    throw Refused(eComrade_Gone);
   const Player newcomer = lobby_.Of(whom);
   veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
   TellBound(newcomer);
@@ -206,14 +220,16 @@ void Comrades::PayVeteran(const Player& veteran, RoleId whose, std::uint32_t id)
   ++paid;
   Progress(veteran) += kProgressOfTask;
   veteran.Give(RewardOf(*task));
-  veteran.Send(TSM_SOLDER_TASK_CHG{.RoleID = newcomer.Uid(), .taskstdid = id, .progressval = step.reached, .status = kPaid});
+  veteran.Send(
+      TSM_SOLDER_TASK_CHG{.RoleID = newcomer.Uid(), .taskstdid = id, .progressval = step.reached, .status = kPaid});
   veteran.Send(ProgressOf(veteran));
 }
 
 void Comrades::PayNewcomer(const Player& newcomer, std::uint32_t id) const {
   const auto* task = GetMetaData<StdFetterNewuser>(id);
   Counter paid = PaidToNewcomer(newcomer, id);
-  if (!task || !VeteranOf(newcomer.role) || StepOf(newcomer, task->TaskComplate, paid).status != kDone) throw Refused(eSign_NotNow);
+  if (!task || !VeteranOf(newcomer.role) || StepOf(newcomer, task->TaskComplate, paid).status != kDone)
+    throw Refused(eSign_NotNow);
   ++paid;
   newcomer.Give(RewardOf(*task));
   newcomer.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(newcomer)});

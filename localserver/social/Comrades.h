@@ -12,17 +12,17 @@ namespace localserver {
 
 // Their texts stand in data/texts/social_comrades.tsv.
 enum ComradeError : std::uint32_t {
-  eComrade_NotNew = 1121,      // his rank is too high for a veteran
+  eComrade_NotNew = 1121,  // his rank is too high for a veteran
   eComrade_HasVeteran = 1122,
-  eComrade_NoCode = 1123,      // no veteran has it
-  eComrade_Turned = 1124,      // who would lead him is led by him
-  eComrade_Gone = 1125,        // he doesn't lead this newcomer
-  eComrade_Enough = 1126,      // he has led as many as one may
+  eComrade_NoCode = 1123,  // no veteran has it
+  eComrade_Turned = 1124,  // who would lead him is led by him
+  eComrade_Gone = 1125,    // he doesn't lead this newcomer
+  eComrade_Enough = 1126,  // he has led as many as one may
 };
 
-// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code and asks him by that. Then each of his
-// steps pays both: every task once for the newcomer, and once for whoever leads him then. Tasks ask for what he has done in all
-// his time (TaskCounts), so nothing is counted here.
+// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code and asks him by that. Then
+// each of his steps pays both: every task once for the newcomer, and once for whoever leads him then. Tasks ask for
+// what he has done in all his time (TaskCounts), so nothing is counted here.
 class Comrades {
 public:
   explicit Comrades(Lobby& lobby);

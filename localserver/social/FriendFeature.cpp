@@ -34,7 +34,10 @@ void FriendFeature(Lobby& lobby) {
   lobby.On([&friends](Player& player, const TCM_FRIEND_AGREE& wish) { friends.Agree(player, RoleOf(wish.ApplyID)); });
   lobby.On([&friends](Player& player, const TCM_FRIEND_REFUSE& wish) { friends.Refuse(player, RoleOf(wish.ApplyID)); });
   lobby.On([&friends](Player& player, const TCM_FRIEND_DEL& wish) { friends.End(player, RoleOf(wish.FriendID)); });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_ADD& wish) { friends.Block(player, RoleOf(wish.BlackID)); });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_DEL& wish) { friends.Unblock(player, RoleOf(wish.BlackID)); });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_RECOMMEND& wish) { friends.Propose(player, wish.RecommendNum); });
+  lobby.On(
+      [&friends](Player& player, const TCM_FRIEND_BLACK_ADD& wish) { friends.Block(player, RoleOf(wish.BlackID)); });
+  lobby.On(
+      [&friends](Player& player, const TCM_FRIEND_BLACK_DEL& wish) { friends.Unblock(player, RoleOf(wish.BlackID)); });
+  lobby.On(
+      [&friends](Player& player, const TCM_FRIEND_RECOMMEND& wish) { friends.Propose(player, wish.RecommendNum); });
 }

@@ -23,14 +23,15 @@ constexpr std::uint32_t kWaits = 1, kFights = 2;
 }  // namespace
 
 Friends::Friends(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("friends",
-               {"CREATE TABLE friend (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
-                "INSERT OR IGNORE INTO friend SELECT other, role FROM friend;"
-                "INSERT OR IGNORE INTO friend SELECT a.id, b.id FROM (SELECT id FROM role ORDER BY created, id LIMIT 20) AS a, "
-                "(SELECT id FROM role ORDER BY created, id LIMIT 20) AS b WHERE a.id <> b.id;"
-                "CREATE TABLE friend_request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID;"
-                "CREATE TABLE blocked (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
-                "CREATE INDEX friend_request_asks ON friend_request (asks); CREATE INDEX blocked_other ON blocked (other)"});
+  lobby.Tables(
+      "friends",
+      {"CREATE TABLE friend (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
+       "INSERT OR IGNORE INTO friend SELECT other, role FROM friend;"
+       "INSERT OR IGNORE INTO friend SELECT a.id, b.id FROM (SELECT id FROM role ORDER BY created, id LIMIT 20) AS a, "
+       "(SELECT id FROM role ORDER BY created, id LIMIT 20) AS b WHERE a.id <> b.id;"
+       "CREATE TABLE friend_request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID;"
+       "CREATE TABLE blocked (role INTEGER, other INTEGER, PRIMARY KEY (role, other)) WITHOUT ROWID",
+       "CREATE INDEX friend_request_asks ON friend_request (asks); CREATE INDEX blocked_other ON blocked (other)"});
 }
 
 // ---- who knows whom. Players may have been deleted since.
@@ -77,7 +78,8 @@ proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watc
 
 TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& told) const {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
-  return {.friendRoleID = player.Uid(), .fightingStatus = state,
+  return {.friendRoleID = player.Uid(),
+          .fightingStatus = state,
           .fightInfo = state == kFights ? FightOf(player, told) : proto::One<TFightInfo>()};
 }
 
@@ -89,8 +91,10 @@ void Friends::TellState(const Player& player) {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
   const auto known = states_.find(player.role);
   if (state == (known == states_.end() ? 0 : known->second)) return;
-  if (state) states_[player.role] = state;
-  else states_.erase(known);
+  if (state)
+    states_[player.role] = state;
+  else
+    states_.erase(known);
   for (const RoleId role : Of(player.role))
     if (const auto here = lobby_.Online(role)) here->Send(NewsOf(player, *here));
 }
@@ -106,7 +110,8 @@ TSM_FRIEND_LIST Friends::ListOf(const Player& player) const {
   for (const RoleId role : Of(player.role)) {
     const Player one = lobby_.Of(role);
     const TSM_FRIEND_FIGHTINFO_UPDATE news = NewsOf(one, player);
-    list.FriendsList.push_back({.friendRoleID = one.Uid(), .fightingStatus = news.fightingStatus, .fightInfo = news.fightInfo});
+    list.FriendsList.push_back(
+        {.friendRoleID = one.Uid(), .fightingStatus = news.fightingStatus, .fightInfo = news.fightInfo});
   }
   return list;
 }
@@ -148,7 +153,8 @@ void Friends::Join(const Player& a, const Player& b) const {
 }
 
 bool Friends::Sever(const Player& a, const Player& b) const {
-  if (!lobby_.db.Run("DELETE FROM friend WHERE (role = ? AND other = ?) OR (role = ? AND other = ?)", a.role, b.role, b.role, a.role))
+  if (!lobby_.db.Run("DELETE FROM friend WHERE (role = ? AND other = ?) OR (role = ? AND other = ?)", a.role, b.role,
+                     b.role, a.role))
     return false;
   a.Send(TSM_FRIEND_DEL{.FriendID = b.Uid()});
   b.Send(TSM_FRIEND_DEL{.FriendID = a.Uid()});
@@ -207,7 +213,8 @@ void Friends::Block(Player& player, RoleId role) {
     player.Send(TSM_FRIEND_BLACK_ADD{.BlackID = whom.Uid()});
 }
 void Friends::Unblock(Player& player, RoleId whom) {
-  if (!lobby_.db.Run("DELETE FROM blocked WHERE role = ? AND other = ?", player.role, whom)) throw Refused(eRoom_Friend_IDInvalid);
+  if (!lobby_.db.Run("DELETE FROM blocked WHERE role = ? AND other = ?", player.role, whom))
+    throw Refused(eRoom_Friend_IDInvalid);
   player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(whom).Uid()});
 }
 
@@ -220,7 +227,8 @@ void Friends::Propose(Player& player, std::size_t count) {
   out.insert(player.role);
   for (const RoleId role : lobby_.db.Rows<RoleId>(
            "SELECT other FROM friend WHERE role = ?1 UNION SELECT other FROM blocked WHERE role = ?1 "
-           "UNION SELECT role FROM blocked WHERE other = ?1 UNION SELECT role FROM friend_request WHERE asks = ?1", player.role))
+           "UNION SELECT role FROM blocked WHERE other = ?1 UNION SELECT role FROM friend_request WHERE asks = ?1",
+           player.role))
     out.insert(role);
 
   std::vector<RoleId> found;
@@ -228,7 +236,8 @@ void Friends::Propose(Player& player, std::size_t count) {
     std::erase_if(from, [&](RoleId role) { return out.contains(role); });
     from.resize(std::min(from.size(), kLookedAt));
     std::vector<std::pair<int, RoleId>> byRank;
-    for (const RoleId role : from) byRank.emplace_back(std::abs(int(lobby_.Of(role).Level()) - int(player.Level())), role);
+    for (const RoleId role : from)
+      byRank.emplace_back(std::abs(int(lobby_.Of(role).Level()) - int(player.Level())), role);
     std::ranges::stable_sort(byRank, {}, &std::pair<int, RoleId>::first);
     for (const auto& [distance, role] : byRank)
       if (found.size() < std::min(count, kWhole) && out.insert(role).second) found.push_back(role);
@@ -237,7 +246,8 @@ void Friends::Propose(Player& player, std::size_t count) {
   for (const Player& one : lobby_.Online()) here.push_back(one.role);
   std::ranges::shuffle(here, lobby_.Random);
   take(std::move(here));
-  take(lobby_.db.Rows<RoleId>("SELECT role.id FROM last_seen JOIN role ON role.id = last_seen.role ORDER BY time DESC LIMIT 300"));
+  take(lobby_.db.Rows<RoleId>(
+      "SELECT role.id FROM last_seen JOIN role ON role.id = last_seen.role ORDER BY time DESC LIMIT 300"));
 
   TSM_FRIEND_RECOMMEND answer;
   for (const RoleId role : found) answer.RecommendID.push_back(lobby_.Of(role).Uid());

@@ -12,8 +12,8 @@ namespace localserver {
 
 // Who knows whom, and who wants nothing to do with whom. One a lobby: lobby.Part<Friends>().
 //
-// Friendship is mutual. The first 20 players of a server know each other from the start, so that a few who play together
-// need no requests; who ends such a friendship has ended it.
+// Friendship is mutual. The first 20 players of a server know each other from the start, so that a few who play
+// together need no requests; who ends such a friendship has ended it.
 class Friends {
 public:
   static constexpr std::size_t kMost = 50;  // friends of a player
@@ -42,7 +42,8 @@ public:
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void TellLists(const Player& player) const;
   void TellState(const Player& player);  // he has come, waits for a battle, fights, or no longer
-  void TellFights(const Player& player) const;  // which of his friends he can watch, now that he has left his own battle
+  void TellFights(
+      const Player& player) const;  // which of his friends he can watch, now that he has left his own battle
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
@@ -50,7 +51,7 @@ private:
   // How this friend of his can watch him. Nothing unless he fights, and where nobody may look on.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
   PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
-  std::vector<RoleId> Asking(RoleId role) const;      // who wants to be his friend
+  std::vector<RoleId> Asking(RoleId role) const;  // who wants to be his friend
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }
   bool DropRequest(RoleId from, RoleId to) const;  // and who was asked hears it. False: there was none

@@ -9,8 +9,8 @@ using namespace PROTO_FRIEND;
 
 namespace {
 
-constexpr std::int64_t kFuel = 5;        // in each gift
-constexpr std::int64_t kMostTaken = 10;  // gifts a day
+constexpr std::int64_t kFuel = 5;                // in each gift
+constexpr std::int64_t kMostTaken = 10;          // gifts a day
 constexpr std::uint32_t kWaits = 0, kTaken = 1;  // stSendRole::ReceFlag
 
 Counter TakenToday(const Player& player) { return player.Tally("friend.gifts", Period::Day); }
@@ -18,18 +18,20 @@ Counter TakenToday(const Player& player) { return player.Tally("friend.gifts", P
 void TellGiven(const Player& player) {
   TSM_FRIEND_SENDGIVE_LIST given;
   for (const RoleId role : player.db.Rows<RoleId>("SELECT receiver FROM friend_gift JOIN role ON role.id = receiver "
-                                                  "WHERE giver = ? AND friend_gift.day = ?", player.role, player.lobby.Day()))
+                                                  "WHERE giver = ? AND friend_gift.day = ?",
+                                                  player.role, player.lobby.Day()))
     given.ReceRoles.push_back(player.lobby.Of(role).Uid());
   player.Send(std::move(given));
 }
 
-// His screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any more.
+// His screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any
+// more.
 void TellReceived(const Player& player) {
   TSM_FRIEND_RECEGIVE_LIST received;
   std::int64_t listed = 0;
   for (const auto& [role, taken] : player.db.Rows<RoleId, std::int64_t>(
-           "SELECT giver, taken FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ? AND taken IN (0, ?)", player.role,
-           player.lobby.Day())) {
+           "SELECT giver, taken FROM friend_gift JOIN role ON role.id = giver WHERE receiver = ? AND taken IN (0, ?)",
+           player.role, player.lobby.Day())) {
     received.SendRoles.push_back({.sendRoleID = player.lobby.Of(role).Uid(), .ReceFlag = taken ? kTaken : kWaits});
     listed += taken != 0;
   }
@@ -46,8 +48,8 @@ void TellGifts(Player& player) {
 void Give(const Player& player, const Player& to) {
   const std::int64_t today = player.lobby.Day();
   if (!player.lobby.Part<Friends>().Are(player.role, to.role)) return;
-  const auto last = player.db.First<std::int64_t, std::int64_t>("SELECT day, taken FROM friend_gift WHERE giver = ? AND receiver = ?",
-                                                                player.role, to.role);
+  const auto last = player.db.First<std::int64_t, std::int64_t>(
+      "SELECT day, taken FROM friend_gift WHERE giver = ? AND receiver = ?", player.role, to.role);
   if (last && std::get<0>(*last) == today) return;
   player.db.Run("INSERT OR REPLACE INTO friend_gift VALUES (?, ?, ?, 0)", player.role, to.role, today);
   player.Send(TSM_FRIEND_SEND_GIVE{.ReceRoleID = to.Uid()});
@@ -59,8 +61,9 @@ void Give(const Player& player, const Player& to) {
 
 bool Take(const Player& player, const Player& from) {
   Counter taken = TakenToday(player);
-  if (taken >= kMostTaken || !player.db.Run("UPDATE friend_gift SET taken = ? WHERE giver = ? AND receiver = ? AND taken = 0",
-                                            player.lobby.Day(), from.role, player.role))
+  if (taken >= kMostTaken ||
+      !player.db.Run("UPDATE friend_gift SET taken = ? WHERE giver = ? AND receiver = ? AND taken = 0",
+                     player.lobby.Day(), from.role, player.role))
     return false;
   ++taken;
   TSM_FRIEND_RECE_GIVE news;
@@ -73,9 +76,10 @@ bool Take(const Player& player, const Player& from) {
 
 // Friends send each other fuel.
 void FuelGiftFeature(Lobby& lobby) {
-  lobby.Tables("friend_gifts", {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
-                                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day, 0 while it waits
-                                "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
+  lobby.Tables("friend_gifts",
+               {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
+                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day, 0 while it waits
+                "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);
   lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& wish) {

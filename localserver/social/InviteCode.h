@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-// What a veteran tells newcomers, so that they find him: the number of his role in six signs, scrambled so that neighbours have
-// quite different ones. Nothing must be stored for it.
+// What a veteran tells newcomers, so that they find him: the number of his role in six signs, scrambled so that
+// neighbours have quite different ones. Nothing must be stored for it.
 namespace localserver::InviteCode {
 
 constexpr std::string_view kSigns = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";  // without those that look alike

@@ -24,13 +24,22 @@ std::vector<Mails::Record> ReadMails(Database& db, std::string_view which, RoleI
   std::vector<Mails::Record> mails;
   for (const auto& [id, row, params, items, status, sent, due] :
        db.Rows<std::uint32_t, std::uint32_t, std::string, std::string, PROTO_EMAIL::EEMAIL_STATUS, std::uint64_t,
-               std::uint64_t>(
-           "SELECT id, template, params, items, status, sent, due FROM mail WHERE role = ? AND " + std::string(which) +
-               " ORDER BY id DESC", role, value)) {
+               std::uint64_t>("SELECT id, template, params, items, status, sent, due FROM mail WHERE role = ? AND " +
+                                  std::string(which) + " ORDER BY id DESC",
+                              role, value)) {
     Mails::Record& mail = mails.emplace_back();
-    mail = {.mailType = PROTO_EMAIL::EmailType_SYS, .emailId = id, .from_roleid = "", .from_rolename = "", .status = status,
-            .title = "", .content = "", .create_time = sent, .expire_time = due, .template_ = row,
-            .param_list = Json::parse(params).get<std::vector<std::string>>(), .version_min = kAnyVersion,
+    mail = {.mailType = PROTO_EMAIL::EmailType_SYS,
+            .emailId = id,
+            .from_roleid = "",
+            .from_rolename = "",
+            .status = status,
+            .title = "",
+            .content = "",
+            .create_time = sent,
+            .expire_time = due,
+            .template_ = row,
+            .param_list = Json::parse(params).get<std::vector<std::string>>(),
+            .version_min = kAnyVersion,
             .version_max = kAnyVersion};
     for (const ItemCount& one : ReadItems(items))
       if (GetMetaData<StdItem>(one.id))
@@ -58,8 +67,8 @@ std::string Mails::Text(const Items& items) { return JoinItems(items, "{0},{1}",
 
 void Mails::Send(RoleId to, const Mail& mail) {
   const std::int64_t now = Clock::UnixTime();
-  lobby_.db.Run("INSERT INTO mail (role, template, params, items, sent, due) VALUES (?, ?, ?, ?, ?, ?)", to, mail.template_,
-                Json(mail.params).dump(-1, ' ', false, Json::error_handler_t::replace),
+  lobby_.db.Run("INSERT INTO mail (role, template, params, items, sent, due) VALUES (?, ?, ?, ?, ?, ?)", to,
+                mail.template_, Json(mail.params).dump(-1, ' ', false, Json::error_handler_t::replace),
                 JoinItems(mail.items, "{0}|{1}", ","), now, now + kMailLasts);
   PROTO_EMAIL::TSM_APPEND news;
   news.Email.Make() = Find(to, std::uint32_t(lobby_.db.LastId())).at(0);
@@ -72,8 +81,8 @@ std::vector<Mails::Record> Mails::Find(RoleId role, std::uint32_t mail) const {
 }
 
 void Mails::MarkRead(const Player& player, std::uint32_t mail) const {
-  if (player.db.Run("UPDATE mail SET status = ? WHERE id = ? AND role = ? AND status = ?", PROTO_EMAIL::ESTATUS_MARKED, mail,
-                    player.role, PROTO_EMAIL::ESTATUS_NONE))
+  if (player.db.Run("UPDATE mail SET status = ? WHERE id = ? AND role = ? AND status = ?", PROTO_EMAIL::ESTATUS_MARKED,
+                    mail, player.role, PROTO_EMAIL::ESTATUS_NONE))
     player.Send(PROTO_EMAIL::TSM_UPDATE{.email_list = {{.id = mail, .status = PROTO_EMAIL::ESTATUS_MARKED}}});
 }
 

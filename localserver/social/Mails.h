@@ -18,7 +18,7 @@ enum MailTemplate : std::uint32_t {
   kCampWarMail = 4305,     // his place
   kForgottenMail = 4306,   // what he has been given: Mails::Text
   kRealNameMail = 4307,
-  kNewsMail = 4308,  // the text itself, or its id
+  kNewsMail = 4308,      // the text itself, or its id
   kWarWeekMail = 4309,   // his own place in the guild war
   kWarMonthMail = 4310,  // the same
   kCampVictoryMail = 4311,

@@ -27,13 +27,14 @@ void ThankComplainer(const Player& player) {
 
 }  // namespace
 
-// Complaints about players, kept for whoever runs the server: with the complainer's last battle, and what his game says that
-// the other one did there.
+// Complaints about players, kept for whoever runs the server: with the complainer's last battle, and what his game says
+// that the other one did there.
 void ReportFeature(Lobby& lobby) {
   constexpr std::size_t kMostDeeds = 100;
-  lobby.Tables("complaints", {"CREATE TABLE complaint (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)",
-                              "ALTER TABLE complaint ADD COLUMN battle TEXT; ALTER TABLE complaint ADD COLUMN deeds TEXT",
-                              "ALTER TABLE complaint ADD COLUMN said TEXT"});
+  lobby.Tables("complaints",
+               {"CREATE TABLE complaint (day INTEGER, role INTEGER, about TEXT, reasons TEXT, remark TEXT)",
+                "ALTER TABLE complaint ADD COLUMN battle TEXT; ALTER TABLE complaint ADD COLUMN deeds TEXT",
+                "ALTER TABLE complaint ADD COLUMN said TEXT"});
   lobby.On([](Player& player, const TCM_REPORT& complaint) {
     if (complaint.contont.size() > kLongestComplaint || complaint.roleID.size() > 40 || complaint.reason.size() > 20 ||
         complaint.propList.size() > kMostDeeds)
@@ -43,17 +44,20 @@ void ReportFeature(Lobby& lobby) {
     for (const std::uint32_t reason : complaint.reason) reasons += std::to_string(reason) + " ";
     std::string deeds;  // "3:7 5:24660": an EBattleStat and its value
     for (const TBattleProp& deed : complaint.propList) deeds += Format("{0}:{1} ", deed.battleProp, deed.value);
-    const auto battle = player.db.First<std::string>("SELECT battle FROM rewarded WHERE role = ?", player.role).value_or("");
-    player.db.Run("INSERT INTO complaint (day, role, about, reasons, remark, battle, deeds) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                  player.lobby.Day(), player.role, complaint.roleID, reasons, complaint.contont, battle, deeds);
+    const auto battle =
+        player.db.First<std::string>("SELECT battle FROM rewarded WHERE role = ?", player.role).value_or("");
+    player.db.Run(
+        "INSERT INTO complaint (day, role, about, reasons, remark, battle, deeds) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        player.lobby.Day(), player.role, complaint.roleID, reasons, complaint.contont, battle, deeds);
     ThankComplainer(player);
   });
   lobby.On([](Player& player, const PROTO_CHAT::TCM_CHAT_REPORT& complaint) {
-    if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestComplaint || complaint.to_role_id.size() > 40)
+    if (complaint.remark.size() > kLongestComplaint || complaint.text.size() > kLongestComplaint ||
+        complaint.to_role_id.size() > 40)
       throw Refused(eRoom_TooMuch);
     CountComplaint(player);
-    player.db.Run("INSERT INTO complaint (day, role, about, remark, said) VALUES (?, ?, ?, ?, ?)", player.lobby.Day(), player.role,
-                  complaint.to_role_id, complaint.remark, complaint.text);
+    player.db.Run("INSERT INTO complaint (day, role, about, remark, said) VALUES (?, ?, ?, ?, ?)", player.lobby.Day(),
+                  player.role, complaint.to_role_id, complaint.remark, complaint.text);
     ThankComplainer(player);
   });
 }

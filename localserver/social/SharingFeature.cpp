@@ -86,16 +86,28 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
   told.Vehicle.Make() = {.VehicleStdID = vehicle.vehicle, .Rank = vehicle.rank};
   for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
     auto& shown = told.Equip.emplace_back();
-    shown = {.EquipStdID = equip.EquipStdID, .Rank = equip.Rank, .Level = equip.Level, .EquipSlotStdID = equip.EquipSlotStdID};
+    shown = {.EquipStdID = equip.EquipStdID,
+             .Rank = equip.Rank,
+             .Level = equip.Level,
+             .EquipSlotStdID = equip.EquipSlotStdID};
     for (const auto& skill : equip.Equipskill)
-      shown.Skill.push_back({.EquipSkillSlot = skill.EquipSkillSlot, .EquipSkillStdID = skill.EquipSkillStdID, .EquipSkillLevel = skill.EquipSkillLevel});
+      shown.Skill.push_back({.EquipSkillSlot = skill.EquipSkillSlot,
+                             .EquipSkillStdID = skill.EquipSkillStdID,
+                             .EquipSkillLevel = skill.EquipSkillLevel});
   }
-  for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>()) told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+  for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>())
+    told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
   for (const auto& part : setup.All<PROTO_VEHICLE::stAdvencePart>()) {
     auto& shown = told.AdvencePart.emplace_back();
-    shown = {.AdvencePartID = part.AdvencePartID, .AdvencePartStdID = part.AdvencePartStdID, .Rank = part.Rank, .AdvencePartSlotStdID = part.AdvencePartSlotStdID};
+    shown = {.AdvencePartID = part.AdvencePartID,
+             .AdvencePartStdID = part.AdvencePartStdID,
+             .Rank = part.Rank,
+             .AdvencePartSlotStdID = part.AdvencePartSlotStdID};
     for (const auto& attribute : part.BaseAttribute)
-      shown.BaseAttribute.push_back({.indexID = attribute.indexID, .AttributeNum = attribute.AttributeNum, .AttributeValue = attribute.AttributeValue, .Color = attribute.Color});
+      shown.BaseAttribute.push_back({.indexID = attribute.indexID,
+                                     .AttributeNum = attribute.AttributeNum,
+                                     .AttributeValue = attribute.AttributeValue,
+                                     .Color = attribute.Color});
   }
   for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
     told.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
@@ -114,11 +126,14 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
   const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
   TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
   auto& info = told.vehicle_info.Make();
-  const VehicleSetup setup = Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
+  const VehicleSetup setup =
+      Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
   for (const auto& member : setup.All<PROTO_MEMBER::TMember>())
     info.Member.push_back({.MemberID = member.MemberStdID, .MemberLevel = member.Level, .MemberRank = member.Stage});
   for (const auto& commander : setup.All<PROTO_COMMANDER::TCommander>())
-    info.Commander.push_back({.CommanderID = commander.stdID, .CommanderLevel = commander.level, .CommanderRank = commander.rank,
+    info.Commander.push_back({.CommanderID = commander.stdID,
+                              .CommanderLevel = commander.level,
+                              .CommanderRank = commander.rank,
                               .CommanderType = commander.status == CommanderRules::kChief ? 1u : 2u});
   player.Send(std::move(told));
 }
@@ -127,11 +142,14 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
 
 // What players show each other: pictures on the club's page, and their vehicles.
 void SharingFeature(Lobby& lobby) {
-  lobby.Tables("pictures", {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
+  lobby.Tables("pictures",
+               {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
   lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return HangUp(lobby, request); });
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
-  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) { Need(player, wish.VehicleStdID); });  // the chat line leads there
+  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) {
+    Need(player, wish.VehicleStdID);
+  });  // the chat line leads there
   lobby.On(TellVehicle);
   lobby.On(TellRanked);
 }

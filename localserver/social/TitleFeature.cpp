@@ -43,7 +43,8 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
   const StdTitle* title = GetMetaData<StdTitle>(item.item_to_param2);
   if (!title) throw std::invalid_argument("there is no such title");
   const auto all = titles.Of(player);
-  const bool has = std::ranges::any_of(all, [&](const TTitleData& one) { return one.title_id == std::uint32_t(title->ID) && !one.expire; });
+  const bool has = std::ranges::any_of(
+      all, [&](const TTitleData& one) { return one.title_id == std::uint32_t(title->ID) && !one.expire; });
   const std::int64_t hours = item.item_to_param3;
   if (!has) {
     titles.Give(player, *title, hours * 3600 * count);
@@ -55,11 +56,13 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
 
 }  // namespace
 
-// What players wear: titles and what surrounds their heads, the look of their hall, what others see when they destroy somebody.
+// What players wear: titles and what surrounds their heads, the look of their hall, what others see when they destroy
+// somebody.
 void TitleFeature(Lobby& lobby) {
   Titles& titles = lobby.Part<Titles>();
   Scores& scores = lobby.Part<Scores>();
-  for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek}) scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
+  for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek})
+    scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
   lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
   lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // a week may have begun
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });
@@ -68,11 +71,10 @@ void TitleFeature(Lobby& lobby) {
     const Player player = lobby.Of(RoleOf(role));
     if (titles.GiveEarned(player)) titles.Tell(player);
   });
-  lobby.Part<Abstracts>().parts.push_back(
-      [&titles](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) { Show(titles.WornBy(player), shown); });
-  lobby.Fits([&titles](const Player& player, VehicleSetup& setup) {
-    setup.All<TTitleData>() = titles.Worn(player);
+  lobby.Part<Abstracts>().parts.push_back([&titles](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+    Show(titles.WornBy(player), shown);
   });
+  lobby.Fits([&titles](const Player& player, VehicleSetup& setup) { setup.All<TTitleData>() = titles.Worn(player); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Tell(player); });
   lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& wish) {
@@ -90,10 +92,12 @@ void TitleFeature(Lobby& lobby) {
     titles.TellAll(player);
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Title,
-              {.give = [&titles](Player& player, const StdItem& item, std::int64_t count) { return GiveItem(titles, player, item, count); },
+              {.give = [&titles](Player& player, const StdItem& item,
+                                 std::int64_t count) { return GiveItem(titles, player, item, count); },
                .has =
                    [&titles](const Player& player, const StdItem& item) {
-                     return std::int64_t(std::ranges::count(titles.Of(player), std::uint32_t(item.item_to_param2), &TTitleData::title_id));
+                     return std::int64_t(std::ranges::count(titles.Of(player), std::uint32_t(item.item_to_param2),
+                                                            &TTitleData::title_id));
                    }});
   // "@title 101 301" gives them and puts them on; "@title" gives all.
   lobby.Cheat("title", [&titles](Player& player, const Lobby::Words& words) {

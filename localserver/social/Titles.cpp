@@ -31,27 +31,34 @@ const StdTitle& Known(std::uint32_t id) {
 }  // namespace
 
 Titles::Titles(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("theme", {"CREATE TABLE theme (role INTEGER PRIMARY KEY, id INTEGER)",  // from the time when players only chose their hall
-                         "CREATE TABLE title (role INTEGER, title INTEGER, until INTEGER, look INTEGER, PRIMARY KEY (role, title)) WITHOUT ROWID",
-                         "CREATE TABLE title_worn (role INTEGER, kind INTEGER, title INTEGER, PRIMARY KEY (role, kind)) WITHOUT ROWID",
-                         "INSERT INTO title_worn SELECT role, 5, id FROM theme", "DROP TABLE theme"});
+  lobby.Tables(
+      "theme",
+      {"CREATE TABLE theme (role INTEGER PRIMARY KEY, id INTEGER)",  // from the time when players only chose their hall
+       "CREATE TABLE title (role INTEGER, title INTEGER, until INTEGER, look INTEGER, PRIMARY KEY (role, title)) "
+       "WITHOUT ROWID",
+       "CREATE TABLE title_worn (role INTEGER, kind INTEGER, title INTEGER, PRIMARY KEY (role, kind)) WITHOUT ROWID",
+       "INSERT INTO title_worn SELECT role, 5, id FROM theme", "DROP TABLE theme"});
 }
 
 std::vector<Titles::Record> Titles::Of(const Player& player) const {
   std::map<std::uint32_t, Record> given;
   for (const auto& [title, until, look] : player.db.Rows<std::uint32_t, std::uint64_t, std::uint32_t>(
-           "SELECT title, until, look FROM title WHERE role = ? AND (until = 0 OR until > ?)", player.role, Clock::UnixTime()))
+           "SELECT title, until, look FROM title WHERE role = ? AND (until = 0 OR until > ?)", player.role,
+           Clock::UnixTime()))
     given[title] = {.title_id = title, .expire = until, .show_id = look};
   const Scores& scores = lobby_.Part<Scores>();
   std::vector<Record> all;
   for (const StdTitle& row : GetMetaDataMap<StdTitle>()) {
     const auto id = std::uint32_t(row.ID);
     const auto own = given.find(id);
-    if (own != given.end()) all.push_back(own->second);
+    if (own != given.end())
+      all.push_back(own->second);
     else if (row.Task && scores.Of(std::uint32_t(row.Task), player.role, lobby_.Week() - 1).place == 1)
       all.push_back({.title_id = id, .expire = std::uint64_t(Scores::WeekBegins(lobby_.Week() + 1))});
-    else if (!row.Task && !row.TaskComplete) all.push_back({.title_id = id});
-    else continue;
+    else if (!row.Task && !row.TaskComplete)
+      all.push_back({.title_id = id});
+    else
+      continue;
     if (!GetMetaData<StdTitle>(all.back().show_id)) all.back().show_id = id;
   }
   return all;
@@ -79,16 +86,19 @@ std::vector<std::uint32_t> Titles::WornBy(const Player& player) const {
 }
 
 std::uint32_t Titles::ThemeOf(const Player& player) const {
-  return player.db.First<std::uint32_t>("SELECT title FROM title_worn WHERE role = ? AND kind = ?", player.role, int(eTitleType_Theme))
+  return player.db
+      .First<std::uint32_t>("SELECT title FROM title_worn WHERE role = ? AND kind = ?", player.role,
+                            int(eTitleType_Theme))
       .value_or(kFirstTheme);
 }
 
 void Titles::Give(const Player& player, const StdTitle& title, std::int64_t seconds) {
-  const auto until = player.db.First<std::int64_t>("SELECT until FROM title WHERE role = ? AND title = ?", player.role, title.ID);
+  const auto until =
+      player.db.First<std::int64_t>("SELECT until FROM title WHERE role = ? AND title = ?", player.role, title.ID);
   if (until == 0) return;
   const std::int64_t from = std::max(until.value_or(0), Clock::UnixTime());
-  player.db.Run("INSERT INTO title VALUES (?, ?, ?, 0) ON CONFLICT (role, title) DO UPDATE SET until = excluded.until", player.role,
-                title.ID, seconds ? from + seconds : 0);
+  player.db.Run("INSERT INTO title VALUES (?, ?, ?, 0) ON CONFLICT (role, title) DO UPDATE SET until = excluded.until",
+                player.role, title.ID, seconds ? from + seconds : 0);
 }
 
 std::vector<std::uint32_t> Titles::Earned(const Player& player) const {
@@ -97,7 +107,8 @@ std::vector<std::uint32_t> Titles::Earned(const Player& player) const {
   std::vector<std::uint32_t> earned;
   for (const StdTitle& row : GetMetaDataMap<StdTitle>()) {
     const auto* condition = row.TaskComplete ? GetMetaData<StdTaskComplete>(row.TaskComplete) : nullptr;
-    if (condition && !given.contains(row.ID) && lobby_.Part<TaskCounts>().Ever(player, *condition) >= condition->ConditionP1)
+    if (condition && !given.contains(row.ID) &&
+        lobby_.Part<TaskCounts>().Ever(player, *condition) >= condition->ConditionP1)
       earned.push_back(std::uint32_t(row.ID));
   }
   return earned;
@@ -106,7 +117,8 @@ std::vector<std::uint32_t> Titles::Earned(const Player& player) const {
 bool Titles::GiveEarned(const Player& player) const {
   const std::vector<std::uint32_t> earned = Earned(player);
   for (const std::uint32_t id : earned)
-    player.db.Run("INSERT INTO title VALUES (?, ?, 0, 0) ON CONFLICT (role, title) DO UPDATE SET until = 0", player.role, id);
+    player.db.Run("INSERT INTO title VALUES (?, ?, 0, 0) ON CONFLICT (role, title) DO UPDATE SET until = 0",
+                  player.role, id);
   return !earned.empty();
 }
 
@@ -133,12 +145,14 @@ void Titles::ChangeLook(const Player& player, const Record& wish) const {
   const auto own = forEver(wish.title_id);
   if (own == all.end() || forEver(wish.show_id) == all.end()) throw Refused(eRoom_NotForSale);
   const int kind = Known(wish.title_id).Type;
-  if (kind != Known(wish.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast || own->show_id == wish.show_id)
+  if (kind != Known(wish.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
+      own->show_id == wish.show_id)
     throw Refused(eRoom_NotForSale);
   const StdOther* price = GetMetaData<StdOther>(kPrice);
-  if (wish.show_id != wish.title_id && price) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price->type_int});
-  player.db.Run("INSERT INTO title VALUES (?1, ?2, 0, ?3) ON CONFLICT (role, title) DO UPDATE SET look = ?3", player.role,
-                wish.title_id, wish.show_id);
+  if (wish.show_id != wish.title_id && price)
+    player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price->type_int});
+  player.db.Run("INSERT INTO title VALUES (?1, ?2, 0, ?3) ON CONFLICT (role, title) DO UPDATE SET look = ?3",
+                player.role, wish.title_id, wish.show_id);
 }
 
 void Titles::Tell(const Player& player) const {

@@ -32,8 +32,8 @@ public:
   bool GiveEarned(const Player& player) const;  // those whose conditions he fulfils by now. False: there is no new one
   void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that he wears
   void ChangeLook(const Player& player, const Record& wish) const;
-  void Tell(const Player& player) const;      // him
-  void TellAll(const Player& player) const;   // also those who see him
+  void Tell(const Player& player) const;     // him
+  void TellAll(const Player& player) const;  // also those who see him
 
 private:
   std::vector<std::uint32_t> Earned(const Player& player) const;

@@ -7,6 +7,7 @@
 
 void EnterRoom(const RoomDoor& door, const std::string& password) {
   if (!door.invitRoleid.empty())
-    return DepotStageEvent::SendToServerJoinTeam(door.invitRoleid, door.token, int(EMatchMode::EMatchModeCustom), password);
+    return DepotStageEvent::SendToServerJoinTeam(door.invitRoleid, door.token, int(EMatchMode::EMatchModeCustom),
+                                                 password);
   NetSubsystem::Send(PROTO_TEAM::TCM_TEAM_CUSTOM_JOIN{.TeamID = door.RoomID, .Password = password});
 }

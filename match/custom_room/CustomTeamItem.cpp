@@ -47,7 +47,8 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {
   std::vector<RoomSeat> seats;
   const auto add = [&](std::uint32_t count) {
-    while (seats.size() < count) seats.push_back({.group = group, .index = std::uint32_t(seats.size()), .open = seats.size() < open});
+    while (seats.size() < count)
+      seats.push_back({.group = group, .index = std::uint32_t(seats.size()), .open = seats.size() < open});
   };
   add(std::max(open, places));
   for (const stTeamMember& member : FreedomModeDataManager::Ins().team->Members) {

@@ -17,7 +17,8 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr std::uint32_t kUsual = 5;  // on each side
-constexpr std::pair<const char*, std::int64_t> kSizes[] = {{"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // 0: all
+constexpr std::pair<const char*, std::int64_t> kSizes[] = {
+    {"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // 0: all
 
 std::vector<const StdCustomMatchConfig*> MapsOfSize(std::int64_t size) {
   std::vector<const StdCustomMatchConfig*> rows;
@@ -49,7 +50,9 @@ void CreateRulesItem::ReloadDatas(std::uint32_t rules) {
 
 void FreedomCreateRoomUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  mListMapItem.OnNew([this](CreateMapItem& map) { map.onClickSelectMap = {this, &FreedomCreateRoomUILogic::onSelectMap}; });
+  mListMapItem.OnNew([this](CreateMapItem& map) {
+    map.onClickSelectMap = {this, &FreedomCreateRoomUILogic::onSelectMap};
+  });
   need("MiniMapGrid", mListMapItem);
   mRulesItems.OnNew([this](CreateRulesItem& rules) { rules.OnChoose = {this, &FreedomCreateRoomUILogic::OnRules}; });
   need("RulesGrid", mRulesItems);

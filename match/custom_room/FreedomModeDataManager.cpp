@@ -9,25 +9,31 @@
 
 using namespace PROTO_TEAM;
 
-const StdCustomMatchConfig* FreedomRoom::Map() const { return GetMetaData<StdCustomMatchConfig>(record.TeamMatchModeID); }
+const StdCustomMatchConfig* FreedomRoom::Map() const {
+  return GetMetaData<StdCustomMatchConfig>(record.TeamMatchModeID);
+}
 std::string FreedomRoom::GetMapNameByMatchConfigID() const { return Map() ? L(Map()->mapName) : ""; }
 
 std::string RulesName(std::uint32_t battleMode) {
-  constexpr const char* kNames[] = {"FMBattleMode_All", "ID_EBattleModeNormal", "ID_EBattleModeCenterFlag", "ID_EBattleModeKillCount",
-                                    "ID_EBattleModeMultiFlag"};
+  constexpr const char* kNames[] = {"FMBattleMode_All", "ID_EBattleModeNormal", "ID_EBattleModeCenterFlag",
+                                    "ID_EBattleModeKillCount", "ID_EBattleModeMultiFlag"};
   return battleMode < std::size(kNames) ? L(kNames[battleMode]) : std::to_string(battleMode);
 }
 
 void FreedomModeDataManager::AddListData(const TCUSTOMTEAM& room) {
-  const auto known = std::ranges::find(ListFreeRoomData, room.TeamID, [](const FreedomRoom& one) { return one->TeamID; });
-  if (known != ListFreeRoomData.end()) known->record = room;
-  else ListFreeRoomData.push_back({room});
+  const auto known =
+      std::ranges::find(ListFreeRoomData, room.TeamID, [](const FreedomRoom& one) { return one->TeamID; });
+  if (known != ListFreeRoomData.end())
+    known->record = room;
+  else
+    ListFreeRoomData.push_back({room});
 }
 
 std::vector<FreedomRoom> FreedomModeDataManager::GetFuzzySearchList(std::string_view text) const {
   std::vector<FreedomRoom> found;
   for (const FreedomRoom& room : ListFreeRoomData)
-    if (room->TeamName.find(text) != std::string::npos || std::to_string(room->TeamID).find(text) != std::string::npos) found.push_back(room);
+    if (room->TeamName.find(text) != std::string::npos || std::to_string(room->TeamID).find(text) != std::string::npos)
+      found.push_back(room);
   return found;
 }
 

@@ -23,13 +23,14 @@ struct FreedomRoom {
   bool IsFighting() const { return record.TeamStatus == 1; }
   bool CanWatch() const { return record.fightInfo && !record.fightInfo->fightBattleID.empty(); }  // its battle
   bool bRoomFull() const {
-    return record.TeamFightRoleCount + record.TeamWatchRoleCount >= record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
+    return record.TeamFightRoleCount + record.TeamWatchRoleCount >=
+           record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
   }
 };
 std::string RulesName(std::uint32_t battleMode);  // what is fought for
 
-// The rooms that players have made: those that the server has listed, and the player's own. That is a team with two sides, so its
-// members stand in a TeamRecord, and its screen is a TeamRoom.
+// The rooms that players have made: those that the server has listed, and the player's own. That is a team with two
+// sides, so its members stand in a TeamRecord, and its screen is a TeamRoom.
 struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
   std::vector<FreedomRoom> ListFreeRoomData;
   VoidFunctionCallback OnRoomList;  // it has changed

@@ -31,7 +31,8 @@ std::vector<DropDownData> MapEntries() {
   for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) rows.push_back(&row);
   std::ranges::sort(rows, {}, &StdCustomMatchConfig::ID);
   for (const StdCustomMatchConfig* row : rows)
-    if (std::ranges::find(entries, int(row->Mapid), &DropDownData::Index) == entries.end()) entries.push_back({L(row->mapName), int(row->Mapid)});
+    if (std::ranges::find(entries, int(row->Mapid), &DropDownData::Index) == entries.end())
+      entries.push_back({L(row->mapName), int(row->Mapid)});
   return entries;
 }
 
@@ -72,8 +73,10 @@ void GridRoomItem::ReloadDatas(FreedomRoom room) {
 }
 
 void GridRoomItem::OnJoin() {
-  if (mTData.IsPassword()) UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, RoomDoor{.RoomID = mTData->TeamID});
-  else EnterRoom({.RoomID = mTData->TeamID}, "");
+  if (mTData.IsPassword())
+    UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, RoomDoor{.RoomID = mTData->TeamID});
+  else
+    EnterRoom({.RoomID = mTData->TeamID}, "");
 }
 
 void GridRoomItem::OnWatch() {
@@ -82,10 +85,11 @@ void GridRoomItem::OnWatch() {
                                  .fightToken = mTData->fightInfo->fightToken};
   for (const TAreanGateway& one : mTData->fightInfo->gateway)
     fight.gateway.push_back({.unID = one.unID, .szAddress = one.szAddress, .unPort = one.unPort, .unType = one.unType});
-  UIHelper::PushDialog({.Desc = Format(L("ID_FreedomRoomLookBattle"), mTData->TeamName),
-                        .OKStr = L("ID_LookBattle"),
-                        .OKCallback = [owner = std::string(mTData->CaptainID), fight] { ArenaEntry::Watch(owner, fight); },
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_FreedomRoomLookBattle"), mTData->TeamName),
+       .OKStr = L("ID_LookBattle"),
+       .OKCallback = [owner = std::string(mTData->CaptainID), fight] { ArenaEntry::Watch(owner, fight); },
+       .CancelStr = L("ID_Cancel")});
 }
 
 // ---- the list
@@ -181,11 +185,15 @@ void FreedomModeRoomListUILogic::OnReceiveRoomList() {
 // A number may be that of a room beyond those that are listed.
 void FreedomModeRoomListUILogic::onClickFindRoom() {
   mPage = 0;
-  if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value())) NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
-  else OnReceiveRoomList();
+  if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value()))
+    NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
+  else
+    OnReceiveRoomList();
 }
 
-void FreedomModeRoomListUILogic::Ask() { NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber}); }
+void FreedomModeRoomListUILogic::Ask() {
+  NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber});
+}
 
 void FreedomModeRoomListUILogic::OnClickRefreshRoomList() {
   if (Clock::Now() < mRefreshAgain) return;
@@ -198,4 +206,6 @@ void FreedomModeRoomListUILogic::OnUpdate(float) {
 }
 
 void FreedomModeRoomListUILogic::OnFastJoin() { EnterRoom({.RoomID = 0}, ""); }
-void FreedomModeRoomListUILogic::OnClickCreateRoom() { UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, false); }
+void FreedomModeRoomListUILogic::OnClickCreateRoom() {
+  UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, false);
+}

@@ -46,7 +46,8 @@ void FreedomRoomUILogic::ShowPlaces() {
 }
 
 std::string FreedomRoomUILogic::Headline() const {
-  return Format("{0} {1}   {2}", L("ID_FreedomModeRoomID"), Rooms().CurRoomInfo->TeamID, RulesName(Rooms().CurRoomInfo->BattleMode));
+  return Format("{0} {1}   {2}", L("ID_FreedomModeRoomID"), Rooms().CurRoomInfo->TeamID,
+                RulesName(Rooms().CurRoomInfo->BattleMode));
 }
 
 void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
@@ -57,7 +58,8 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateLabel("MapNameTex", room.GetMapNameByMatchConfigID());
   if (room.Map()) UpdateTexture("MinMapTexture", GamePathHelper::GetSceneScaleMapByName(room.Map()->clientFile));
   UpdateLabel("FightNumberTex", Format("{0} : {1}", Rooms().CountOf(CAMP_BULE), Rooms().CountOf(CAMP_RED)));
-  UpdateLabel("SpectatorButton", Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH), room->TeamWatchRoleCountMax));
+  UpdateLabel("SpectatorButton", Format("{0}  {1}/{2}", L("ID_FreedomModeWatchPostion"), Rooms().CountOf(CAMP_WATCH),
+                                        room->TeamWatchRoleCountMax));
   UpdateActive("RoomSetingButton", owner);
   if (UpdateActive("Invite", owner)) engine::ArrangeSoon(*Find<engine::Node>("Middle"));
   const bool sides = Rooms().CountOf(CAMP_BULE) > 0 && Rooms().CountOf(CAMP_RED) > 0;
@@ -98,6 +100,7 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
                                                                 .joinGroupID = seat.group,
                                                                 .joinSlot = seat.index});
   if (seat.group == CAMP_WATCH) PopAllUI();  // the menu would lie below them
-  OpenMenu(seat.member->MemberID, tapped.GetItemObj(), Team().OwnerisCaptain() ? std::vector<PlayerOperateBox::Further>{{"ID_TeamKick", &AskToExpel}}
-                                                                               : std::vector<PlayerOperateBox::Further>());
+  OpenMenu(seat.member->MemberID, tapped.GetItemObj(),
+           Team().OwnerisCaptain() ? std::vector<PlayerOperateBox::Further>{{"ID_TeamKick", &AskToExpel}}
+                                   : std::vector<PlayerOperateBox::Further>());
 }

@@ -4,7 +4,9 @@
 
 void FreedomRoomWatchUILogic::LoadResource() {
   ClosesWith("CloseButton", &FreedomRoomWatchUILogic::OnClickCloseButton);
-  mSeats.OnNew([this](CustomTeamItem& seat) { seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }}; });
+  mSeats.OnNew([this](CustomTeamItem& seat) {
+    seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }};
+  });
   need("WatchGrid", mSeats);
 }
 

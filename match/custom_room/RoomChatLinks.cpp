@@ -5,8 +5,10 @@
 std::span<const ChatLink> RoomChatLinks() {
   static constexpr ChatLink kLinks[] = {{"FRYQ", 3, [](const ChatLink::Click& at) {
                                            const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};
-                                           if (at.fields.size() > 3) UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
-                                           else EnterRoom(door, "");
+                                           if (at.fields.size() > 3)
+                                             UISubsystem::PushUIPlugin<FreedomRoomPaswordUILogic>(nullptr, door);
+                                           else
+                                             EnterRoom(door, "");
                                          }}};
   return kLinks;
 }

@@ -1,4 +1,5 @@
-// What the server tells of rooms that players have made. What these have in common with other teams stands in TeamMessages.cpp.
+// What the server tells of rooms that players have made. What these have in common with other teams stands in
+// TeamMessages.cpp.
 #include "core/stage/IStageEventProcessor.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamRooms.h"

@@ -36,8 +36,10 @@ void PVEInterminableMainUILogic::HideUI() {
 void PVEInterminableMainUILogic::ReloadDatas() {
   constexpr std::uint32_t kMode = PVEInterminableManager::kMode;
   UpdateLabel("MaxRoundLabel", Format(L("ID_PVEInterminable_MaxRound"), PVEInterminableManager::Ins().MaxBound));
-  UpdateLabel("ChallengeTimesLabel", Format(L("ID_PVEInterminable_ChallengeTimes"), PVEDataManager::Ins().GetPveSurplusTimes(kMode)));
-  if (const auto* mode = GetMetaData<StdPveMode>(kMode)) UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
+  UpdateLabel("ChallengeTimesLabel",
+              Format(L("ID_PVEInterminable_ChallengeTimes"), PVEDataManager::Ins().GetPveSurplusTimes(kMode)));
+  if (const auto* mode = GetMetaData<StdPveMode>(kMode))
+    UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
   mFight->Offer(kMode);
 }
 

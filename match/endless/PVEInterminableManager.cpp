@@ -10,8 +10,8 @@
 #include <array>
 
 std::vector<CommonRankData> PVEInterminableManager::GetRewardList(int category) {
-  constexpr std::array kDrops{&StdEndlessModeReward::FirstChallengeStageReward, &StdEndlessModeReward::ChallengeStageReward,
-                              &StdEndlessModeReward::HotTimeReward};
+  constexpr std::array kDrops{&StdEndlessModeReward::FirstChallengeStageReward,
+                              &StdEndlessModeReward::ChallengeStageReward, &StdEndlessModeReward::HotTimeReward};
   std::vector<CommonRankData> waves;
   for (const StdEndlessModeReward& row : GetMetaDataMap<StdEndlessModeReward>()) {
     const std::int32_t drop = row.*kDrops.at(std::size_t(category));

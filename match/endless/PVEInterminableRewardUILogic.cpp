@@ -25,7 +25,8 @@ void PVEInterminableRewardUILogic::LoadResource() {
   CommonRankRewardUILogic::LoadResource();
   mTabUILogic.Init(Find<engine::Node>("TabObj"));
   mTabUILogic.OnClickTabCallBack = {this, &PVEInterminableRewardUILogic::ClickTab};
-  mTabUILogic.LoadNames({{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}, {"ID_PVEInterminableReward_2"}});
+  mTabUILogic.LoadNames(
+      {{"ID_PVEInterminableReward_0"}, {"ID_PVEInterminableReward_1"}, {"ID_PVEInterminableReward_2"}});
 }
 
 void PVEInterminableRewardUILogic::ShowUI(const Param& param) {

@@ -19,8 +19,10 @@ void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
   PersonCell::ShowPerson(who);
   const bool locked = who.IsGetRoleInfo && who.about.Level < least;
   const int seconds = InvitManager::Ins().SecondsToAnswer(who.roleId);
-  if (locked) Text("State", Format(L("ID_FromRank"), least), UICommonUtil::Ink("dim"));
-  else if (seconds) Text("State", Format(L("ID_Invited"), seconds), UICommonUtil::Ink("accent"));
+  if (locked)
+    Text("State", Format(L("ID_FromRank"), least), UICommonUtil::Ink("dim"));
+  else if (seconds)
+    Text("State", Format(L("ID_Invited"), seconds), UICommonUtil::Ink("accent"));
   Shown("SelectFlag", selected && !locked);
 }
 
@@ -47,7 +49,8 @@ void InvitFriendsUILogic::ShowUI(const Param& param) {
 
 bool InvitFriendsUILogic::MayCome(const std::string& role) const {
   const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
-  return !InvitManager::Ins().IsAsked(role) && (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
+  return !InvitManager::Ins().IsAsked(role) &&
+         (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
 }
 
 std::vector<std::string> InvitFriendsUILogic::Candidates() const {
@@ -56,7 +59,8 @@ std::vector<std::string> InvitFriendsUILogic::Candidates() const {
   for (const std::string& role : friends.GetFriendList())
     if (!friends.IsAway(role) && !Team->Member(role)) here.push_back(role);
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)
-    if (member.online && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) && !Team->Member(member.RoleID))
+    if (member.online && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) &&
+        !Team->Member(member.RoleID))
       here.push_back(member.RoleID);
   return here;
 }
@@ -65,23 +69,30 @@ void InvitFriendsUILogic::ReloadDatas() {
   std::vector<std::string> offered = Candidates();
   std::ranges::sort(offered, {}, [](const std::string& role) {  // friends first
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
-    return std::pair(!FriendDataManager::Ins().IsFriend(role), known ? std::string(known->about.RoleName) : std::string());
+    return std::pair(!FriendDataManager::Ins().IsFriend(role),
+                     known ? std::string(known->about.RoleName) : std::string());
   });
-  std::erase_if(mSelected, [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
-  if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is nothing to choose
+  std::erase_if(mSelected,
+                [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
+  if (offered.size() == 1 && MayCome(offered[0]))
+    mSelected.try_emplace(offered[0], true);  // there is nothing to choose
   UpdateActive("NoFriend", offered.empty());
   UpdateActive("SelectFriends", !offered.empty());
   UpdateActive("Foot", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));
-  mFriendListUI.Show(mOffered = std::move(offered), [this](InvitUserItem& row, const std::string& role) {
-    row.least = Team->LeastRank();
-    row.selected = mSelected[role];
-    row.ReloadDatas(role);
-  }, kKeepPlace);
+  mFriendListUI.Show(
+      mOffered = std::move(offered),
+      [this](InvitUserItem& row, const std::string& role) {
+        row.least = Team->LeastRank();
+        row.selected = mSelected[role];
+        row.ReloadDatas(role);
+      },
+      kKeepPlace);
 }
 
 void InvitFriendsUILogic::OnUpdate(float) {
   if (Clock::Now() < mTick) return;
-  const bool waits = std::ranges::any_of(mOffered, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
+  const bool waits =
+      std::ranges::any_of(mOffered, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
   if (std::exchange(mWaits, waits) || waits) ReloadDatas();
   mTick = Clock::Now() + 1;
 }

@@ -20,8 +20,8 @@ public:
   std::uint32_t least = 1;  // the rank that he needs
 };
 
-// From which the player picks whom to invite into his team: friends and, below them, members of his guild. Whoever is online and
-// not in it.
+// From which the player picks whom to invite into his team: friends and, below them, members of his guild. Whoever is
+// online and not in it.
 class InvitFriendsUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

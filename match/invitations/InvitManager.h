@@ -17,8 +17,8 @@ struct TsTeamInvitation {
   double End = 0;  // Clock::Now()
 };
 
-// The invitations that the player hasn't answered yet, the newest first. One a player: his next one takes its place. And
-// whom he has asked himself, from whatever room: each has a minute to answer.
+// The invitations that the player hasn't answered yet, the newest first. One a player: his next one takes its place.
+// And whom he has asked himself, from whatever room: each has a minute to answer.
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
@@ -27,7 +27,7 @@ public:
   const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended
 
   void Asked(const std::vector<std::string>& roles);
-  void CantBeAsked(const std::string& role);  // the server has refused it
+  void CantBeAsked(const std::string& role);           // the server has refused it
   int SecondsToAnswer(const std::string& role) const;  // that are left; 0: he hasn't been asked, or can be asked again
   bool IsAsked(const std::string& role) const { return SecondsToAnswer(role) > 0; }
 

@@ -25,8 +25,12 @@ bool MustWait() {
 }  // namespace
 
 void InvitUILogic::LoadResource() {
-  need("SureButton").click({*this, [this](const Ref<engine::Node>&) { InvitManager::Ins().Accept(std::string(mShown)); }});
-  need("CancleButton").click({*this, [this](const Ref<engine::Node>&) { InvitManager::Ins().DelInvitMessage(std::string(mShown)); }});
+  need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
+                              InvitManager::Ins().Accept(std::string(mShown));
+                            }});
+  need("CancleButton").click({*this, [this](const Ref<engine::Node>&) {
+                                InvitManager::Ins().DelInvitMessage(std::string(mShown));
+                              }});
   need("AllButton").click(this, &InvitUILogic::ShowList);
   need("TeamFlag").click(this, &InvitUILogic::OnFlag);
   mInvitExpendUI = AddSubUI<InvitExpendUILogic>("TeamInvit");

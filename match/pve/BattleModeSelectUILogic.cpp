@@ -55,7 +55,9 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
 void BattleModeSelectUILogic::LoadResource() {
   ClosesWith("CloseButton");
   RewardSubUI = AddSubUI<BattleModeRewardSubUILogic>("ViewReward");
-  mListModeItem.OnNew([this](PveModeItem& card) { card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI}; });
+  mListModeItem.OnNew([this](PveModeItem& card) {
+    card.OnViewReward = {this, &BattleModeSelectUILogic::ShowRewardUI};
+  });
   need("ModeGrid", mListModeItem);
 }
 

@@ -20,7 +20,8 @@ namespace {
 std::vector<const StdmobilizationPve*> MissionOffers() {
   std::vector<const StdmobilizationPve*> offers;
   for (const StdmobilizationPve& row : GetMetaDataMap<StdmobilizationPve>())
-    if (const auto* card = GetMetaData<StdDouble>(row.StdDoubleID); card && EMatchMode(card->Pattern1) == EMatchMode::EMatchModePVEEscort)
+    if (const auto* card = GetMetaData<StdDouble>(row.StdDoubleID);
+        card && EMatchMode(card->Pattern1) == EMatchMode::EMatchModePVEEscort)
       offers.push_back(&row);
   std::ranges::sort(offers, {}, &StdmobilizationPve::ID);
   return offers;
@@ -31,7 +32,8 @@ std::vector<const StdmobilizationPve*> MissionOffers() {
 const StdmobilizationPve* PVEBattleSellUILogic::Held() {
   const auto& held = DoubleRewards::Ins().all;
   for (const StdmobilizationPve* offer : MissionOffers())
-    if (std::ranges::find(held, offer->StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end()) return offer;
+    if (std::ranges::find(held, offer->StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end())
+      return offer;
   return nullptr;
 }
 
@@ -50,10 +52,14 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 }
 
 void PVEBattleSellItem::OnBuyClick() {
-  if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price) return UIHelper::ShowToast({.mDesc = L("1081"), .mTime = 0.75f});
+  if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
+    return UIHelper::ShowToast({.mDesc = L("1081"), .mTime = 0.75f});
   UIHelper::PushDialog({.Desc = Format(L("ID_UseGlodTips"), mTData->price),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = [id = std::uint32_t(mTData->ID)] { NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id}); },
+                        .OKCallback =
+                            [id = std::uint32_t(mTData->ID)] {
+                              NetSubsystem::Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = id});
+                            },
                         .CancelStr = L("ID_Cancel")});
 }
 

@@ -28,7 +28,8 @@ bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
 
 const TDayModel* PVEDataManager::GetDayModeByBattleMode(std::uint32_t mode) const {
   const auto today = std::uint32_t(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday);
-  const auto found = std::ranges::find_if(S_DayModelList, [&](const TDayModel& day) { return day.Model == mode && day.DayID == today; });
+  const auto found = std::ranges::find_if(
+      S_DayModelList, [&](const TDayModel& day) { return day.Model == mode && day.DayID == today; });
   return found == S_DayModelList.end() ? nullptr : &*found;
 }
 

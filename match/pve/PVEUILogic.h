@@ -9,7 +9,8 @@
 #include <cstdint>
 #include <memory>
 
-// A convoy or a defence: what it is, how hard it may get, and what a victory brings. It is shown with the mode's number.
+// A convoy or a defence: what it is, how hard it may get, and what a victory brings. It is shown with the mode's
+// number.
 class PVEUILogic : public Screen {
 public:
   void LoadResource() override;

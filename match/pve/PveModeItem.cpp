@@ -47,7 +47,8 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
   UpdateActive("UI_OpenCutDownTimeLabel", mNextOpen.has_value());
   const FunctionType function = FunctionOfMode(EMatchMode(mode));
-  const bool open = function == FunctionType::BattleSelectEnter || FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
+  const bool open = function == FunctionType::BattleSelectEnter ||
+                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
   const auto* rank = open ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(function));
   IsLocked = rank != nullptr;
   UpdateActive("Lock", IsLocked);

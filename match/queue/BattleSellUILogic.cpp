@@ -30,8 +30,7 @@ void BattleSellItem::LoadUI() {
 }
 void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
   mTData = row;
-  if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID))
-    UpdateLabel("ItemName", L(card->describe));
+  if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID)) UpdateLabel("ItemName", L(card->describe));
   UpdateLabel("Battles", Format(L("ID_ForBattles"), row->times));
   UpdateLabel("ItemCount", std::to_string(row->price));
   const bool used = IsUsed(*row);
@@ -77,7 +76,8 @@ void BattleSellUILogic::OnClickBuyBtn() {
     gold += row->price;
   }
   if (wish.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
-  if (std::int64_t(GlobalDatas::Datas().Gold) < gold) return UIHelper::ShowToast({.mDesc = L("1081"), .mColor = kWhite});
+  if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
+    return UIHelper::ShowToast({.mDesc = L("1081"), .mColor = kWhite});
   UIHelper::ShowDialog({.Desc = Format(L("ID_UseGlodTips"), gold),
                         .OKStr = L("ID_OK"),
                         .OKCallback = [wish] { NetSubsystem::Send(wish); },

@@ -39,7 +39,8 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
   UpdateActive("CreditInsuffcientParent", !enough);
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
-  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>()) lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
+  if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>())
+    lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {

@@ -47,7 +47,8 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   UpdateLabel("UI_BaLaLabel", L(row->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(row->sbg));
   const std::array drops{&row->Difficulty1Drop, &row->Difficulty2Drop, &row->Difficulty3Drop};
-  mRewards->RefreshRewardItemInfo(known ? PveDrops(*drops[std::size_t(difficulty - 1)]) : std::vector<PublicItemData>{});
+  mRewards->RefreshRewardItemInfo(known ? PveDrops(*drops[std::size_t(difficulty - 1)])
+                                        : std::vector<PublicItemData>{});
 }
 
 // ---- race
@@ -75,7 +76,8 @@ void MatchPveRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
                       {mode.MatchPic2, mode.MatchPicTitle2, mode.MatchPicDes2},
                       {mode.MatchPic3, mode.MatchPicTitle3, mode.MatchPicDes3},
                       {mode.MatchPic4, mode.MatchPicTitle4, mode.MatchPicDes4}};
-  std::erase_if(mListRaceMapdata, [](const MatchRaceMapdata& map) { return map.RaceMatchTitle.empty() || map.RaceMatchDes.empty(); });
+  std::erase_if(mListRaceMapdata,
+                [](const MatchRaceMapdata& map) { return map.RaceMatchTitle.empty() || map.RaceMatchDes.empty(); });
 }
 
 void MatchPveRaceUILogic::Turn(int pages) {

@@ -9,8 +9,8 @@
 
 #include <memory>
 
-// On the way into a battle: the modes that a player alone can choose from, and then the clock until the battle begins. It is
-// shown with a GamePlayType. Who has only one mode to choose from waits at once.
+// On the way into a battle: the modes that a player alone can choose from, and then the clock until the battle begins.
+// It is shown with a GamePlayType. Who has only one mode to choose from waits at once.
 class MatchTimeUILogic final : public MatchWait {
 public:
   MatchTimeUILogic();

@@ -66,9 +66,9 @@ void MatchWait::ShowVehicle() {
   const auto selected = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   const std::uint32_t asked = MatchDatas::Ins().SingleVehicle;
   const StdVehicle* row = own && own->VehicleID ? GetMetaData<StdVehicle>(own->VehicleID)
-                          : asked              ? GetMetaData<StdVehicle>(asked)
-                          : selected           ? selected->VehicleData()
-                                               : nullptr;
+                          : asked               ? GetMetaData<StdVehicle>(asked)
+                          : selected            ? selected->VehicleData()
+                                                : nullptr;
   UpdateActive(mNames.vehicleIcon, row != nullptr);
   UpdateLabel(mNames.vehicleName, row ? L(row->name) : "");
   if (row) UpdateTexture(mNames.vehicleIcon, GamePathHelper::GetIconPath(row->item_icon));

@@ -3,7 +3,8 @@
 #include "protocol/PROTO_TEAM.h"
 #include "ui/Screen.h"
 
-// Base of the screens on which a player waits for a battle: the clock, his vehicle, and the way out. They add what awaits him.
+// Base of the screens on which a player waits for a battle: the clock, his vehicle, and the way out. They add what
+// awaits him.
 class MatchWait : public Screen {
 public:
   void LoadResource() override;

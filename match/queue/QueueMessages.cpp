@@ -35,7 +35,8 @@ void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
     case EMatchMode::EMatchModePVEEscort:
     case EMatchMode::EMatchModePVEDefend:
       if (!MatchDatas::Ins().mTeamInfodata) return UISubsystem::PushUIPlugin<MatchPveUILogic>(nullptr, answer);
-      return WaitingManager::ShowLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::START);  // a team waits in its room
+      return WaitingManager::ShowLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE,
+                                           WaitingManager::START);  // a team waits in its room
     default: return;
   }
 }

@@ -49,7 +49,8 @@ void MatchTeamUILogic::LoadResource() {
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
   TeamRoom::ShowUI(param);
-  UpdateActive("ShowHideButton", FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
+  UpdateActive("ShowHideButton",
+               FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
 }
 void MatchTeamUILogic::HideUI() {
   mBattleSellUI->HideUI();
@@ -67,7 +68,8 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   const StdTeamMode* next = OwnerisCaptain() ? NextMode() : nullptr;
   UpdateActive("ModeSelection", next != nullptr);
   if (next) {
-    std::string name = PVEDataManager::IsMission(next) ? PVEDataManager::GetPveDiffTextByDiff(int(next->difficulty)) : L(next->dis_name);
+    std::string name = PVEDataManager::IsMission(next) ? PVEDataManager::GetPveDiffTextByDiff(int(next->difficulty))
+                                                       : L(next->dis_name);
     if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
@@ -76,15 +78,16 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
 }
 
-// What the team could play instead, in turn: the modes for teams against each other, and their ranges of vehicles. Of a mission
-// it chooses how hard it gets.
+// What the team could play instead, in turn: the modes for teams against each other, and their ranges of vehicles. Of a
+// mission it chooses how hard it gets.
 const StdTeamMode* MatchTeamUILogic::NextMode() const {
   std::vector<const StdTeamMode*> modes;
   const StdTeamMode* now = Record().Mode();
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
     if (PVEDataManager::IsMission(now)) {
       if (row.battle_mode == now->battle_mode) modes.push_back(&row);
-    } else if (EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal || EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder)
+    } else if (EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal ||
+               EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder)
       modes.push_back(&row);
   std::ranges::sort(modes, {}, &StdTeamMode::mode_id);
   const auto own = std::ranges::find(modes, std::int64_t(Record()->StdModeID), &StdTeamMode::mode_id);
@@ -105,8 +108,12 @@ void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
   const auto& members = Record()->Members;
   const StdTeamMode* mode = Record().Mode();
   const bool mission = PVEDataManager::IsMission(mode);
-  const auto ready = [](const stTeamMember& one) { return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0); };
-  if (members.size() < (mission ? std::size_t(mode->team_count) : kCrowd) || !limits.Met() || !std::ranges::all_of(members, ready)) return;
+  const auto ready = [](const stTeamMember& one) {
+    return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0);
+  };
+  if (members.size() < (mission ? std::size_t(mode->team_count) : kCrowd) || !limits.Met() ||
+      !std::ranges::all_of(members, ready))
+    return;
   UIHelper::ShowToast({L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip")});
   After(kPatience, [this, round = mRound, mission] { mission ? BeginMission(round) : GiveUpTeam(round); });
 }
@@ -137,12 +144,15 @@ void MatchTeamUILogic::WarnAndFight() {
   const StdTeamMode* mode = Record().Mode();
   if (!mode) return;
   const auto now = std::size_t(mode->difficulty - 1);
-  const bool green = now > 0 && std::ranges::any_of(Record()->Members, [&](const stTeamMember& one) {  // has won neither here nor before
-    return now < one.PveFightCount.size() && one.PveFightCount[now - 1] == 0 && one.PveFightCount[now] == 0;
-  });
+  const bool green =
+      now > 0 &&
+      std::ranges::any_of(Record()->Members, [&](const stTeamMember& one) {  // has won neither here nor before
+        return now < one.PveFightCount.size() && one.PveFightCount[now - 1] == 0 && one.PveFightCount[now] == 0;
+      });
   if (!green) return TeamRoom::Fight();
-  UIHelper::PushDialog({.Desc = Format(L("ID_PveStartTip"), PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty) - 1)),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] { TeamRoom::Fight(); }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_PveStartTip"), PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty) - 1)),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {*this, [this] { TeamRoom::Fight(); }},
+       .CancelStr = L("ID_Cancel")});
 }

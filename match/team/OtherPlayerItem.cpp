@@ -41,8 +41,9 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   ShowVehicle(*member, own);
   const auto& victories = member->PveFightCount;
   UpdateActive("ModeInfoLabel", member->EndlessRound > 0 || victories.size() == 3);
-  UpdateLabel("ModeInfoLabel", victories.size() == 3 ? Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2])
-                                                     : Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
+  UpdateLabel("ModeInfoLabel", victories.size() == 3
+                                   ? Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2])
+                                   : Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 
@@ -51,9 +52,12 @@ void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank();
   std::string waits;
-  if (FriendDataManager::Ins().IsAway(mMemberID)) waits = L("ID_TeamAway");
-  else if (who && who->IsGetRoleInfo && who->about.Level < least) waits = Format(L("ID_FromRank"), least);
-  else if (member.IsCaptain != 1 && member.IsReady != 1) waits = L("ID_TeamNotReady");
+  if (FriendDataManager::Ins().IsAway(mMemberID))
+    waits = L("ID_TeamAway");
+  else if (who && who->IsGetRoleInfo && who->about.Level < least)
+    waits = Format(L("ID_FromRank"), least);
+  else if (member.IsCaptain != 1 && member.IsReady != 1)
+    waits = L("ID_TeamNotReady");
   UpdateLabel("WaitLabel", waits);
   UpdateActive("WaitLabel", !waits.empty());
   UpdateActive("MastFlag", waits.empty() && member.IsCaptain == 1);

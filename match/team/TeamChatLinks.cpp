@@ -4,7 +4,8 @@
 std::span<const ChatLink> TeamChatLinks() {
   constexpr int kAnyMode = 0;  // the server knows what the team plays
   static constexpr ChatLink kLinks[] = {{"ZDYQ", 3, [](const ChatLink::Click& at) {
-                                           DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode, "");
+                                           DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode,
+                                                                                 "");
                                          }}};
   return kLinks;
 }

@@ -26,10 +26,11 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId, {this, &TeamChatItem::ShowLine});
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
-  if (sender.roleId != mTData->SendId) return;  // the cell shows another line by now
+  if (sender.roleId != mTData->SendId) return;                               // the cell shows another line by now
   constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // of the sides, guests, everybody
   const std::string ink = mTData->RoomGroup ? kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)] : "19a53c";
-  UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));
+  UpdateLabel("ContentLabel",
+              Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));
 }
 
 void TeamChatUILogic::LoadResource() {
@@ -40,18 +41,22 @@ void TeamChatUILogic::LoadResource() {
   need("SendButton").click(this, &TeamChatUILogic::OnClickSendButton);
   need("ChannelButton").click(this, &TeamChatUILogic::OnChannel);
   need("EmojiPart", mEmojis);
-  mEmojis->OnPick = {*this, [this](const std::string& emoji) { mNormalInput->SetValue(mNormalInput->Value() + emoji); }};
+  mEmojis->OnPick = {*this,
+                     [this](const std::string& emoji) { mNormalInput->SetValue(mNormalInput->Value() + emoji); }};
   need("EmojiButton").click({*this, [this](const Ref<engine::Node>&) {
-                            mEmojis->Toggle();
-                            ReloadDatas();
-                          }});
+                               mEmojis->Toggle();
+                               ReloadDatas();
+                             }});
   const auto click = Callback<void(RealTimeVoiceWidgetButton&)>{this, &TeamChatUILogic::OnClickVoice};
-  mMicButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"), ERealTimeButtonType::MicOnOff, click);
-  mVoiceButton =
-      std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("VoiceButton"), ERealTimeButtonType::VoiceOnOff, click);
+  mMicButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("MicButton"),
+                                                           ERealTimeButtonType::MicOnOff, click);
+  mVoiceButton = std::make_unique<RealTimeVoiceWidgetButton>(Find<engine::Node>("VoiceButton"),
+                                                             ERealTimeButtonType::VoiceOnOff, click);
   GameSetting::AddRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback});
 }
-void TeamChatUILogic::OnDestory() { GameSetting::RemoveRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback}); }
+void TeamChatUILogic::OnDestory() {
+  GameSetting::RemoveRealTimeCallback({this, &TeamChatUILogic::EnabledRealTimeCallback});
+}
 
 void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
@@ -75,7 +80,8 @@ void TeamChatUILogic::ReloadDatas() {
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
   if (!mchatScrollView->Node().ActiveSelf() || mchatScrollView->ShowsEnd()) return ReloadDatas();
-  mChatWrap.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas, kKeepPlace);
+  mChatWrap.Show(ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team), &TeamChatItem::ReloadDatas,
+                 kKeepPlace);
 }
 
 void TeamChatUILogic::OnSubmit(const std::string&) {
@@ -103,7 +109,8 @@ void TeamChatUILogic::OnChannel() {
 // ---- talk
 
 void TeamChatUILogic::EnabledRealTimeCallback() {
-  const bool talks = VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
+  const bool talks =
+      VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice();
   mMicButton->ActiveButton(talks);
   mVoiceButton->ActiveButton(talks);
   if (UpdateActive("Voices", talks)) engine::ArrangeSoon(*mRoot->Parent());

@@ -1,4 +1,5 @@
-// What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it anew.
+// What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it
+// anew.
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -23,8 +24,10 @@ namespace {
 constexpr engine::Color kWhite{1, 1, 1, 1};
 
 template <class T> void Apply(const T& record) {
-  if constexpr (requires { record.MatchMode; }) TeamRoomOf(record.MatchMode).team().Apply(record);
-  else if (const TeamRoomKind* room = OwnTeamRoom()) room->team().Apply(record);
+  if constexpr (requires { record.MatchMode; })
+    TeamRoomOf(record.MatchMode).team().Apply(record);
+  else if (const TeamRoomKind* room = OwnTeamRoom())
+    room->team().Apply(record);
 }
 
 void LeaveVoice() {
@@ -54,12 +57,17 @@ std::string About(const std::string& role, const std::string& text) {
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoTeam = 300, kLate = 303;
-  WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::STOP);  // a room's battle doesn't begin
-  if (error.MemberID.empty()) UIHelper::ShowSvrReceiveErrorMsg(error.Error);
-  else UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
+  WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
+                                WaitingManager::STOP);  // a room's battle doesn't begin
+  if (error.MemberID.empty())
+    UIHelper::ShowSvrReceiveErrorMsg(error.Error);
+  else
+    UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
   if (error.Error == kNoTeam) DestoryMatchTeam();
-  if (error.Error == kNoTeam || error.Error == kLate) ChatMsgDataManager::Ins().TeamNotExit();
-  else ChatMsgDataManager::Ins().ClearJoinTeam();
+  if (error.Error == kNoTeam || error.Error == kLate)
+    ChatMsgDataManager::Ins().TeamNotExit();
+  else
+    ChatMsgDataManager::Ins().ClearJoinTeam();
 }
 
 void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {

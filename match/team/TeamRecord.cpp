@@ -15,8 +15,10 @@ const StdTeamMode* TeamRecord::Mode() const { return exists_ ? GetMetaData<StdTe
 std::uint32_t TeamRecord::LeastRank() const {
   const StdTeamMode* mode = Mode();
   std::uint32_t least = 1;
-  for (const FunctionType function : {FunctionType::Team, mode ? FunctionOfMode(EMatchMode(mode->battle_mode)) : FunctionType::None})
-    if (const auto* row = GetMetaData<StdFunctionOpen>(std::int32_t(function))) least = std::max(least, std::uint32_t(row->level));
+  for (const FunctionType function :
+       {FunctionType::Team, mode ? FunctionOfMode(EMatchMode(mode->battle_mode)) : FunctionType::None})
+    if (const auto* row = GetMetaData<StdFunctionOpen>(std::int32_t(function)))
+      least = std::max(least, std::uint32_t(row->level));
   return least;
 }
 
@@ -24,7 +26,9 @@ stTeamMember* TeamRecord::Find(const std::string& role) {
   const auto found = std::ranges::find(info_.Members, role, &stTeamMember::MemberID);
   return found == info_.Members.end() ? nullptr : &*found;
 }
-const stTeamMember* TeamRecord::Member(const std::string& role) const { return const_cast<TeamRecord*>(this)->Find(role); }
+const stTeamMember* TeamRecord::Member(const std::string& role) const {
+  return const_cast<TeamRecord*>(this)->Find(role);
+}
 const stTeamMember* TeamRecord::Own() const { return Member(GlobalDatas::Datas().Uid); }
 
 void TeamRecord::Change(const std::string& role, const std::function<void(stTeamMember&)>& change) {

@@ -76,8 +76,10 @@ void TeamRoom::OnUpdate(float) {
 }
 
 void TeamRoom::OnTeam() {
-  if (Team()) ReloadDatas();
-  else UISubsystem::CloseUI(this);
+  if (Team())
+    ReloadDatas();
+  else
+    UISubsystem::CloseUI(this);
 }
 
 void TeamRoom::ShowHint(std::string text) {
@@ -92,9 +94,12 @@ void TeamRoom::ReloadDatas() {
   UpdateLabel("ModeLabel", Headline());
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
-  UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting" : Team().OwnerisReady() ? "ID_TeamReadyCancle" : "ID_TeamReady"));
+  UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting"
+                             : Team().OwnerisReady() ? "ID_TeamReadyCancle"
+                                                     : "ID_TeamReady"));
   ShowHint(WhyNotYet());
-  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score), float(mode->max_vehicle_score));
+  mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score),
+                                                          float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
   mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
@@ -135,7 +140,8 @@ ClassLimits TeamRoom::ShowLimits() {
   for (std::size_t i = 0; i < kLabels.size(); ++i) {
     const ClassLimits::Of& one = limits.classes[i];
     const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
-    UpdateLabel(kLabels[i].first, L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
+    UpdateLabel(kLabels[i].first,
+                L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
   }
   return limits;
 }
@@ -158,8 +164,10 @@ void TeamRoom::OnStarFight() {
   ++mRound;
   const bool declares = Team().OwnerisCaptain() || !Team().OwnerisReady();
   if (const StdTeamMode* mode = Team().Mode(); mode && declares && !MatchFuel::Need(*mode)) return;
-  if (Team().OwnerisCaptain()) Fight();
-  else DepotStageEvent::SendToServerTeamReady();
+  if (Team().OwnerisCaptain())
+    Fight();
+  else
+    DepotStageEvent::SendToServerTeamReady();
 }
 void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
@@ -168,9 +176,11 @@ void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 Ref<InvitFriendsUILogic> TeamRoom::AddInviter() { return AddSubUI<InvitFriendsUILogic>("InvitFriend"); }
 
 void TeamRoom::OnMember(const OtherPlayerItem& place) { OpenMenu(place.MemberID(), place.GetItemObj()); }
-void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside, std::vector<PlayerOperateBox::Further> more) {
+void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
+                        std::vector<PlayerOperateBox::Further> more) {
   if (role == GlobalDatas::Datas().Uid) return;
-  if (Team().OwnerisCaptain()) more.insert(more.begin(), {"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
+  if (Team().OwnerisCaptain())
+    more.insert(more.begin(), {"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain});
   mOperateBox->Open(role, "", false, beside, std::move(more));
 }
 
@@ -190,7 +200,9 @@ void TeamRoom::OnInviteAll() {
 void TeamRoom::Announce(const std::string& line) const {
   DepotStageEvent::SendWorldChatMsgToServer(line, WorldChatMsgType::TeamInvite);
 }
-ChatLink::Fields TeamRoom::InviteLink(std::uint32_t token) const { return {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid}; }
+ChatLink::Fields TeamRoom::InviteLink(std::uint32_t token) const {
+  return {"ZDYQ", std::to_string(token), GlobalDatas::Datas().Uid};
+}
 
 void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;

@@ -12,8 +12,9 @@
 class InvitFriendsUILogic;
 class TeamRecord;
 
-// Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which outlives
-// it: whoever goes back to the lobby stays in the team. The places of most rooms are "PlayerGrid"; others override what shows them.
+// Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which
+// outlives it: whoever goes back to the lobby stays in the team. The places of most rooms are "PlayerGrid"; others
+// override what shows them.
 class TeamRoom : public Screen {
 public:
   void LoadResource() override;
@@ -28,10 +29,10 @@ protected:
   virtual TeamRecord& Team() const = 0;
   virtual void LoadPlaces();
   virtual void ShowPlaces();
-  virtual std::string Headline() const;         // what the team plays
+  virtual std::string Headline() const;  // what the team plays
   virtual ClassLimits ShowLimits();
-  virtual void ShowMore(const ClassLimits&) {}  // what only this room has
-  virtual void Fight();                         // the captain wants to
+  virtual void ShowMore(const ClassLimits&) {}                                 // what only this room has
+  virtual void Fight();                                                        // the captain wants to
   virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for him
   virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
   virtual void Announce(const std::string& line) const;                        // says it there
@@ -42,7 +43,8 @@ protected:
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
   // What can be done about a member.
-  void OpenMenu(const std::string& role, const Ref<engine::Node>& beside, std::vector<PlayerOperateBox::Further> more = {});
+  void OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
+                std::vector<PlayerOperateBox::Further> more = {});
 
   int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
 

@@ -21,11 +21,14 @@ class PVEInterminableInviteTeamUILogic;
 namespace {
 enum { kCommon, kEndless, kCustom, kGuildWar };
 constexpr TeamRoomKind kRooms[] = {
-    {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; }, [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }},
+    {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; },
+     [] { UISubsystem::PushUIPlugin<MatchTeamUILogic>(); }},
     {[]() -> TeamRecord& { return TeamModuleManager::Ins().team; },
      [] { UISubsystem::PushUIPlugin<PVEInterminableInviteTeamUILogic>(); }},
-    {[]() -> TeamRecord& { return FreedomModeDataManager::Ins().team; }, [] { UISubsystem::PushUIPlugin<FreedomRoomUILogic>(); }},
-    {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; }, [] { UISubsystem::PushUIPlugin<LegionWarTeamUILogic>(); }},
+    {[]() -> TeamRecord& { return FreedomModeDataManager::Ins().team; },
+     [] { UISubsystem::PushUIPlugin<FreedomRoomUILogic>(); }},
+    {[]() -> TeamRecord& { return MatchDatas::Ins().mTeamInfodata; },
+     [] { UISubsystem::PushUIPlugin<LegionWarTeamUILogic>(); }},
 };
 }  // namespace
 

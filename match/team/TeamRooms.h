@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <span>
 
-// The kinds of teams that there are, with their records, and the screens that draw these. A player is in one team at most.
+// The kinds of teams that there are, with their records, and the screens that draw these. A player is in one team at
+// most.
 struct TeamRoomKind {
   TeamRecord& (*team)();
   void (*open)();  // its screen

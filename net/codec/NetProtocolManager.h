@@ -17,7 +17,7 @@ using proto::Sender;
 // The message of a record, under the command that carries it: SerializeMessageObject(MessageOf(TCM_READY{.slot = 2})).
 MessageObject MessageOf(const proto::Record& type, Param record);
 template <class T>
-  requires requires { &T::kRecord; }
+requires requires { &T::kRecord; }
 MessageObject MessageOf(T record) { return MessageOf(T::kRecord, std::move(record)); }
 
 // The package of a message; empty when its command isn't registered, its record is missing or of another class, or it
@@ -25,8 +25,8 @@ MessageObject MessageOf(T record) { return MessageOf(T::kRecord, std::move(recor
 SerializeResult SerializeMessageObject(const MessageObject& message, Sender sender = Sender::Client);
 
 // The message of a package cut from a connection; nothing when its command isn't registered (type 0, the gateway's,
-// never is). Without body a server's record has its initial values, a client's is missing, as is one that can't be decoded.
-// Any thread.
+// never is). Without body a server's record has its initial values, a client's is missing, as is one that can't be
+// decoded. Any thread.
 std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,
                                                       Sender sender = Sender::Server);
 

@@ -47,7 +47,8 @@ void SetServerIps(const std::vector<std::string>& addresses) {
 Server Launcher() {
   const std::string all = Services::Ins().LauncherHost();
   const std::size_t colon = all.rfind(':');
-  if (colon == all.npos || (all.find(':') != colon && !all.starts_with('['))) return {all, kPort};  // or a bare IPv6 address
+  if (colon == all.npos || (all.find(':') != colon && !all.starts_with('[')))
+    return {all, kPort};  // or a bare IPv6 address
   return {all.substr(0, colon), all.substr(colon + 1)};
 }
 

@@ -17,7 +17,8 @@ namespace {
 
 constexpr std::size_t kReadSize = 1 << 16;
 constexpr std::size_t kMostUnsent = 8 << 20;  // bytes; no honest peer lets so many wait
-constexpr double kPatience = 10, kLastWords = 5;  // seconds in which a peer takes nothing: of a connection, of a closed one
+constexpr double kPatience = 10,
+                 kLastWords = 5;    // seconds in which a peer takes nothing: of a connection, of a closed one
 constexpr int kConnectRepeats = 3;  // an address that never answers is given up after some 20 s
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }

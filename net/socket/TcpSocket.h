@@ -46,8 +46,8 @@ public:
   void Init(const std::string& ip, int port);  // an address or a host name
   void Adopt(int fd);                          // a connection that the loop's thread has accepted
 
-  // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of what
-  // waits for 10 s, loses the connection.
+  // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of
+  // what waits for 10 s, loses the connection.
   bool Send(std::span<const std::uint8_t> bytes);
   void Close(CloseFlag flag);  // what was sent still leaves, as long as the peer takes it; the owner hears nothing more
   void Wake() const;

@@ -32,9 +32,7 @@ fs::path File() { return engine::Module<engine::Folders>().Settings() / "account
 
 constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
 
-Json ReadAll() {
-  return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object();
-}
+Json ReadAll() { return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object(); }
 
 // The player's own server may have another port after each start.
 std::string ServerName() {
@@ -69,7 +67,9 @@ std::string LocalSDK::LoggedIn() const {
   return JsonText::Dump(event);
 }
 
-std::string LocalSDK::KeptAs() const { return fromHall_ ? Format("{0} {1}", ServerName(), edition_.name) : ServerName(); }
+std::string LocalSDK::KeptAs() const {
+  return fromHall_ ? Format("{0} {1}", ServerName(), edition_.name) : ServerName();
+}
 
 LocalSDK::Account LocalSDK::Kept() const {
   const Json all = ReadAll();
@@ -131,8 +131,8 @@ bool LocalSDK::AskHall(bool refused, bool another) {
   });
 }
 
-// A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is what
-// the server has refused.
+// A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is
+// what the server has refused.
 void LocalSDK::AskAccount(bool refused) {
   LoginData::Ins().ErrorCode = -1;
   constexpr double kAppears = 0.3;  // s that the login screen needs
@@ -183,13 +183,14 @@ void LocalSDK::Ask(const std::string& path, const Json& more,
 void LocalSDK::BindingAccount() {
   LoginUI_LoginUserPassword::Open("ID_BindAccount", "", [this](const std::string& name, const std::string& password) {
     const Account wanted{name, SecretOf(name, password), false};
-    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}}, [this, wanted](int error, const Json& answer) {
-      if (error == 0) Use(wanted);
-      Tell(JsonText::Dump({{"EventType", 7},
-                           {"state", error == 0 ? "1" : "0"},
-                           {"FailCode", error},
-                           {"UserID", JsonText::Text(answer, "UserID")}}));
-    });
+    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}},
+        [this, wanted](int error, const Json& answer) {
+          if (error == 0) Use(wanted);
+          Tell(JsonText::Dump({{"EventType", 7},
+                               {"state", error == 0 ? "1" : "0"},
+                               {"FailCode", error},
+                               {"UserID", JsonText::Text(answer, "UserID")}}));
+        });
   });
 }
 
@@ -213,11 +214,13 @@ void LocalSDK::Pay(const PaymentOrder& order) {
   };
   const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
-  UIHelper::PushDialog({.Desc = Format(L("ID_PlayMoney"), goods, price),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = [=, this, id = order.orderId] {
-                          Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) { tell(error == 0 ? "1" : "0"); });
-                        },
-                        .CancelStr = L("ID_Cancel"),
-                        .CancelCallback = [tell] { tell("-1"); }});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_PlayMoney"), goods, price),
+       .OKStr = L("ID_OK"),
+       .OKCallback =
+           [=, this, id = order.orderId] {
+             Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) { tell(error == 0 ? "1" : "0"); });
+           },
+       .CancelStr = L("ID_Cancel"),
+       .CancelCallback = [tell] { tell("-1"); }});
 }

@@ -5,9 +5,9 @@
 
 #include <functional>
 
-// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins as a
-// guest, whose name and secret are drawn; both are kept for each server in a file that only he can read. Where the game hall
-// of this edition is there, it says who plays, and he pays in it.
+// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins
+// as a guest, whose name and secret are drawn; both are kept for each server in a file that only he can read. Where the
+// game hall of this edition is there, it says who plays, and he pays in it.
 class LocalSDK final : public ChannelConnector {
 public:
   struct Account {
@@ -37,7 +37,8 @@ public:
 private:
   void AskAccount(bool refused);
   bool AskHall(bool refused, bool another);
-  void Ask(const std::string& path, const Json& more, std::function<void(int error, const Json& answer)> answered) const;
+  void Ask(const std::string& path, const Json& more,
+           std::function<void(int error, const Json& answer)> answered) const;
   std::string KeptAs() const;
   Account Kept() const;  // for this server; without a name when there is none
   void Keep() const;

@@ -69,8 +69,8 @@ public:
   }
 
 private:
-  // In the order of their names, as the gateway signs them too: as plain text. Names of wares have blanks, which addresses
-  // can't have; the page's own address has none, and our server reads it as it is.
+  // In the order of their names, as the gateway signs them too: as plain text. Names of wares have blanks, which
+  // addresses can't have; the page's own address has none, and our server reads it as it is.
   std::string Signed(const PaymentOrder& order) const {
     std::string text, sent;
     for (const auto& [name, value] :

@@ -20,7 +20,9 @@ void HelperEntrance(MainEntrances& main) {
               .open = {.run = [module] { HelperSDKManager::Ins().showActivitypotEntrance(module); }},
               .shown = [module] { return HelperSDKManager::Ins().IsThere(module); },
               .red = [module] { return HelperSDKManager::Ins().IsNew(module); },
-              .ask = [module] {
-                if (module == HelperSDKManager::Club) HelperSDKManager::Ins().Ask();  // about all of them: somebody may have posted
-              }});
+              .ask =
+                  [module] {
+                    if (module == HelperSDKManager::Club)
+                      HelperSDKManager::Ins().Ask();  // about all of them: somebody may have posted
+                  }});
 }

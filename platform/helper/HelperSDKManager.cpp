@@ -72,10 +72,12 @@ void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
   }
 }
 
-void HelperSDKManager::HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done) {
+void HelperSDKManager::HelperShare(std::span<const std::uint8_t> jpeg,
+                                   Callback<void(const std::string& refused)> done) {
   const std::string bytes(jpeg.begin(), jpeg.end());
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 30}.GetHttpContent(
-      LauncherManager::Url("/share"), JsonText::Dump({{"login_data", LoginDataDepot::Ins().Login_data}, {"picture", ToBase64(bytes)}}),
+      LauncherManager::Url("/share"),
+      JsonText::Dump({{"login_data", LoginDataDepot::Ins().Login_data}, {"picture", ToBase64(bytes)}}),
       [done](const auto& answer) { done(JsonText::Text(JsonText::Object(answer.Value), "error")); },
       [done](const auto&) { done("ID_Share_SaveFailed"); });
 }

@@ -19,7 +19,8 @@ public:
   void Ask();                                               // the service, anew
   void OnReceiveHelperSDKCallback(const std::string& msg);  // its message, as JSON
 
-  // Hangs up a picture (a JPEG) on the club's page. `done` gets why it couldn't be, as text or text id; empty: it hangs there.
+  // Hangs up a picture (a JPEG) on the club's page. `done` gets why it couldn't be, as text or text id; empty: it hangs
+  // there.
   static void HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done);
 
   bool IsThere(HelperSDKModule module) const;

@@ -17,14 +17,11 @@ std::string Now(std::string_view form) {
 
 }  // namespace
 
-std::string File() {
-  return engine::Module<engine::Folders>().Persistent() / Now("Journal_{0}_{1}_{2}.log");
-}
+std::string File() { return engine::Module<engine::Folders>().Persistent() / Now("Journal_{0}_{1}_{2}.log"); }
 
 void Write(std::string_view service, std::string_view operation, const Values& values) {
-  nlohmann::ordered_json line{{"time", Now("{0}-{1:00}-{2:00} {3:00}:{4:00}:{5:00}")},
-                              {"service", service},
-                              {"operation", operation}};
+  nlohmann::ordered_json line{
+      {"time", Now("{0}-{1:00}-{2:00} {3:00}:{4:00}:{5:00}")}, {"service", service}, {"operation", operation}};
   for (const auto& [name, value] : values) line[name] = value;
   GameUtil::SaveStringToFile(File(), JsonText::Dump(line) + "\n", true);
 }

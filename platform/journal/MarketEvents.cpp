@@ -38,7 +38,8 @@ void Send(std::string_view operation, std::string_view key, Journal::Values more
 void SendOpenChannelMarketEvent(std::string_view key) { Send("SendEvent", key, {}); }
 
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
-                                        const std::string& rechargeID, std::uint32_t insideID, const std::string& orderID) {
+                                        const std::string& rechargeID, std::uint32_t insideID,
+                                        const std::string& orderID) {
   Send("SendRechargeEvent", key,
        {{"amount", Format("{0}", amount)},
         {"priceType", priceType},

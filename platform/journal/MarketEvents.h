@@ -4,13 +4,14 @@
 #include <string>
 #include <string_view>
 
-// What the advertising channels are told, so that they know which advert has brought the player. Services::MarketEvent leads
-// here.
+// What the advertising channels are told, so that they know which advert has brought the player. Services::MarketEvent
+// leads here.
 namespace MarketEvent {
 
 void SendOpenChannelMarketEvent(std::string_view key);  // a row of StdMarketEvent; nothing for another key
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
-                                        const std::string& rechargeID, std::uint32_t insideID, const std::string& orderID);
+                                        const std::string& rechargeID, std::uint32_t insideID,
+                                        const std::string& orderID);
 void UserMilitaryrankEvent(std::uint32_t rank);  // for the ranks of StdMarketEventPointLevel
 
 }  // namespace MarketEvent

@@ -32,7 +32,8 @@ void TellGraphics() {
   constexpr const char* kTold = "PrefsType_OPENGL_VERSION_KEY";
   const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
   if (device.empty() || GamePrefs::GetBoolValue(kTold)) return;
-  Services::Ins().PointEvent("OpenglVersion", Format("{0}|{1}|{2}", device, GameManager::GAME_VERSION, engine::DeviceModel()));
+  Services::Ins().PointEvent("OpenglVersion",
+                             Format("{0}|{1}|{2}", device, GameManager::GAME_VERSION, engine::DeviceModel()));
   GamePrefs::SetBoolValue(kTold, true);
 }
 
@@ -46,8 +47,9 @@ void Register() {
   };
   Services::Ins().MarketEvent = MarketEvent::SendOpenChannelMarketEvent;
   Services::Ins().PointEvent("打开游戏", "");
-  Services::Ins().PointEvent("上传版本号", Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
-                                                 GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
+  Services::Ins().PointEvent("上传版本号",
+                             Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
+                                    GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
   TellGraphics();
   Write("WvntSDK", "enterGame");
 }
@@ -119,8 +121,9 @@ void Milestone(Step step) {
 void Logout() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (player.Name.empty()) return;
-  Write("WvntSDK", "playerLogout",
-        {{"phyRemain", std::to_string(player.Medals)}, {"roleName", player.Name}, {"level", Rank()}, {"vipLevel", "0"}});
+  Write(
+      "WvntSDK", "playerLogout",
+      {{"phyRemain", std::to_string(player.Medals)}, {"roleName", player.Name}, {"level", Rank()}, {"vipLevel", "0"}});
   ForgetRole();
 }
 

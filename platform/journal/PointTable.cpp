@@ -75,9 +75,9 @@ constexpr struct {
     {30140, 0, "SocketError"},
 };
 
-// What each group tells: names, and behind "=" where the value comes from. 1 to 9 are the parts of the caller's words, p all
-// of them; c the point's own number, d its duration, t its time, l the player's rank, s seconds since the start; j and k are
-// options; 0 is 0.
+// What each group tells: names, and behind "=" where the value comes from. 1 to 9 are the parts of the caller's words,
+// p all of them; c the point's own number, d its duration, t its time, l the player's rank, s seconds since the start;
+// j and k are options; 0 is 0.
 constexpr struct {
   std::int32_t id;
   std::string_view values;
@@ -118,8 +118,9 @@ constexpr struct {
     {30050, "step_id=c param=p"},
     {30070, "Result=1 Msg=2"},
     {30080, "Result=1 Url=2 Agrs=3"},
-    {30090, "Guid=1 SceneName=2 LockStepTurnId=3 WaitingForStep=4 PlayerName=5 GameTurn=6 Msg=7 SendNoActionCount=8 "
-            "ReceiveNoActionCount=9"},
+    {30090,
+     "Guid=1 SceneName=2 LockStepTurnId=3 WaitingForStep=4 PlayerName=5 GameTurn=6 Msg=7 SendNoActionCount=8 "
+     "ReceiveNoActionCount=9"},
     {30100, "Guid=1 SceneName=2 LockStepTurnId=3 PlayerName=4 GameTurn=5"},
     {30110, "Guid=1 SceneName=2 PlayerName=3 GameTurn=4 ReceiveToProcess=5 ProcessTime=6 ProtType=7"},
     {30130, "OpenglVersion=1 ApkVersion=2 DeviceName=3"},
@@ -180,7 +181,8 @@ void PointTable::Add(GamePointChunk chunk) {
 // Each step ends the one before. Callers name them by ten times their number.
 void PointTable::AddGuideSteps() {
   std::vector<std::int32_t> steps;
-  for (const StdFunctionGuideStep& row : GetMetaDataMap<StdFunctionGuideStep>()) steps.push_back(std::int32_t(row.id) * 10);
+  for (const StdFunctionGuideStep& row : GetMetaDataMap<StdFunctionGuideStep>())
+    steps.push_back(std::int32_t(row.id) * 10);
   std::ranges::sort(steps);
   for (std::size_t i = 0; i < steps.size(); ++i)
     Add({kGuide, steps[i], i + 1 < steps.size() ? steps[i + 1] : 0, L("新手引导")});

@@ -5,8 +5,10 @@
 namespace VrdkSDKManager {
 namespace {
 
-constexpr std::pair<EVrdkTCommonEventType, const char*> kEvents[] = {
-    {BT_SDKLogin, "sdk账号登录"}, {BT_RequestServerList, "区服状态请求"}, {BT_CreateRole, "角色创建"}, {BT_RoleLogin, "角色登录"}};
+constexpr std::pair<EVrdkTCommonEventType, const char*> kEvents[] = {{BT_SDKLogin, "sdk账号登录"},
+                                                                     {BT_RequestServerList, "区服状态请求"},
+                                                                     {BT_CreateRole, "角色创建"},
+                                                                     {BT_RoleLogin, "角色登录"}};
 
 struct Remembered : RunDatas<Remembered> {
   Common common{"0", "0", "0", "0"};

@@ -210,7 +210,8 @@ void CDNBundleProvider::RequestFile() {
 
 bool CDNBundleProvider::ProcessResourceFile(const Bytes& bytes) {
   const VerionInfo& file = queue_.back();
-  const Bytes content = Unpacked(bytes, file.mOriginalSize > 0 ? std::size_t(file.mOriginalSize) : GameUtil::kMostUnpacked);
+  const Bytes content =
+      Unpacked(bytes, file.mOriginalSize > 0 ? std::size_t(file.mOriginalSize) : GameUtil::kMostUnpacked);
   GameUtil::CreateFolder(TemporaryFolder());
   if (!IsWhole(file, bytes, content) || !GameUtil::SaveByteToFile(TemporaryPath(file), content)) return false;
   GameUtil::SaveStringToFile(ReceivedList(), WriteConfigs({{TemporaryName(file), GameUtil::GetMd5Hash(content)}}),

@@ -56,7 +56,8 @@ bool TaskConditions::Counts(const StdTaskComplete& condition, std::uint32_t stat
   const auto parameter = condition.completeCondition == kHarmBy ? condition.ConditionP7 : condition.ConditionP3;
   return std::ranges::any_of(kRules, [&](const Rule& rule) {
     const bool any = rule.parameter == 0 && rule.condition != kKills;
-    return rule.condition == condition.completeCondition && std::uint32_t(rule.stat) == stat && (any || rule.parameter == parameter);
+    return rule.condition == condition.completeCondition && std::uint32_t(rule.stat) == stat &&
+           (any || rule.parameter == parameter);
   });
 }
 

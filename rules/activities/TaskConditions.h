@@ -4,7 +4,8 @@
 
 struct StdTaskComplete;
 
-// What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by them.
+// What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by
+// them.
 namespace TaskConditions {
 
 // Whether this statistic of a battle (an EBattleStat) counts for the condition.

@@ -7,7 +7,8 @@
 
 // What of a currency a battle brings altogether, as the server pays and the result adds it up. Multipliers count whole.
 inline std::int64_t TotalOf(const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
-  std::int64_t total = std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
+  std::int64_t total =
+      std::int64_t(reward.base) * std::max(1, int(reward.beilv)) + reward.mvp + reward.vip + reward.stat;
   for (const auto& bonus : reward.bonus) total += bonus.amount;
   return total;
 }

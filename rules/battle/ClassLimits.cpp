@@ -12,8 +12,8 @@ ClassLimits ClassLimitsOf(std::int64_t teamMode, std::span<const std::uint32_t> 
   ClassLimits limits;
   for (const std::uint32_t vehicle : vehicles) {
     const auto* row = GetMetaData<StdVehicle>(vehicle);
-    const auto found = row ? std::ranges::find(limits.classes, EVehicleType(row->type), &ClassLimits::Of::type)
-                           : limits.classes.end();
+    const auto found =
+        row ? std::ranges::find(limits.classes, EVehicleType(row->type), &ClassLimits::Of::type) : limits.classes.end();
     if (found != limits.classes.end()) ++found->count;
   }
   for (const StdTeamLimit& row : GetMetaDataMap<StdTeamLimit>()) {

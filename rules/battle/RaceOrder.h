@@ -18,8 +18,8 @@ struct RaceStanding {
 // Of a racer who isn't through yet. `back`: the point where he turned round.
 RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here);
 
-// Who is ahead in a race. Each racer gets one number, the way that he has behind him: so he who is ahead of a second, who
-// is ahead of a third, is ahead of that one too, also while some drive the wrong way.
+// Who is ahead in a race. Each racer gets one number, the way that he has behind him: so he who is ahead of a second,
+// who is ahead of a third, is ahead of that one too, also while some drive the wrong way.
 class RaceOrder {
 public:
   // Metres from each check point to the next. The last one leads back to the first.

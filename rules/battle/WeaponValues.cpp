@@ -17,8 +17,9 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-constexpr std::array kTypes{Equipment_MainCannon, Equipment_CassetteCannon,      Equipment_CassetteGun, Equipment_Missile,
-                            Equipment_Rocket,     Equipment_Mine, Equipment_CassetteArtillery, Equipment_Artillery};
+constexpr std::array kTypes{Equipment_MainCannon,        Equipment_CassetteCannon, Equipment_CassetteGun,
+                            Equipment_Missile,           Equipment_Rocket,         Equipment_Mine,
+                            Equipment_CassetteArtillery, Equipment_Artillery};
 using Ids = std::array<std::uint32_t, kTypes.size()>;  // a property's number for each of these; 0: it has none
 
 constexpr Ids All(std::uint32_t id) {

@@ -51,8 +51,8 @@ struct WeaponValues {
   void UpdateServerProps(EVehicleEquipmentType type, std::span<const PROTO_ARENA_LOGIC::TProp> props);
 };
 
-// As it leaves the factory: what it fires is the gun's own, how it turns and scatters belongs to its place. `vehicle` turns the
-// turret; it may be missing.
+// As it leaves the factory: what it fires is the gun's own, how it turns and scatters belongs to its place. `vehicle`
+// turns the turret; it may be missing.
 WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, const StdVehicle* vehicle);
 
 // As the battle's record has it: all that the server judges by, with whatever has made it better.

@@ -6,6 +6,7 @@ void CommandRoomGrowth(const VehicleSetup& setup, FightShares& shares) {
   if (worn.empty()) return;
   const auto bring = [&shares](const Attribute& attribute) { Bring(shares, PropertySource::S_CommandRoom, attribute); };
   for (const CommandRoomRules::Piece& piece : worn) std::ranges::for_each(CommandRoomRules::Working(piece), bring);
-  for (const CommandRoomRules::Suit& suit : CommandRoomRules::ActiveSuits(worn, CommandRoomRules::KindOf(setup.vehicle)))
+  for (const CommandRoomRules::Suit& suit :
+       CommandRoomRules::ActiveSuits(worn, CommandRoomRules::KindOf(setup.vehicle)))
     bring(CommandRoomRules::BonusOf(suit).brings);
 }

@@ -54,10 +54,12 @@ std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level) {
 }
 
 Attribute Rolled(const Piece& piece, const TCommandRoomEquipProp& one) {
-  Attribute attribute{one.prop_id ? AttributeType::Property : AttributeType::Skill, BATTLEPROP::EAddByPercent, WhatOf(one), one.prop_val};
+  Attribute attribute{one.prop_id ? AttributeType::Property : AttributeType::Skill, BATTLEPROP::EAddByPercent,
+                      WhatOf(one), one.prop_val};
   if (const auto* row = RowOf(piece))
     for (const StdCommandRoomSkill& kind : GetMetaDataMap<StdCommandRoomSkill>())
-      if (kind.AttributeLibrary == row->AttributeLibrary && std::uint32_t(kind.parameter2) == attribute.what) attribute.way = kind.parameter1;
+      if (kind.AttributeLibrary == row->AttributeLibrary && std::uint32_t(kind.parameter2) == attribute.what)
+        attribute.way = kind.parameter1;
   return attribute;
 }
 
@@ -91,18 +93,23 @@ void PutAttributes(Piece& piece, std::span<const RolledAttribute> rolled) {
     const auto kind = std::ranges::find(library, one.number, &AttributeKind::number);
     if (kind == library.end()) continue;  // of a former edition of the tables
     const bool property = kind->type == AttributeType::Property;
-    piece.rand_props.push_back({.prop_id = property ? kind->what : 0, .prop_val = one.value,
+    piece.rand_props.push_back({.prop_id = property ? kind->what : 0,
+                                .prop_val = one.value,
                                 .Color = PROTO_COMMAND_ROOM::EEquipPropColor(std::clamp(one.colour, 0, kRed)),
-                                .skillId = property ? 0 : kind->what, .unlock_quality = step});
+                                .skillId = property ? 0 : kind->what,
+                                .unlock_quality = step});
   }
 }
 
 // ---- sets
 
 std::array<SuitBonus, kBonuses> BonusesOf(const StdCommandRoomSuit& row) {
-  return {SuitBonus{row.SuitProperty1, {AttributeType(row.type1), row.parameter11, std::uint32_t(row.parameter12), row.parameter13}},
-          SuitBonus{row.SuitProperty2, {AttributeType(row.type2), row.parameter21, std::uint32_t(row.parameter22), row.parameter23}},
-          SuitBonus{row.SuitProperty3, {AttributeType(row.type3), row.parameter31, std::uint32_t(row.parameter32), row.parameter33}}};
+  return {SuitBonus{row.SuitProperty1,
+                    {AttributeType(row.type1), row.parameter11, std::uint32_t(row.parameter12), row.parameter13}},
+          SuitBonus{row.SuitProperty2,
+                    {AttributeType(row.type2), row.parameter21, std::uint32_t(row.parameter22), row.parameter23}},
+          SuitBonus{row.SuitProperty3,
+                    {AttributeType(row.type3), row.parameter31, std::uint32_t(row.parameter32), row.parameter33}}};
 }
 
 std::vector<const StdCommandRoomSuit*> SuitsOf(Kind kind, int mode) {
@@ -120,14 +127,17 @@ std::vector<Suit> ActiveSuits(std::span<const Piece> worn, Kind kind) {
     const auto reach = [&](const StdCommandRoomSuit& suit) {
       return std::ranges::count_if(worn, [&](const Piece& piece) {
         const auto* row = RowOf(piece);
-        return row && row->Model == mode && piece.equip_slot->vehicle_type == kind && IsWorn(piece) && GradeOf(*row) >= GradeOf(suit);
+        return row && row->Model == mode && piece.equip_slot->vehicle_type == kind && IsWorn(piece) &&
+               GradeOf(*row) >= GradeOf(suit);
       });
     };
     for (std::size_t bonus = 0; bonus < kBonuses; ++bonus)
       for (std::size_t grade = rows.size(); grade-- > 0;) {
         const int needs = BonusesOf(*rows[grade])[bonus].pieces;
         if (!needs || reach(*rows[grade]) < needs) continue;
-        active.push_back({.vehicle_type = kind, .suit_mode = std::uint32_t(mode), .slot_index = std::uint32_t(grade * kBonuses + bonus + 1)});
+        active.push_back({.vehicle_type = kind,
+                          .suit_mode = std::uint32_t(mode),
+                          .slot_index = std::uint32_t(grade * kBonuses + bonus + 1)});
         break;
       }
   }
@@ -181,8 +191,8 @@ std::optional<Items> PriceOfStep(const Piece& piece) {
 std::optional<Items> RemainsOf(const Piece& piece) {
   const auto* row = RowOf(piece);
   if (!row) return std::nullopt;
-  return ReturnsOf(GetMetaData<StdBreak>(CommandRoomBreak(*row, int(piece.quality), int(piece.level))), row->BreakSelect, kWholeShare,
-                   int(row->breakreturn_material));
+  return ReturnsOf(GetMetaData<StdBreak>(CommandRoomBreak(*row, int(piece.quality), int(piece.level))),
+                   row->BreakSelect, kWholeShare, int(row->breakreturn_material));
 }
 
 }  // namespace CommandRoomRules

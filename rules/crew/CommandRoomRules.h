@@ -11,8 +11,8 @@
 struct StdCommandRoom;
 struct StdCommandRoomSuit;
 
-// The command room: for each kind of vehicle six places, into which pieces are fitted that help all vehicles of that kind. For the
-// server and for the screens.
+// The command room: for each kind of vehicle six places, into which pieces are fitted that help all vehicles of that
+// kind. For the server and for the screens.
 namespace CommandRoomRules {
 
 using Piece = PROTO_COMMAND_ROOM::TCommandRoomEquip;
@@ -21,7 +21,8 @@ using Kind = BATTLEPROP::eVehicleType;
 
 inline constexpr std::uint32_t kPlaces = 6;
 inline constexpr int kModes = 3, kBonuses = 3;
-inline constexpr std::array kKinds = {BATTLEPROP::eRazi, BATTLEPROP::eArmouredCar, BATTLEPROP::eHelicopter, BATTLEPROP::eHuoJianPaoChe};
+inline constexpr std::array kKinds = {BATTLEPROP::eRazi, BATTLEPROP::eArmouredCar, BATTLEPROP::eHelicopter,
+                                      BATTLEPROP::eHuoJianPaoChe};
 Kind KindOf(std::uint32_t vehicle);  // that serves this row of StdVehicle; eNone: there is no such vehicle
 
 const StdCommandRoom* RowOf(const Piece& piece);
@@ -29,9 +30,10 @@ inline bool IsWorn(const Piece& piece) { return piece.equip_slot->slot_index != 
 bool IsWorn(const Piece& piece, Kind kind, std::uint32_t place);
 
 // ---- what a piece brings
-std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level);                     // by its level
-Attribute Rolled(const Piece& piece, const PROTO_COMMAND_ROOM::TCommandRoomEquipProp& one);  // by itself, from a step on
-std::vector<Attribute> Working(const Piece& piece);                                          // all that count now
+std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level);  // by its level
+Attribute Rolled(const Piece& piece,
+                 const PROTO_COMMAND_ROOM::TCommandRoomEquipProp& one);  // by itself, from a step on
+std::vector<Attribute> Working(const Piece& piece);                      // all that count now
 
 // The attributes of a new one, all different: one for each of its steps.
 std::vector<RolledAttribute> RollAttributes(const StdCommandRoom& row, std::mt19937& random);
@@ -44,15 +46,15 @@ struct SuitBonus {
 };
 std::array<SuitBonus, kBonuses> BonusesOf(const StdCommandRoomSuit& row);
 std::vector<const StdCommandRoomSuit*> SuitsOf(Kind kind, int mode);  // fewest stars first, then plain before red
-// Of each mode and number of pieces the best grade counts that enough pieces reach; better pieces count for lower grades. Their places
-// are counted over all bonuses of that mode, from 1 on.
+// Of each mode and number of pieces the best grade counts that enough pieces reach; better pieces count for lower
+// grades. Their places are counted over all bonuses of that mode, from 1 on.
 std::vector<Suit> ActiveSuits(std::span<const Piece> worn, Kind kind);
 const StdCommandRoomSuit* RowOf(const Suit& suit);
 SuitBonus BonusOf(const Suit& suit);
 
 // ---- what is paid for one, and what remains of it
-int LevelsAtOnce();                   // that one request can raise it
-int LevelsLeft(const Piece& piece);   // to its highest
+int LevelsAtOnce();                  // that one request can raise it
+int LevelsLeft(const Piece& piece);  // to its highest
 bool HasNextStep(const Piece& piece);
 std::optional<Items> PriceOfLevels(const Piece& piece, int levels);
 std::optional<Items> PriceOfStep(const Piece& piece);

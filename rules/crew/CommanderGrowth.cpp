@@ -24,6 +24,7 @@ void CommanderGrowth(const VehicleSetup& setup, FightShares& shares) {
       else
         shares.Grant(id, std::uint32_t(level));
     }
-    if (commander.status == CommanderRules::kChief) shares.Grant(CommanderRules::AbilityOf(*row, rank), commander.level);
+    if (commander.status == CommanderRules::kChief)
+      shares.Grant(CommanderRules::AbilityOf(*row, rank), commander.level);
   }
 }

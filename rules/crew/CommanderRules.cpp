@@ -55,7 +55,8 @@ ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts) {
 
 int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals) {
   if (step.Upgrade_successitem <= 0) return 0;
-  return int(std::clamp<std::int64_t>((medals - step.Upgrade_count) / step.Upgrade_successitem, 0, std::max(0, int(step.Upgradeid_upmax))));
+  return int(std::clamp<std::int64_t>((medals - step.Upgrade_count) / step.Upgrade_successitem, 0,
+                                      std::max(0, int(step.Upgradeid_upmax))));
 }
 
 int ChanceOf(const StdCommanderUpgrade& step, int boosts) {
@@ -74,7 +75,8 @@ int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, 
 std::int64_t StrategyPoints(const StdCommander& commander, int level, int rank) {
   std::int64_t points = 0;
   for (int i = 1; i <= level; ++i)
-    if (const auto* row = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(commander.commanderid, i))) points += row->strategy;
+    if (const auto* row = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(commander.commanderid, i)))
+      points += row->strategy;
   for (int i = 0; i <= rank; ++i)
     if (const auto* row = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(commander.commanderid, i)))
       points += row->strategy;

@@ -13,7 +13,7 @@ struct StdCommanderUpgrade;
 namespace CommanderRules {
 
 enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of who serves
-constexpr std::uint32_t kMaxFailed = 5;                    // promotions in a row; the next one succeeds
+constexpr std::uint32_t kMaxFailed = 5;                   // promotions in a row; the next one succeeds
 
 // What he can do, with the rank that unlocks it. His abilities for battles come first and last.
 struct UnlockSkillstruct {
@@ -32,10 +32,10 @@ std::int64_t ExpToHighest(const StdCommander& commander, const Learning& now);
 Learning Learned(const StdCommander& commander, const Learning& now, std::int64_t exp);
 
 // ---- ranks. A promotion can fail; then the next one is likelier.
-constexpr int kCertain = 1000000;  // a chance is told in such parts
+constexpr int kCertain = 1000000;                                              // a chance is told in such parts
 const StdCommanderUpgrade* NextRank(const StdCommander& commander, int rank);  // null at the highest
-ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts);              // a boost: more of them for a better chance
-int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);           // that so many of them pay
+ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts);     // a boost: more of them for a better chance
+int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);  // that so many of them pay
 int ChanceOf(const StdCommanderUpgrade& step, int boosts);
 int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);  // comes on top
 // Of both together, and certain after `maxFailed` failures.

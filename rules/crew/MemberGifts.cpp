@@ -15,7 +15,8 @@ bool IsAmong(std::initializer_list<int> groups, std::int64_t gift) {
   return std::ranges::any_of(groups, [gift](int group) {
     const auto* row = GetMetaData<StdMemberLoveGift>(group);
     if (!row) return false;
-    for (const int item : {row->Item1, row->Item2, row->Item3, row->Item4, row->Item5, row->Item6, row->Item7, row->Item8, row->Item9})
+    for (const int item :
+         {row->Item1, row->Item2, row->Item3, row->Item4, row->Item5, row->Item6, row->Item7, row->Item8, row->Item9})
       if (item == gift) return true;
     return false;
   });

@@ -27,7 +27,8 @@ void ScienceGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto add = [&](PropertySource from, std::uint32_t id, std::uint32_t level) {
     const auto* row = GetMetaData<StdScience>(id);
     if (!vehicle || !row || !ServesIn(row->id, *vehicle)) return;
-    if (ScienceValues::SkillType(row->skill_type) != ScienceValues::SkillType::PassiveProperty) return shares.Grant(id, level);
+    if (ScienceValues::SkillType(row->skill_type) != ScienceValues::SkillType::PassiveProperty)
+      return shares.Grant(id, level);
     const float value = ScienceValues::GetPropertyValue(*row, int(level));
     Improve(shares, from, std::uint32_t(row->propid1), std::int32_t(std::lround(value)));
   };

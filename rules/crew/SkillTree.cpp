@@ -21,7 +21,8 @@ std::vector<TierState> StatesOf(std::span<const SkillTier> tiers, const LevelOf&
   int above = 0;
   for (const SkillTier& tier : tiers) {
     const int points = PointsOf(tier, levels);
-    states.push_back({.points = points, .above = above, .raised = RaisedIn(tier, levels), .open = above >= tier.opensAt});
+    states.push_back(
+        {.points = points, .above = above, .raised = RaisedIn(tier, levels), .open = above >= tier.opensAt});
     above = points;
   }
   return states;

@@ -8,8 +8,8 @@
 
 struct StdScience;
 
-// A tree of skills: tiers, each of which opens by what was learned in the one above. The server judges by it, and screens show
-// it (crew/science/screens/SkillTreeView.h). Whoever has levels can have one: they come as a function.
+// A tree of skills: tiers, each of which opens by what was learned in the one above. The server judges by it, and
+// screens show it (crew/science/screens/SkillTreeView.h). Whoever has levels can have one: they come as a function.
 struct SkillTier {
   int number = 0;
   std::vector<const StdScience*> skills{};
@@ -28,7 +28,8 @@ struct TierState {
   int points = 0, above = 0;  // its own, and those of the tier above
   int raised = 0;
   bool open = false;
-  bool May(const SkillTier& tier, int level) const {  // a skill of this level be learned or raised, as far as the tree goes
+  bool May(const SkillTier& tier,
+           int level) const {  // a skill of this level be learned or raised, as far as the tree goes
     return open && (level > 0 || tier.most <= 0 || raised < tier.most);
   }
 };

@@ -36,7 +36,8 @@ int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, cons
   if (!row) return 0;
   const auto* terms = GetMetaData<StdCommanderSkillTree>(tier.number);
   const int beyond = terms ? RaisedIn(tier, levels) - int(terms->max_point_count) + 1 : 0;
-  const int dearer = beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(std::min(beyond, kDearer))) : 0;
+  const int dearer =
+      beyond > 0 ? row->GetIntProperty("Additionalratio" + std::to_string(std::min(beyond, kDearer))) : 0;
   return dearer > 0 ? dearer : int(row->strategy);
 }
 

@@ -27,7 +27,9 @@ std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
   const auto* group = GetMetaData<StdDropGroup>(dropGroup);
   if (!group) return std::nullopt;
   CrateContents crate{KindsIn(*group, "MustGet"), KindsIn(*group, "RandGet"), group->DropItem, {}};
-  const auto holds = [&](int kind) { return std::ranges::count(crate.must, kind) || std::ranges::count(crate.random, kind); };
+  const auto holds = [&](int kind) {
+    return std::ranges::count(crate.must, kind) || std::ranges::count(crate.random, kind);
+  };
   for (const StdDrop& row : GetMetaDataMap<StdDrop>()) {
     if (row.drop_id != dropGroup || !holds(row.DropType)) continue;
     const Items items = ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId);

@@ -11,8 +11,10 @@ inline void AddTo(Items& sum, const std::optional<Items>& more) {
   if (!more) return;
   for (const ItemCount& one : *more) {
     const auto same = std::ranges::find(sum, one.id, &ItemCount::id);
-    if (same == sum.end()) sum.push_back(one);
-    else same->count += one.count;
+    if (same == sum.end())
+      sum.push_back(one);
+    else
+      same->count += one.count;
   }
 }
 

@@ -9,7 +9,8 @@
 
 std::uint32_t CurrencyOf(const StdItem* item) {
   constexpr int kBecomesSomething = 3;  // StdItem::item_type
-  const bool money = item && item->item_type == kBecomesSomething && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Currency;
+  const bool money =
+      item && item->item_type == kBecomesSomething && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Currency;
   return money ? std::uint32_t(item->item_to_param2) : 0;
 }
 
@@ -30,7 +31,8 @@ std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare
   if (!row || plan < 1 || plan > 2) return std::nullopt;
   const std::string number = std::to_string(plan);
   Items returns = ReadPairs(*row, "itemid" + number + "_{}", "num" + number + "_{}", PairRule::SkipEmptyPairs);
-  for (ItemCount& one : returns) one.count = Share(one.count, CurrencyOf(GetMetaData<StdItem>(one.id)) ? moneyShare : stuffShare);
+  for (ItemCount& one : returns)
+    one.count = Share(one.count, CurrencyOf(GetMetaData<StdItem>(one.id)) ? moneyShare : stuffShare);
   std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0; });
   return returns;
 }
@@ -39,8 +41,10 @@ Items Summed(const Items& items) {
   Items sums;
   for (const ItemCount& one : items) {
     const auto same = std::ranges::find(sums, one.id, &ItemCount::id);
-    if (same == sums.end()) sums.push_back(one);
-    else same->count += one.count;
+    if (same == sums.end())
+      sums.push_back(one);
+    else
+      same->count += one.count;
   }
   return sums;
 }

@@ -26,7 +26,8 @@ constexpr int kWholeShare = 10000;  // in ten-thousandths
 std::optional<Items> PriceOf(std::int64_t expend, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
 
 // One of the two plans, 1 and 2, of a row of StdBreak or StdRecycle. Nothing for a missing row or another plan.
-std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
+std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare = kWholeShare,
+                               int stuffShare = kWholeShare);
 
 // Each item once, in the order in which they came.
 Items Summed(const Items& items);

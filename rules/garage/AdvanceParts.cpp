@@ -12,13 +12,17 @@ namespace AdvanceParts {
 namespace {
 
 bool IsPartType(int type) {
-  return type >= int(EVehicleEquipmentType::Equipment_ExtraPart1) && type <= int(EVehicleEquipmentType::Equipment_ExtraPart4);
+  return type >= int(EVehicleEquipmentType::Equipment_ExtraPart1) &&
+         type <= int(EVehicleEquipmentType::Equipment_ExtraPart4);
 }
-const StdFightAdvenceParts* StepOf(const StdEquip& row, int rank) { return GetMetaData<StdFightAdvenceParts>(row.equip_id * 10 + rank); }
+const StdFightAdvenceParts* StepOf(const StdEquip& row, int rank) {
+  return GetMetaData<StdFightAdvenceParts>(row.equip_id * 10 + rank);
+}
 
 // At the same place in the range of the next rank.
 int ValueAfter(const Part& part, const PartAttribute& attribute) {
-  const auto now = KindAt(part, int(attribute.AttributeNum)), next = KindAt(part, int(attribute.AttributeNum), int(part.Rank) + 1);
+  const auto now = KindAt(part, int(attribute.AttributeNum)),
+             next = KindAt(part, int(attribute.AttributeNum), int(part.Rank) + 1);
   if (!now || !next) return 0;
   const auto [lowest, highest] = RangeOf(*now, int(attribute.Color));
   const auto [from, to] = RangeOf(*next, int(attribute.Color));
@@ -50,7 +54,9 @@ int LibraryAt(const StdEquip& row, int rank) {
 
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank) {
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
-  const auto* attribute = row ? GetMetaData<StdFightAdvenceAttribute>(LibraryAt(*row, rank ? rank : int(part.Rank)) * 1000 + number) : nullptr;
+  const auto* attribute =
+      row ? GetMetaData<StdFightAdvenceAttribute>(LibraryAt(*row, rank ? rank : int(part.Rank)) * 1000 + number)
+          : nullptr;
   return attribute ? std::optional(KindOf(*attribute)) : std::nullopt;
 }
 
@@ -68,7 +74,8 @@ bool IsActive(const AttributeSuit& suit, const Part& part) {
 }
 
 int LocksOf(const Part& part, Work work) {
-  return int(std::ranges::count_if(part.BaseAttribute, [work](const PartAttribute& one) { return IsLocked(one, work); }));
+  return int(
+      std::ranges::count_if(part.BaseAttribute, [work](const PartAttribute& one) { return IsLocked(one, work); }));
 }
 
 std::optional<Items> PriceOfWork(const Part& part, Work work, int times) {

@@ -7,7 +7,8 @@
 struct StdEquip;
 struct StdEquipSlot;
 
-// Advance parts: what a vehicle carries beside its weapons in up to four places of its own. Each has attributes that are rolled.
+// Advance parts: what a vehicle carries beside its weapons in up to four places of its own. Each has attributes that
+// are rolled.
 namespace AdvanceParts {
 
 using Part = PROTO_VEHICLE::stAdvencePart;
@@ -17,9 +18,9 @@ bool IsPart(const StdEquip& row);
 bool IsPlace(const StdEquipSlot& slot);
 bool Fits(const StdEquip& row, const StdEquipSlot& slot, int vehicleRank);
 
-int PlacesAt(const StdEquip& row, int rank);       // so many attributes
-int OpensAt(const StdEquip& row, int place);       // the rank that opens a place, from 0 on
-int LibraryAt(const StdEquip& row, int rank);      // of StdFightAdvenceAttribute: values grow with the rank
+int PlacesAt(const StdEquip& row, int rank);   // so many attributes
+int OpensAt(const StdEquip& row, int place);   // the rank that opens a place, from 0 on
+int LibraryAt(const StdEquip& row, int rank);  // of StdFightAdvenceAttribute: values grow with the rank
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank = 0);  // 0: its own
 std::vector<AttributeSuit> Suits(const StdEquip& row);
 bool IsActive(const AttributeSuit& suit, const Part& part);
@@ -32,7 +33,7 @@ inline bool IsLocked(const PartAttribute& attribute, Work work) {
   return work == Work::Refine ? attribute.isRefineLock != 0 : attribute.isRemouldLock != 0;
 }
 
-void Grow(Part& part);           // by one rank: what it has is worth more, and its new places are empty
+void Grow(Part& part);            // by one rank: what it has is worth more, and its new places are empty
 void TellNextValues(Part& part);  // what its attributes will be worth
 
 constexpr int kOdds = 2;  // of their colours: a group of StdEquipcastWeight

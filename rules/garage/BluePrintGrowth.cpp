@@ -11,12 +11,15 @@ void BluePrintGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   for (const BluePrints::Print& one : setup.All<BluePrints::Print>()) {
     const auto* print = GetMetaData<StdBluePrint>(one.stdID);
-    const auto* skill = print && vehicle && print->VehicleType == vehicle->type ? GetMetaData<StdScience>(print->StdScienceid) : nullptr;
+    const auto* skill = print && vehicle && print->VehicleType == vehicle->type
+                            ? GetMetaData<StdScience>(print->StdScienceid)
+                            : nullptr;
     if (skill)
       Improve(shares, PropertySource::S_Vehicle, std::uint32_t(skill->propid1),
               std::int32_t(std::lround(ScienceValues::GetPropertyValue(*skill, int(one.level)))));
   }
   for (const BluePrints::ClassSkill& one : setup.All<BluePrints::ClassSkill>())
-    if (const auto* row = GetMetaData<StdBluePrintSkill>(one.stdID); row && vehicle && row->VehicleType == vehicle->type && one.skillLevel)
+    if (const auto* row = GetMetaData<StdBluePrintSkill>(one.stdID);
+        row && vehicle && row->VehicleType == vehicle->type && one.skillLevel)
       shares.Grant(one.skillID, one.skillLevel);
 }

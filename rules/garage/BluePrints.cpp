@@ -51,7 +51,8 @@ std::uint32_t BluePrints::BluePrintValue(int vehicleType, std::span<const Print>
     const auto* print = GetMetaData<StdBluePrint>(one.stdID);
     if (!print || print->VehicleType != vehicleType) continue;
     for (int level = 0; level < int(one.level); ++level)
-      if (const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level))) value += std::uint32_t(row->IncreasePrice);
+      if (const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level)))
+        value += std::uint32_t(row->IncreasePrice);
   }
   return value;
 }

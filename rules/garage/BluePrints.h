@@ -8,7 +8,8 @@
 #include <span>
 #include <vector>
 
-// Blueprints improve all vehicles of a kind (EVehicleType), each by a little. What they are worth together opens the kind's skill.
+// Blueprints improve all vehicles of a kind (EVehicleType), each by a little. What they are worth together opens the
+// kind's skill.
 namespace BluePrints {
 
 using Print = PROTO_BLUEPRINT::TBluePrint;
@@ -18,7 +19,8 @@ std::vector<const StdBluePrint*> BluePrintsOf(int vehicleType);
 const StdBluePrintSkill* SkillOfClass(int vehicleType);  // null: it has none
 
 int BluePrintMaxLevel(const StdBluePrint& print);
-std::optional<Items> UpgradePrice(const StdBluePrint& print, int level);  // from this level to the next; 0: it isn't begun
+std::optional<Items> UpgradePrice(const StdBluePrint& print,
+                                  int level);  // from this level to the next; 0: it isn't begun
 std::uint32_t BluePrintValue(int vehicleType, std::span<const Print> prints);
 
 int SkillMaxLevel(const StdBluePrintSkill& skill);

@@ -8,7 +8,8 @@ void CollectionGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const Collections::Complete& one : setup.All<Collections::Complete>()) {
     const auto* set = GetMetaData<StdCollection>(one.id);
     if (!set || !vehicle || !Collections::CountsFor(*set, *vehicle)) continue;
-    for (const auto& [props, convert] : {std::pair(set->fightpropid, set->fightconvertid), {set->fightpropid2, set->fightconvertid2},
+    for (const auto& [props, convert] : {std::pair(set->fightpropid, set->fightconvertid),
+                                         {set->fightpropid2, set->fightconvertid2},
                                          {set->fightpropid3, set->fightconvertid3}})
       for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
         Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);

@@ -27,7 +27,8 @@ std::vector<std::vector<std::int32_t>> Collections::PlacesOf(const StdCollection
   for (int place = 1; place <= kPlaces; ++place) {
     std::vector<std::int32_t> vehicles;
     for (int variant = 1; variant <= kVariants; ++variant)
-      if (const auto vehicle = set.GetIntProperty(Format("vehicleid_{0}_{1}", place, variant))) vehicles.push_back(vehicle);
+      if (const auto vehicle = set.GetIntProperty(Format("vehicleid_{0}_{1}", place, variant)))
+        vehicles.push_back(vehicle);
     if (!vehicles.empty()) places.push_back(std::move(vehicles));
   }
   return places;
@@ -42,7 +43,8 @@ std::vector<Collections::Complete> Collections::CompleteWith(const std::vector<s
     return all;
   }();
   const auto taken = [&](const std::vector<std::int32_t>& place) {
-    return std::ranges::any_of(place, [&](std::int32_t one) { return std::ranges::find(vehicles, one) != vehicles.end(); });
+    return std::ranges::any_of(place,
+                               [&](std::int32_t one) { return std::ranges::find(vehicles, one) != vehicles.end(); });
   };
   std::vector<Complete> complete;
   for (const auto& [id, places] : sets)

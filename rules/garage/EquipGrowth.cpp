@@ -10,7 +10,8 @@
 
 namespace {
 
-// What is forged onto a weapon is its own, but for the turret, which turns with all of them. A slot of 0: it serves the whole vehicle.
+// What is forged onto a weapon is its own, but for the turret, which turns with all of them. A slot of 0: it serves the
+// whole vehicle.
 void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
   constexpr std::uint32_t kTurret = 4103;
   const auto bring = [&](const Attribute& one) {
@@ -42,12 +43,15 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     }
     shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
     // How it turns and scatters is told by its place.
-    for (const auto& prop : WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
-      if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot)) shares.Own(prop.prop_id, prop.prop_value, slot);
+    for (const auto& prop :
+         WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
+      if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot))
+        shares.Own(prop.prop_id, prop.prop_value, slot);
     using enum EVehicleEquipmentType;
     const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself
-    for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill) shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
+    for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)
+      shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
     BringForged(equip, plate ? 0 : slot, shares);
   }
 }

@@ -20,10 +20,13 @@ std::optional<EquipStep> NextStep(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row) return std::nullopt;
   const int rank = int(equip.Rank);
-  const auto price = [row](std::int64_t expend) { return PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio)); };
+  const auto price = [row](std::int64_t expend) {
+    return PriceOf(expend, int(row->expend_money_ratio), int(row->expend_stuff_ratio));
+  };
   if (int(equip.Level) < TopLevel(*row, rank))
     return EquipStep{.rank = equip.Rank, .level = equip.Level + 1, .price = price(EquipLevelUpCost(*row, rank))};
-  if (rank < row->rank_max) return EquipStep{.rank = equip.Rank + 1, .level = 1, .price = price(EquipRankUpCost(*row, rank))};
+  if (rank < row->rank_max)
+    return EquipStep{.rank = equip.Rank + 1, .level = 1, .price = price(EquipRankUpCost(*row, rank))};
   return std::nullopt;
 }
 
@@ -39,7 +42,8 @@ std::optional<EquipStep> Reach(const stEquip& equip, const std::function<std::in
     spent = std::move(sum);
     at.Rank = next->rank;
     at.Level = next->level;
-    reached = EquipStep{.rank = next->rank, .level = next->level, .price = spent, .steps = reached ? reached->steps + 1 : 1};
+    reached =
+        EquipStep{.rank = next->rank, .level = next->level, .price = spent, .steps = reached ? reached->steps + 1 : 1};
   }
   return reached;
 }
@@ -52,16 +56,19 @@ std::optional<EquipVersion> NextVersion(const stEquip& equip) {
 
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan) {
   const std::int64_t first = EquipBreak(row, rank);
-  auto returns = ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
+  auto returns =
+      ReturnsOf(GetMetaData<StdBreak>(first), plan, int(row.breakreturn_money), int(row.breakreturn_material));
   if (!returns || level < 2) return returns;
   const int more = level - 1;
-  AddTo(*returns, ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more, int(row.breakreturn_material) * more));
+  AddTo(*returns, ReturnsOf(GetMetaData<StdBreak>(first + 1), plan, int(row.breakreturn_money) * more,
+                            int(row.breakreturn_material) * more));
   return returns;
 }
 
 bool ServesAllWeapons(const StdEquip& equip) {
   using enum EVehicleEquipmentType;
-  return equip.Type == int(Equipment_Bullet) || equip.Type == int(Equipment_FireControlSystem) || equip.Type == int(Equipment_TrackTransducer);
+  return equip.Type == int(Equipment_Bullet) || equip.Type == int(Equipment_FireControlSystem) ||
+         equip.Type == int(Equipment_TrackTransducer);
 }
 
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {

@@ -21,14 +21,17 @@ struct EquipStep {
 };
 std::optional<EquipStep> NextStep(const PROTO_VEHICLE::stEquip& equip);  // nothing: it is finished
 // All at once, as far as what he has of each item lasts. Nothing when he can't even pay the next one.
-std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip, const std::function<std::int64_t(std::uint32_t item)>& has);
+std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip,
+                               const std::function<std::int64_t(std::uint32_t item)>& has);
 
-// Behind the last step of a version comes the next one, with more stars. It keeps its skills and what is forged onto it.
+// Behind the last step of a version comes the next one, with more stars. It keeps its skills and what is forged onto
+// it.
 struct EquipVersion {
   std::uint32_t kind = 0;  // StdEquip
   std::optional<Items> price{};
 };
-std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
+std::optional<EquipVersion> NextVersion(
+    const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
 
 // What breaking a weapon or an advance part brings, by one of the two plans: 1 materials, 2 parts.
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);
@@ -40,9 +43,10 @@ bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
-// Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the same sort.
+// Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the
+// same sort.
 bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
 
-// Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or class and has
-// no more stars than the vehicle ranks.
+// Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or
+// class and has no more stars than the vehicle ranks.
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

@@ -29,7 +29,8 @@ const Skill* SkillIn(const Equip& equip, std::uint32_t place) {
 
 bool Has(const Equip& equip, std::uint32_t skill) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
-  return (row && std::uint32_t(row->passive_skill1) == skill) || std::ranges::count(equip.Equipskill, skill, &Skill::EquipSkillStdID);
+  return (row && std::uint32_t(row->passive_skill1) == skill) ||
+         std::ranges::count(equip.Equipskill, skill, &Skill::EquipSkillStdID);
 }
 
 int HighestLevel(const Skill& skill) {

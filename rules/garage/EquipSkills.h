@@ -3,8 +3,8 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/Prices.h"
 
-// What weapons can do by themselves. Each weapon has some places for skills, which its ranks open; a skill is drawn from the pool of
-// its place and raised there.
+// What weapons can do by themselves. Each weapon has some places for skills, which its ranks open; a skill is drawn
+// from the pool of its place and raised there.
 namespace EquipSkills {
 
 using Equip = PROTO_VEHICLE::stEquip;

@@ -19,7 +19,8 @@ static PropertySource PaintSource(const StdPaint& paint) {
 // What the vehicle wears, each thing and as many as there are of a suit. The record is the server's list for it.
 void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto add = [&shares](PropertySource from, std::int64_t props, std::int64_t convert) {
-    for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert)) Improve(shares, from, share.prop_id, share.prop_value);
+    for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
+      Improve(shares, from, share.prop_id, share.prop_value);
   };
   for (const PROTO_PAINTING::TUsingPaintingInfo& worn : setup.All<PROTO_PAINTING::TUsingPaintingInfo>()) {
     std::vector<const StdPaintingSuit*> suits;  // each counts once
@@ -32,6 +33,7 @@ void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
     }
     for (const StdPaintingSuit* suit : suits)
       for (const PaintSuitLevel& level : LevelsOf(*suit))
-        if (PiecesWorn(*suit, worn.painting_id) >= level.pieces) add(PropertySource::S_Suit, level.props, level.convert);
+        if (PiecesWorn(*suit, worn.painting_id) >= level.pieces)
+          add(PropertySource::S_Suit, level.props, level.convert);
   }
 }

@@ -12,7 +12,8 @@
 #include <algorithm>
 
 static bool HasSlot(const StdVehicle& vehicle, std::int64_t weapon) {
-  return std::ranges::any_of(SlotsOf(vehicle.id), [weapon](const StdEquipSlot* slot) { return slot->equip_weapontype == weapon; });
+  return std::ranges::any_of(SlotsOf(vehicle.id),
+                             [weapon](const StdEquipSlot* slot) { return slot->equip_weapontype == weapon; });
 }
 
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle) {
@@ -46,7 +47,8 @@ std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit) {
 }
 
 int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn) {
-  return int(std::ranges::count_if(PaintsOf(suit), [worn](std::uint32_t id) { return std::ranges::count(worn, id) > 0; }));
+  return int(
+      std::ranges::count_if(PaintsOf(suit), [worn](std::uint32_t id) { return std::ranges::count(worn, id) > 0; }));
 }
 
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint) {
@@ -71,7 +73,9 @@ bool CanLookLike(const StdPaint& paint, const StdPaint& look) {
 }
 
 std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {
-  const auto column = [&paint](std::string_view name, int i) { return std::uint32_t(paint.GetIntProperty(Format(name, i))); };
+  const auto column = [&paint](std::string_view name, int i) {
+    return std::uint32_t(paint.GetIntProperty(Format(name, i)));
+  };
   std::vector<PROTO_PAINTING::TBuyMode> modes;
   for (int i = 1; const std::uint32_t currency = column("buymode_moneytype_{0}", i); ++i)
     modes.push_back({.currency_type = currency,
@@ -85,6 +89,7 @@ std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {
 
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode) {
   const bool cheaper = mode.discount > 0 && mode.discount < kWholeShare;
-  const std::int64_t price = cheaper ? (std::int64_t(mode.price) * mode.discount + kWholeShare / 2) / kWholeShare : mode.price;
+  const std::int64_t price =
+      cheaper ? (std::int64_t(mode.price) * mode.discount + kWholeShare / 2) / kWholeShare : mode.price;
   return {MoneyItem(mode.currency_type), price};
 }

@@ -14,8 +14,8 @@ struct StdPaint;
 struct StdPaintingSuit;
 struct StdVehicle;
 
-// Whether this vehicle may wear it: some paints are made for one class, or for single vehicles, and those for weapons need
-// such a weapon.
+// Whether this vehicle may wear it: some paints are made for one class, or for single vehicles, and those for weapons
+// need such a weapon.
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle);
 
 std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit);
@@ -31,7 +31,8 @@ std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit);  // in their 
 int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 
-// What remains when it is broken down; nothing for what can't be. Who gets a paint that he has for good gets this instead.
+// What remains when it is broken down; nothing for what can't be. Who gets a paint that he has for good gets this
+// instead.
 std::optional<Items> BreakReturns(const StdPaint& paint);
 
 // The ways to buy it, as its row tells them. Without any, everybody has it.

@@ -34,13 +34,15 @@ const StdVechilePromote* Promotions::NextOf(const StdVechilePromote& step) {
 }
 
 std::vector<const StdVechilePromotieTask*> Promotions::TasksOf(const StdVechilePromote& step) {
-  auto tasks = Find<StdVechilePromotieTask>([&](const StdVechilePromotieTask& row) { return row.taskset == step.taskset && !row.promote; });
+  auto tasks = Find<StdVechilePromotieTask>(
+      [&](const StdVechilePromotieTask& row) { return row.taskset == step.taskset && !row.promote; });
   std::ranges::sort(tasks, {}, &StdVechilePromotieTask::sequence);
   return tasks;
 }
 
 const StdVechilePromotieTask* Promotions::LastOf(const StdVechilePromote& step) {
-  const auto last = Find<StdVechilePromotieTask>([&](const StdVechilePromotieTask& row) { return row.taskset == step.taskset && row.promote; });
+  const auto last = Find<StdVechilePromotieTask>(
+      [&](const StdVechilePromotieTask& row) { return row.taskset == step.taskset && row.promote; });
   return last.empty() ? nullptr : last.front();
 }
 

@@ -10,8 +10,8 @@ struct StdVechilePromotieTask;
 // StdVechilePromotieTask.
 namespace Promotions {
 
-const StdVechilePromote* StepOf(int vehicle);                     // null: it belongs to none
-const StdVechilePromote* NextOf(const StdVechilePromote& step);  // null after the last one
+const StdVechilePromote* StepOf(int vehicle);                                  // null: it belongs to none
+const StdVechilePromote* NextOf(const StdVechilePromote& step);                // null after the last one
 std::vector<const StdVechilePromote*> GroupOf(const StdVechilePromote& step);  // in their order
 
 std::vector<const StdVechilePromotieTask*> TasksOf(const StdVechilePromote& step);  // in their order, but for:

@@ -13,7 +13,8 @@ void StudyGrowth(const VehicleSetup& setup, FightShares& shares) {
     for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(setup.vehicle))
       if (const auto* skill = GetMetaData<StdScience>(node->Skill))
         Improve(shares, PropertySource::S_Vehicle, std::uint32_t(skill->propid1),
-                std::int32_t(std::lround(ScienceValues::GetPropertyValue(*skill, VehicleStudy::LevelOfNode(study, node->ID)))));
+                std::int32_t(
+                    std::lround(ScienceValues::GetPropertyValue(*skill, VehicleStudy::LevelOfNode(study, node->ID)))));
     for (const StdVehicleStudySkill* skill : VehicleStudy::SkillsOf(setup.vehicle))
       if (VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints) shares.Grant(std::uint32_t(skill->Skill));
   }

@@ -12,7 +12,12 @@ struct ProtoVehicleSkill {
 
 namespace VehicleAbilities {
 
-enum Action { GivesBuff = 1, LaysTrap, Strikes, Loads };  // StdScience::actionid1, see localserver/battle/SkillRules.cpp
+enum Action {
+  GivesBuff = 1,
+  LaysTrap,
+  Strikes,
+  Loads
+};  // StdScience::actionid1, see localserver/battle/SkillRules.cpp
 
 std::vector<ProtoVehicleSkill> Of(std::int64_t vehicle);  // what StdVehicleSkill has for it
 

@@ -17,7 +17,8 @@ Items VehicleReturns(std::uint32_t vehicle, int rank, std::span<const PROTO_VEHI
       for (int at = first; at < int(part.Rank); ++at) AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;
   const float stuff = breaks ? row->beback_stuff_ratio : row->recycle_stuff_ratio;
-  for (ItemCount& one : returns) one.count = one.count * std::int64_t(CurrencyOf(GetMetaData<StdItem>(one.id)) ? money : stuff) / kWholeShare;
+  for (ItemCount& one : returns)
+    one.count = one.count * std::int64_t(CurrencyOf(GetMetaData<StdItem>(one.id)) ? money : stuff) / kWholeShare;
   std::erase_if(returns, [](const ItemCount& one) { return one.count <= 0; });
   return returns;
 }

@@ -51,6 +51,7 @@ int VehicleStudy::PointsOfStudy(const Record& study) {
 Items VehicleStudy::ReturnsOfStudy(const Record& study) {
   Items returns;
   for (const StdVehicleStudyNode* node : NodesOf(study.vehicle_std_id))
-    if (const int level = LevelOfNode(study, node->ID)) AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1));
+    if (const int level = LevelOfNode(study, node->ID))
+      AddTo(returns, ReturnsOf(GetMetaData<StdBreak>(StudyNodeBreak(*node, level)), 1));
   return returns;
 }

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// What is found out about a remoulded vehicle: a small tree of improvements. Their levels are its points, and points bring abilities that
-// work by themselves.
+// What is found out about a remoulded vehicle: a small tree of improvements. Their levels are its points, and points
+// bring abilities that work by themselves.
 namespace VehicleStudy {
 
 using Record = PROTO_VEHICLE_STUDY::TVehicleStudy;

@@ -13,7 +13,8 @@ enum class VehicleWay : std::int32_t {
 };
 inline VehicleWay WayOf(const StdVehicle& vehicle) { return VehicleWay(vehicle.have_type); }
 
-// Whether a new military rank brings the vehicle itself. So players come by their first two; later ranks open the research.
+// Whether a new military rank brings the vehicle itself. So players come by their first two; later ranks open the
+// research.
 inline bool ComesWithRank(const StdVehicle& vehicle) {
   constexpr int kLastGift = 2;  // a rank
   return WayOf(vehicle) == VehicleWay::Researched && vehicle.unlock_level <= kLastGift;

@@ -7,9 +7,12 @@
 
 void Bring(FightShares& shares, PropertySource from, const Attribute& attribute, int slot) {
   constexpr int kShare = 1;  // EPropAddType
-  if (attribute.type == AttributeType::Skill) shares.Grant(attribute.what, std::uint32_t(std::max(attribute.value, 0)));
-  else if (attribute.way == kShare) Improve(shares, from, attribute.what, attribute.value, slot);
-  else shares.Add(from, attribute.what, attribute.value, slot);
+  if (attribute.type == AttributeType::Skill)
+    shares.Grant(attribute.what, std::uint32_t(std::max(attribute.value, 0)));
+  else if (attribute.way == kShare)
+    Improve(shares, from, attribute.what, attribute.value, slot);
+  else
+    shares.Add(from, attribute.what, attribute.value, slot);
 }
 
 ValueRange RangeOf(const AttributeKind& kind, int colour) {
@@ -22,8 +25,12 @@ ColourOdds OddsOf(int group, int times) {
   ColourOdds odds{};
   for (const StdEquipcastWeight& row : GetMetaDataMap<StdEquipcastWeight>()) {
     if (row.WeightGroup != group || times < row.Fullattributeco1 || (row.type1 && times > row.type1)) continue;
-    for (const auto& [weight, colour] : {std::pair(row.Weight1, row.Color1), {row.Weight2, row.Color2}, {row.Weight3, row.Color3},
-                                         {row.Weight4, row.Color4}, {row.Weight5, row.Color5}, {row.Weight6, row.Color6}})
+    for (const auto& [weight, colour] : {std::pair(row.Weight1, row.Color1),
+                                         {row.Weight2, row.Color2},
+                                         {row.Weight3, row.Color3},
+                                         {row.Weight4, row.Color4},
+                                         {row.Weight5, row.Color5},
+                                         {row.Weight6, row.Color6}})
       if (colour >= 0 && colour < kAttributeColours) odds[std::size_t(colour)] += weight;
   }
   return odds;
@@ -54,5 +61,6 @@ bool AttributeSuit::IsActive(std::span<const int> colours, int places) const {
   const auto count = [&](auto good) { return std::ranges::count_if(colours, good); };
   if (places <= 0) return false;
   if (index == 2) return count([this](int one) { return one == colour; }) >= places;
-  return count([this](int one) { return one >= colour; }) >= places && count([](int one) { return one >= kRed; }) < places;
+  return count([this](int one) { return one >= colour; }) >= places &&
+         count([](int one) { return one >= kRed; }) < places;
 }

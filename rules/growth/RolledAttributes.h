@@ -10,8 +10,8 @@
 #include <span>
 #include <vector>
 
-// Attributes that are rolled, and rolled again until their owner likes them: those of advance parts and those that are forged onto
-// weapons. The server rolls them, and the screens show from the same rules what can come of it.
+// Attributes that are rolled, and rolled again until their owner likes them: those of advance parts and those that are
+// forged onto weapons. The server rolls them, and the screens show from the same rules what can come of it.
 
 enum class AttributeType : std::int32_t { Property = 1, Skill = 2 };
 
@@ -24,7 +24,8 @@ struct Attribute {
 };
 void Bring(FightShares& shares, PropertySource from, const Attribute& attribute, int slot = 0);
 
-// One that can be rolled: a row of StdFightAdvenceAttribute or StdEquipcastPropertyGroup. A library is what can come to one thing.
+// One that can be rolled: a row of StdFightAdvenceAttribute or StdEquipcastPropertyGroup. A library is what can come to
+// one thing.
 struct AttributeKind {
   std::int64_t id = 0;
   int number = 0;  // in its library
@@ -35,7 +36,8 @@ struct AttributeKind {
   Attribute Of(int value) const { return {type, way, what, value}; }
 };
 template <class Row> AttributeKind KindOf(const Row& row) {
-  return {row.ID, row.Number, AttributeType(row.type), row.parameter1, std::uint32_t(row.parameter2), row.lowerlimit, row.Upperlimit};
+  return {row.ID,         row.Number,    AttributeType(row.type), row.parameter1, std::uint32_t(row.parameter2),
+          row.lowerlimit, row.Upperlimit};
 }
 template <class Row> std::vector<AttributeKind> LibraryOf(int library) {  // by their numbers
   std::vector<AttributeKind> all;
@@ -54,7 +56,8 @@ struct ValueRange {
 };
 ValueRange RangeOf(const AttributeKind& kind, int colour);  // each colour has a sixth of what can be rolled
 
-// How often each colour comes. A group of StdEquipcastWeight has several rows: the oftener something was rolled, the better.
+// How often each colour comes. A group of StdEquipcastWeight has several rows: the oftener something was rolled, the
+// better.
 using ColourOdds = std::array<int, kAttributeColours>;
 ColourOdds OddsOf(int group, int times = 1);
 int DrawColour(ColourOdds odds, std::mt19937& random, int wished = 0);  // the wished one comes twice as often
@@ -76,6 +79,10 @@ struct AttributeSuit {
   bool IsActive(std::span<const int> colours, int places) const;
 };
 template <class Row> std::array<AttributeSuit, 2> SuitsOf(const Row& row) {
-  return {AttributeSuit{1, row.Fullattributeco1, {AttributeType(row.type1), row.parameter1, std::uint32_t(row.parameter2), row.parameter3}},
-          AttributeSuit{2, row.Fullattributeco2, {AttributeType(row.type2), row.parameter4, std::uint32_t(row.parameter5), row.parameter6}}};
+  return {AttributeSuit{1,
+                        row.Fullattributeco1,
+                        {AttributeType(row.type1), row.parameter1, std::uint32_t(row.parameter2), row.parameter3}},
+          AttributeSuit{2,
+                        row.Fullattributeco2,
+                        {AttributeType(row.type2), row.parameter4, std::uint32_t(row.parameter5), row.parameter6}}};
 }

@@ -18,7 +18,8 @@ float ScienceValues::GetPropertyValue(const StdScience& skill, int level) {
 float ScienceValues::GetTriggerValue(const StdScience& skill, int level, int index) {
   if (level < 1) return 0;
   const std::string number = index < 2 ? "" : std::to_string(index);
-  return skill.GetFloatProperty("basevalue" + number) + float(level - 1) * skill.GetFloatProperty("growthvalue" + number);
+  return skill.GetFloatProperty("basevalue" + number) +
+         float(level - 1) * skill.GetFloatProperty("growthvalue" + number);
 }
 
 float ScienceValues::GetTriggerValueRound(const StdScience& skill, int level, int index) {

@@ -2,8 +2,8 @@
 
 struct StdScience;
 
-// What a skill is worth at a level. Its description, its effect on the server and the vehicle's own numbers all read it here.
-// Below level 1 it is worth nothing.
+// What a skill is worth at a level. Its description, its effect on the server and the vehicle's own numbers all read it
+// here. Below level 1 it is worth nothing.
 namespace ScienceValues {
 
 enum class SkillType { Initiative = 1, PassiveTrigger = 2, PassiveProperty = 3 };  // StdScience::skill_type

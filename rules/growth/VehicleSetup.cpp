@@ -27,7 +27,8 @@ float FactorOf(std::int32_t property, const StdFightConvert& convert) {
 template <class Row> float ScoreOf(std::int64_t id, int rank) {
   const auto* row = GetMetaData<Row>(id);
   if (!row || rank < 1 || rank > 5) return 0;
-  return std::array{row->score_rank1, row->score_rank2, row->score_rank3, row->score_rank4, row->score_rank5}[std::size_t(rank - 1)];
+  return std::array{row->score_rank1, row->score_rank2, row->score_rank3, row->score_rank4,
+                    row->score_rank5}[std::size_t(rank - 1)];
 }
 
 std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot) {
@@ -45,7 +46,8 @@ VehicleSetup Factory(std::uint32_t vehicle, int rank) {
   setup.rank = rank;
   for (int part = 1; part <= kParts; ++part)
     if (const auto* row = GetMetaData<StdFightparts>(VehiclePart(vehicle, part)))
-      setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = std::uint32_t(row->id), .Rank = std::uint32_t(rank)});
+      setup.All<PROTO_VEHICLE::stBasePart>().push_back(
+          {.PartStdID = std::uint32_t(row->id), .Rank = std::uint32_t(rank)});
   for (const StdEquipSlot* slot : SlotsOf(vehicle)) {
     if (slot->unlock_rank > rank || !GetMetaData<StdEquip>(slot->init_weapon_id)) continue;
     PROTO_VEHICLE::stEquip& first = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
@@ -138,8 +140,10 @@ std::vector<TProp> FightProps(const FightShares& shares, int slot) {
   std::vector<TProp> props;
   for (const FightShare& share : shares.All()) {
     if (share.slot != slot) continue;
-    if (const auto same = std::ranges::find(props, share.id, &TProp::prop_id); same != props.end()) same->prop_value += share.value;
-    else props.push_back({.prop_id = share.id, .prop_value = share.value});
+    if (const auto same = std::ranges::find(props, share.id, &TProp::prop_id); same != props.end())
+      same->prop_value += share.value;
+    else
+      props.push_back({.prop_id = share.id, .prop_value = share.value});
   }
   return props;
 }

@@ -9,9 +9,9 @@
 #include <typeindex>
 #include <vector>
 
-// All that makes a vehicle strong, in the records in which the lobby's server tells it: parts, weapons, crew, … The server
-// makes one from what it has stored (Lobby::Fits), the game from what it was told (…Fitting.cpp), and both come to the same
-// numbers:
+// All that makes a vehicle strong, in the records in which the lobby's server tells it: parts, weapons, crew, … The
+// server makes one from what it has stored (Lobby::Fits), the game from what it was told (…Fitting.cpp), and both come
+// to the same numbers:
 //
 //   VehicleSetup next = vehicle.Setup();
 //   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank += 1;
@@ -37,7 +37,8 @@ private:
   std::map<std::type_index, std::any> records_;
 };
 
-// As it leaves the factory: its four parts have this rank as well, and each slot that is open then has its first weapon.
+// As it leaves the factory: its four parts have this rank as well, and each slot that is open then has its first
+// weapon.
 VehicleSetup Factory(std::uint32_t vehicle, int rank = 1);
 
 // To compare vehicles by; one decimal. Its rank and those of its parts count.
@@ -45,7 +46,18 @@ float VehicleScore(const VehicleSetup& setup);
 
 // Where a property comes from, as screens list it.
 enum class PropertySource : std::int32_t {
-  S_Vehicle, S_Paint, S_Flag, S_Applique, S_Mascot, S_Member, S_Skill, S_AdPart, S_Suit, S_ScienceTresearch, S_Commander, S_CommandRoom
+  S_Vehicle,
+  S_Paint,
+  S_Flag,
+  S_Applique,
+  S_Mascot,
+  S_Member,
+  S_Skill,
+  S_AdPart,
+  S_Suit,
+  S_ScienceTresearch,
+  S_Commander,
+  S_CommandRoom
 };
 
 // What one source adds to one property: emBattleProp, in the battle's units.
@@ -61,8 +73,8 @@ struct GrantedSkill {
   std::uint32_t science = 0, level = 1;
 };
 
-// What growth files write. A slot of 0 means the vehicle and each of its weapons that has such a property: a crew that loads
-// faster does so with every gun. What neither of them has is left out.
+// What growth files write. A slot of 0 means the vehicle and each of its weapons that has such a property: a crew that
+// loads faster does so with every gun. What neither of them has is left out.
 class FightShares {
 public:
   // A row of StdFightProp, as far as its row of StdFightConvert lets it count. Either may be missing.
@@ -77,7 +89,8 @@ public:
   void Own(std::uint32_t id, std::int32_t value, int slot = 0);
   bool Owns(std::uint32_t id, int slot = 0) const;
 
-  // Each share where it counts: one for every weapon that a crew makes faster, and those in per cent as what they come to.
+  // Each share where it counts: one for every weapon that a crew makes faster, and those in per cent as what they come
+  // to.
   FightShares Settled() const;
   std::span<const FightShare> All() const { return all_; }
   std::span<const GrantedSkill> Skills() const { return skills_; }
@@ -87,8 +100,8 @@ private:
   std::vector<GrantedSkill> skills_;
 };
 
-// One feature's part: a file rules/<folder>/…Growth.cpp with one function of its name. Only table rows and the set-up may
-// decide what it adds.
+// One feature's part: a file rules/<folder>/…Growth.cpp with one function of its name. Only table rows and the set-up
+// may decide what it adds.
 using Growth = void(const VehicleSetup& setup, FightShares& shares);
 std::span<Growth* const> AllGrowths();  // gathered by the build
 

@@ -12,8 +12,8 @@
 
 // The war of the camps, for the screens and for the server. Camps have the numbers 1 to 3.
 
-// Its pennants, which a member raises for his camp: one is found in battle or costs `price` gold, and brings the camp `points`,
-// and whoever raises it `money` of the camps and some silver.
+// Its pennants, which a member raises for his camp: one is found in battle or costs `price` gold, and brings the camp
+// `points`, and whoever raises it `money` of the camps and some silver.
 struct Pennant {
   static constexpr std::uint32_t kItem = 2129;  // a StdItem
   std::int64_t price = 0, points = 0, money = 0;

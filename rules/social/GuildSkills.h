@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-// What a guild learns for all of its members. They give to a skill until it is full; then its next level takes time, which they can
-// shorten. No skill is ahead of the guild's own level.
+// What a guild learns for all of its members. They give to a skill until it is full; then its next level takes time,
+// which they can shorten. No skill is ahead of the guild's own level.
 namespace GuildSkills {
 
 using Skill = PROTO_ARMY_FRAME::TArmySkill;  // complete: Unix time at which its next level is there; 0: members give

@@ -191,7 +191,8 @@ Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTim
   // Half of the way in each frame; up to the whole in the views for aiming.
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
-  if (!CameraView::Ins().bKickoffCamera) wanted = BeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
+  if (!CameraView::Ins().bKickoffCamera)
+    wanted = BeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
   const float reach = std::max(wanted, distance);
   float room = reach;
   for (const auto& [degrees, weight] : kFeelers) {

@@ -175,7 +175,8 @@ void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEq
     mAimed = flag ? Flight{middle, 1, 0.8f} : Flight{middle, 0.6f, 0.6f};
   else {
     using enum EVehicleEquipmentType;  // a barrel would reach beyond the picture
-    const bool large = EquipType == Equipment_ArmorBack || EquipType == Equipment_MainCannon || EquipType == Equipment_Artillery;
+    const bool large =
+        EquipType == Equipment_ArmorBack || EquipType == Equipment_MainCannon || EquipType == Equipment_Artillery;
     mAimed = {middle, 0.8f, large ? 1 : 0.65f, Angle};
   }
 }

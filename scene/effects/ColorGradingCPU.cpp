@@ -87,8 +87,8 @@ Vec3 ColorGradingCPU::ColorGradeLDR(Vec3 colorLinear) const {
   c = engine::Max({}, {SignedPow(c.x, InvGamma.x), SignedPow(c.y, InvGamma.y), SignedPow(c.z, InvGamma.z)});
 
   const Vec3 hsv = RgbToHsv(c);
-  const float saturation = 8 * CurvesAt(Curves.get(), hsv.x).y * CurvesAt(Curves.get(), hsv.y).z *
-                           CurvesAt(Curves.get(), Luminance(c)).w;
+  const float saturation =
+      8 * CurvesAt(Curves.get(), hsv.x).y * CurvesAt(Curves.get(), hsv.y).z * CurvesAt(Curves.get(), Luminance(c)).w;
   const float hue = hsv.x + HueSatCon.x;
   c = HsvToRgb(RotateHue(hue + CurvesAt(Curves.get(), hue).x - 0.5f), hsv.y, hsv.z);
   return Each(Saturation(c, saturation * HueSatCon.y), [](float x) { return Clamp01(x); });

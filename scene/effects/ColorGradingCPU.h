@@ -5,16 +5,16 @@
 
 #include <memory>
 
-// Grades colours as a picture's post-processing does, on the processor: it fills a lookup table, a strip of squares with
-// one entry for each colour.
+// Grades colours as a picture's post-processing does, on the processor: it fills a lookup table, a strip of squares
+// with one entry for each colour.
 struct ColorGradingCPU {
   engine::Vec4 Lut2D_Params;  // squares, half a texel across and up, and what stretches the rest to 1
   engine::Vec3 ColorFilter{1, 1, 1};
   engine::Vec3 HueSatCon{0, 1, 1};  // shift of the hue (0 to 1), factor of the saturation, contrast
   float Brightness = 1;
   engine::Vec3 Lift, InvGamma{1, 1, 1}, Gain{1, 1, 1};
-  // Hue by hue, saturation by hue, by saturation and by luminance: red to alpha of the row at a quarter of its height. 0.5
-  // changes nothing.
+  // Hue by hue, saturation by hue, by saturation and by luminance: red to alpha of the row at a quarter of its height.
+  // 0.5 changes nothing.
   std::shared_ptr<const engine::Texture> Curves;
 
   engine::Vec3 ColorGradeLDR(engine::Vec3 colorLinear) const;

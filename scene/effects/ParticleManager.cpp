@@ -69,7 +69,7 @@ private:
   void Play(ParticleRecycle& instance);
 
   const std::string name_;
-  const double lifeTime_;  // s of what doesn't loop
+  const double lifeTime_;                           // s of what doesn't loop
   std::shared_ptr<engine::NodeTemplate> template_;  // none: on its way
   bool loading_ = false, prepares_ = false;
   std::list<ParticleRecycle> idle_, inUse_;  // splicing moves an instance without allocating

@@ -37,7 +37,7 @@ private:
   };
   std::array<Scatter, MAX_RANDOM_NUMBER + 1> random_;
 
-  struct LayerInstanceBatcher {  // of one thing
+  struct LayerInstanceBatcher {      // of one thing
     std::optional<AssetInfo> asset;  // known from its first drawing on; until then nothing is filled
     AssetType type = Asset_MAX;
     struct Batch {

@@ -13,8 +13,8 @@ struct Scene;
 }
 
 // Shows the small scenery of a map by the cells of its ground. While the game computes a frame, the background thread
-// picks what the camera sees and how finely; the next frame draws it. Without a window it is picked only for pictures that
-// somebody asks for.
+// picks what the camera sees and how finely; the next frame draws it. Without a window it is picked only for pictures
+// that somebody asks for.
 class AssetInstanceManager : public engine::Component {
 public:
   // Of the scene; made for it when it is first asked for.
@@ -34,6 +34,6 @@ public:
 
 private:
   struct Filling;
-  void Look();  // where the camera stands, and what it may see
+  void Look();                        // where the camera stands, and what it may see
   std::shared_ptr<Filling> filling_;  // only while the thread rests
 };

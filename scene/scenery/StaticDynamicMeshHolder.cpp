@@ -48,7 +48,9 @@ void StaticDynamicMeshHolder::UpdateDynamicHolder(float MaxDistance, float Delta
   if (mUpdateTimeE >= 0) return;
   mUpdateTimeE = EffectRandom::Between(0.1f, 0.2f);
   const float distance = GameActor::GetCameraDistance(Node().Position());
-  Show(distance > MaxDistance || distance < Clearing::Ins().radius ? Shown::Nothing : distance > kSimplerFrom * MaxDistance ? Shown::LOD1 : Shown::LOD0);
+  Show(distance > MaxDistance || distance < Clearing::Ins().radius ? Shown::Nothing
+       : distance > kSimplerFrom * MaxDistance                     ? Shown::LOD1
+                                                                   : Shown::LOD0);
 }
 
 void StaticDynamicMeshHolder::SetInvisible() { Show(Shown::Nothing); }

@@ -49,7 +49,8 @@ private:
   static std::vector<std::string> All() {
     std::vector<std::string> names;
     for (int i = 0; i < 100; ++i)
-      if (std::string name = Format("E{0:00}", i); engine::Module<engine::Skin>().Has(name)) names.push_back(std::move(name));
+      if (std::string name = Format("E{0:00}", i); engine::Module<engine::Skin>().Has(name))
+        names.push_back(std::move(name));
     return names;
   }
   CellList<ChatEmojiItem> mItems;

@@ -27,17 +27,21 @@ void ChatItem::LoadUI() {
 }
 
 void ChatItem::OnClickChatContent() {
-  if (mTData->Link.empty()) onClickChatName(mTData, RootObj);
-  else if (!GlobalDatas::Datas().IsSelf(mTData->SendId)) onClickJoinTeam(mTData);
+  if (mTData->Link.empty())
+    onClickChatName(mTData, RootObj);
+  else if (!GlobalDatas::Datas().IsSelf(mTData->SendId))
+    onClickJoinTeam(mTData);
 }
 
 void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   mTData = std::move(message);
   const std::string color(ChatLooks::GetTextColor(*mTData));
-  UpdateLabel("ChannelLabel", Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(mTData->Channel), TimeOf(mTData->ChatTime)));
+  UpdateLabel("ChannelLabel",
+              Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(mTData->Channel), TimeOf(mTData->ChatTime)));
   UpdateLabel("ContentLabel", color + mTData->Content);
   SetRoleInfo();
-  for (const std::string& role : {mTData->SendId, mTData->ReceId}) OtherRoles::Ins().GetOtherRoleInfo(role, {this, &ChatItem::OnPerson});
+  for (const std::string& role : {mTData->SendId, mTData->ReceId})
+    OtherRoles::Ins().GetOtherRoleInfo(role, {this, &ChatItem::OnPerson});
 }
 
 // As far as the server has told who they are.
@@ -48,8 +52,10 @@ void ChatItem::SetRoleInfo() {
   UpdateActive("Military", rank > 0);
   if (rank > 0) UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   const TitleHeadControl head(RootObj);
-  if (who) head.ReloadTitleHeadData(who->about);
-  else head.ReloadTitleHeadData(0, 0, 0, 0);
+  if (who)
+    head.ReloadTitleHeadData(who->about);
+  else
+    head.ReloadTitleHeadData(0, 0, 0, 0);
   const std::string guild = who ? std::string(who->about.army_name) : "";
   UpdateLabel("InfoLabel", guild.empty() ? "" : Format("『{0}』", guild));
 }

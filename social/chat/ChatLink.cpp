@@ -31,7 +31,9 @@ std::string WithTexts(std::string_view line) {
 
 }  // namespace
 
-std::uint32_t ChatLink::Click::Number(std::size_t field) const { return ReadNumber<std::uint32_t>(fields[field]).value_or(0); }
+std::uint32_t ChatLink::Click::Number(std::size_t field) const {
+  return ReadNumber<std::uint32_t>(fields[field]).value_or(0);
+}
 
 std::string ChatLink::Write(std::string before, std::string text, Fields fields) {
   return BBCodeHelper::Write({std::move(before), std::move(text), "", std::move(fields)});

@@ -6,18 +6,19 @@
 #include <string_view>
 #include <vector>
 
-// A chat line may have a link: into a team, to somebody's vehicle. Each kind belongs to a feature, which has a file that ends with
-// "ChatLinks.cpp", with one function of its name:
+// A chat line may have a link: into a team, to somebody's vehicle. Each kind belongs to a feature, which has a file
+// that ends with "ChatLinks.cpp", with one function of its name:
 //
 //   // match/team/TeamChatLinks.cpp
 //   std::span<const ChatLink> TeamChatLinks() {
-//     static constexpr ChatLink kLinks[] = {{"ZDYQ", 3, [](const ChatLink::Click& at) { Join(at.Text(2), at.Number(1)); }}};
-//     return kLinks;
+//     static constexpr ChatLink kLinks[] = {{"ZDYQ", 3, [](const ChatLink::Click& at) { Join(at.Text(2), at.Number(1));
+//     }}}; return kLinks;
 //   }
-//   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}), WorldChatMsgType::TeamInvite);
+//   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}),
+//   WorldChatMsgType::TeamInvite);
 //
-// Words that begin with "ID_" are text ids there, which each player reads in his language. Without its feature a link is plain
-// text. The server lets pass what localserver/social/Chat.cpp names.
+// Words that begin with "ID_" are text ids there, which each player reads in his language. Without its feature a link
+// is plain text. The server lets pass what localserver/social/Chat.cpp names.
 struct ChatLink {
   using Fields = std::vector<std::string>;  // where it leads, the kind first
   struct Click {

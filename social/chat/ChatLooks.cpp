@@ -29,7 +29,9 @@ std::string Sender(const MsgDataWithRoleInfo& message) {
 std::string_view ChatLooks::GetTextColor(const MsgDataWithRoleInfo& message) {
   switch (message.Channel) {
     case ChatChannel::World:
-      return WorldChatMsgType(message.MsgType) == WorldChatMsgType::ShareVehicle ? "[e19687]" : message.MsgType ? "[00c8c8]" : "[c8dcf0]";
+      return WorldChatMsgType(message.MsgType) == WorldChatMsgType::ShareVehicle ? "[e19687]"
+             : message.MsgType                                                   ? "[00c8c8]"
+                                                                                 : "[c8dcf0]";
     case ChatChannel::Local: return "[c8dcf0]";
     case ChatChannel::Private: return "[d25af0]";
     case ChatChannel::Legion: return "[64a0ff]";

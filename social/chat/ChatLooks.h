@@ -10,6 +10,7 @@ namespace ChatLooks {
 
 std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
 std::string GetChannelName(ChatChannel channel);
-std::string SenderPart(const MsgDataWithRoleInfo& message);  // who speaks, and of private lines to whom, as far as it is known
+std::string SenderPart(
+    const MsgDataWithRoleInfo& message);  // who speaks, and of private lines to whom, as far as it is known
 
 }  // namespace ChatLooks

@@ -78,7 +78,9 @@ void ChatMainUILogic::LoadResource() {
 
   need("ChannelButton").click(this, &ChatMainUILogic::OnClickChannelButton);
   need("ChannelMask").click(this, &ChatMainUILogic::OnClickChannelButton);
-  mSelectChannels.OnNew([this](ChatChannelItem& entry) { entry.onClick = {this, &ChatMainUILogic::OnClickSelectChannelItem}; });
+  mSelectChannels.OnNew([this](ChatChannelItem& entry) {
+    entry.onClick = {this, &ChatMainUILogic::OnClickSelectChannelItem};
+  });
   need("SelectChannelGrid", mSelectChannels);
   need("PrivateNameButton").click(this, &ChatMainUILogic::OnClickPrivateNameButton);
   mPartners = AddSubUI<PrivateChatManager>("SelectPersonPart");
@@ -148,7 +150,8 @@ void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (std::ranges::find(lines, &message, &Message::get) == lines.end()) return;
   if (lines.size() == 1 || mView->ShowsEnd()) return ReloadChatData();
   mLines.Show(lines, &ChatItem::ReloadDatas, kKeepPlace);
-  if (std::exchange(mOldest, lines.front()) != lines.front()) mView->SetOffset({0, mView->Offset().y - mLines.List()->itemSize()});
+  if (std::exchange(mOldest, lines.front()) != lines.front())
+    mView->SetOffset({0, mView->Offset().y - mLines.List()->itemSize()});
 }
 
 void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line) {
@@ -240,7 +243,8 @@ bool ChatMainUILogic::SendPrivately(const std::string& text) {
 bool ChatMainUILogic::MaySayToAll(const std::string& text) {
   constexpr double kRepeat = 30;  // s
   const double now = Clock::Now();
-  if (const double left = mReady[mInputChannel] - now; left > 0) return Refuse(Format(L("ID_CHAT_CD"), int(std::ceil(left))));
+  if (const double left = mReady[mInputChannel] - now; left > 0)
+    return Refuse(Format(L("ID_CHAT_CD"), int(std::ceil(left))));
   std::erase_if(mSaid, [&](const auto& one) { return now - one.second > kRepeat; });
   if (!mSaid.try_emplace(text, now).second) return Refuse(L("ID_CHAT_Repeat"));
   mReady[mInputChannel] = now + PauseIn(mInputChannel);

@@ -62,9 +62,9 @@ private:
   bool MaySayToAll(const std::string& text);
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
-  std::string mChoicedPerson;             // a role; empty: nobody
-  std::map<ChatChannel, double> mReady;   // when he may say something there again
-  std::map<std::string, double> mSaid;    // to all, and when: nobody says the same over and over
+  std::string mChoicedPerson;            // a role; empty: nobody
+  std::map<ChatChannel, double> mReady;  // when he may say something there again
+  std::map<std::string, double> mSaid;   // to all, and when: nobody says the same over and over
   Message mOldest, mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;

@@ -19,8 +19,10 @@ std::string Masked(std::string_view text) { return BadWordsCheck::Ins().CheckAnd
 
 template <class T> void SendLine(T line) {
   line.voiceInfo.Make() = {.isVoice = false, .voiceDuration = 0, .voiceURL = "", .voiceText = ""};
-  if constexpr (requires { line.Number; }) ChatOutbox::Ins().Say(std::move(line));
-  else NetSubsystem::Send(std::move(line));
+  if constexpr (requires { line.Number; })
+    ChatOutbox::Ins().Say(std::move(line));
+  else
+    NetSubsystem::Send(std::move(line));
 }
 
 template <class T> void Hear(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
@@ -42,14 +44,18 @@ void DepotStageEvent::SendWorldChatMsgToServer(std::string_view text, WorldChatM
   const bool typed = type == WorldChatMsgType::Normal;
   SendLine(TCM_CHAT_WORLD{.TextContent = typed ? Masked(text) : std::string(text), .Type = std::uint32_t(type)});
 }
-void DepotStageEvent::SendRegionChatMsgToServer(std::string_view text) { SendLine(TCM_CHAT_REGION{.TextContent = Masked(text)}); }
+void DepotStageEvent::SendRegionChatMsgToServer(std::string_view text) {
+  SendLine(TCM_CHAT_REGION{.TextContent = Masked(text)});
+}
 void DepotStageEvent::SendPrivateChatMsgToServer(const std::string& role, std::string_view text) {
   SendLine(TCM_CHAT_PRIVATE{.ReceRoleID = role, .TextContent = Masked(text)});
 }
 void DepotStageEvent::SendTeamChatMsgToServer(std::string_view text, std::uint32_t group) {
   SendLine(PROTO_TEAM::TCM_CHAT_TEAM{.TextContent = Masked(text), .unShowGroup = group});
 }
-void DepotStageEvent::SendGmChatMsgToServer(const std::string& text) { NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = text}); }
+void DepotStageEvent::SendGmChatMsgToServer(const std::string& text) {
+  NetSubsystem::Send(PROTO_GM::TCM_GM{.TextContent = text});
+}
 
 void DepotStageEvent::SendReportMsgToServer(const CommonReportParam& complaint) {
   NetSubsystem::Send(TCM_CHAT_REPORT{.to_role_id = complaint.ToRoleID,
@@ -71,7 +77,8 @@ std::span<const StageMessage> ChatMessages() {
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_PRIVATE, Told<Hear<TSM_CHAT_PRIVATE>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, Told<Hear<TSM_CHAT_ARMY>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, Told<Hear<TSM_CHAT_SYSTEM>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR, [](const TSM_CHAT_ERROR& answer) {
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR,
+       [](const TSM_CHAT_ERROR& answer) {
          ChatOutbox::Ins().Refused();
          UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
        }},

@@ -63,7 +63,8 @@ void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
 }
 void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
   ChatOutbox::Ins().Told(record.Number);
-  MsgDataWithRoleInfo said{.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
+  MsgDataWithRoleInfo said{
+      .SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
   if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
   Add(std::move(said));
 }

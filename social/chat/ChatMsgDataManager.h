@@ -17,7 +17,15 @@
 #include <string>
 #include <vector>
 
-enum class ChatChannel : std::int32_t { Complex = 0, World, Local, Private, Legion, Team, System };  // Complex: all together
+enum class ChatChannel : std::int32_t {
+  Complex = 0,
+  World,
+  Local,
+  Private,
+  Legion,
+  Team,
+  System
+};  // Complex: all together
 enum class WorldChatMsgType : std::uint32_t { Normal, TeamInvite, ShareVehicle, LegionInvite, LegionTeamInvite };
 
 // A line as it is shown.
@@ -25,19 +33,22 @@ struct MsgDataWithRoleInfo {
   std::string SendId;  // empty: the server itself
   std::string Content;
   ChatChannel Channel = ChatChannel::Complex;
-  std::string ReceId = {};         // of private ones: to whom
-  std::uint32_t MsgType = 0;       // of world ones: WorldChatMsgType
-  std::uint32_t ChatTime = 0;      // Unix seconds; 0: just now
-  std::uint64_t LineId = 0;        // the server's; 0: it hasn't kept the line
-  ChatLink::Fields Link = {};      // where a tap leads
+  std::string ReceId = {};                      // of private ones: to whom
+  std::uint32_t MsgType = 0;                    // of world ones: WorldChatMsgType
+  std::uint32_t ChatTime = 0;                   // Unix seconds; 0: just now
+  std::uint64_t LineId = 0;                     // the server's; 0: it hasn't kept the line
+  ChatLink::Fields Link = {};                   // where a tap leads
   std::optional<std::uint32_t> RoomGroup = {};  // of a room's lines: who reads them, a CampGroup
-  bool IsReport = false;           // the player has complained about it
+  bool IsReport = false;                        // the player has complained about it
 
-  bool IsInvitation() const { return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ"); }  // to a team or a room
+  bool IsInvitation() const {
+    return !Link.empty() && (Link[0] == "ZDYQ" || Link[0] == "FRYQ");
+  }                              // to a team or a room
   void ChangeTeamColorToGray();  // it leads nowhere any more
 };
 
-// What players have said in the lobby, as far as the player has heard it since the login: the latest 50 lines of each channel.
+// What players have said in the lobby, as far as the player has heard it since the login: the latest 50 lines of each
+// channel.
 struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   using Message = std::shared_ptr<MsgDataWithRoleInfo>;
 

@@ -14,8 +14,8 @@
 #include <random>
 #include <utility>
 
-// What the player has said, until the server tells him so. After his line has dropped he says it again; the server knows what it has
-// heard before.
+// What the player has said, until the server tells him so. After his line has dropped he says it again; the server
+// knows what it has heard before.
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
     line.Number = ++mLast;
@@ -36,12 +36,16 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
   void Return() {  // he is in the lobby again
-    constexpr double kOld = 300, kPause = 5;  // s: then nobody waits for it any more; as long as the server wants between two to all
+    constexpr double kOld = 300,
+                     kPause =
+                         5;  // s: then nobody waits for it any more; as long as the server wants between two to all
     std::erase_if(mWaiting, [](const Line& one) { return Clock::Now() - one.since > kOld; });
     double wait = 0;
     for (const Line& one : mWaiting) {
-      if (!one.toAll) one.send();
-      else TimerSubsystem::After(std::exchange(wait, wait + kPause), one.send);
+      if (!one.toAll)
+        one.send();
+      else
+        TimerSubsystem::After(std::exchange(wait, wait + kPause), one.send);
     }
   }
 

@@ -14,7 +14,7 @@ void SendWorldChatMsgToServer(std::string_view text, WorldChatMsgType type = Wor
 void SendRegionChatMsgToServer(std::string_view text);  // to the players of his country
 void SendPrivateChatMsgToServer(const std::string& role, std::string_view text);
 void SendTeamChatMsgToServer(std::string_view text, std::uint32_t group = 0);  // in a room: CAMP_ALL, else to his side
-void SendGmChatMsgToServer(const std::string& text);             // a cheat
-void SendReportMsgToServer(const CommonReportParam& complaint);  // about a line
+void SendGmChatMsgToServer(const std::string& text);                           // a cheat
+void SendReportMsgToServer(const CommonReportParam& complaint);                // about a line
 
 }  // namespace DepotStageEvent

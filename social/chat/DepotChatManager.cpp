@@ -31,7 +31,7 @@ void DepotChatManager::ShowLines() {
     UpdateActive(name, i >= empty);
     if (i < empty) continue;
     const MsgDataWithRoleInfo& message = *MsgArrys[i - empty];
-    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", ChatLooks::SenderPart(message), ChatLooks::GetTextColor(message),
-                             BBCodeHelper::Format(message.Content)));
+    UpdateLabel(name, Format("[D7E1EB]{0}：[-]{1}{2}[-]", ChatLooks::SenderPart(message),
+                             ChatLooks::GetTextColor(message), BBCodeHelper::Format(message.Content)));
   }
 }

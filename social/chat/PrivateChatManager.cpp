@@ -27,8 +27,10 @@ void PrivateChatManager::ShowPeople(const std::vector<std::string>& roles) {
 }
 
 void PrivateChatManager::OnClickMask() {
-  if (Trimmed(mNameInput->Value()).empty()) HideUI();
-  else Search(mNameInput->Value());
+  if (Trimmed(mNameInput->Value()).empty())
+    HideUI();
+  else
+    Search(mNameInput->Value());
 }
 void PrivateChatManager::Search(const std::string& name) {
   if (const std::string wanted(Trimmed(name)); !wanted.empty())
@@ -38,8 +40,10 @@ void PrivateChatManager::Search(const std::string& name) {
 void PrivateChatManager::AddPrivatePlayers(const std::vector<std::string>& roles) {
   if (!IsVisible()) return;
   mNameInput->SetValue("");
-  if (roles.size() == 1) Choose(roles[0]);
-  else ShowPeople(roles);
+  if (roles.size() == 1)
+    Choose(roles[0]);
+  else
+    ShowPeople(roles);
 }
 void PrivateChatManager::Choose(const std::string& role) {
   HideUI();

@@ -13,8 +13,10 @@ template <class T> void KeepComrades(const T& told) { SolderFriendDataManager::I
 
 // 0 isn't an error: the player's request has been sent.
 void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
-  if (answer.error == 0) UIHelper::ShowToast({L("ID_SolderSent")});
-  else UIHelper::ShowSvrReceiveErrorMsg(answer.error);
+  if (answer.error == 0)
+    UIHelper::ShowToast({L("ID_SolderSent")});
+  else
+    UIHelper::ShowSvrReceiveErrorMsg(answer.error);
 }
 
 }  // namespace

@@ -14,15 +14,25 @@ namespace DepotStageEvent {
 inline void SendToServerSolderAdd(const std::string& code) {
   if (!code.empty()) NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_ADD{.invitation_code = code});
 }
-inline void SendToServerSolderOldAward(std::uint32_t task) { NetSubsystem::Send(PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = task}); }
+inline void SendToServerSolderOldAward(std::uint32_t task) {
+  NetSubsystem::Send(PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = task});
+}
 
 // ---- as a veteran
-inline void SendToServerSolderAgree(const std::string& role) { NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_AGREE{.RoleID = role}); }
-inline void SendToServerSolderRefuse(const std::string& role) { NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_REFUSE{.RoleID = role}); }
-inline void SendToServerSolderDel(const std::string& role) { NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_DEL{.RoleID = role}); }
+inline void SendToServerSolderAgree(const std::string& role) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_AGREE{.RoleID = role});
+}
+inline void SendToServerSolderRefuse(const std::string& role) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_REFUSE{.RoleID = role});
+}
+inline void SendToServerSolderDel(const std::string& role) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_DEL{.RoleID = role});
+}
 inline void SendToServerSolderAward(const std::string& role, std::uint32_t task) {
   NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_AWARD{.RoleID = role, .TaskID = task});
 }
-inline void SendToServerSolderProgressAward(std::uint32_t box) { NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_PROGRESS_AWARD{.Progress = box}); }
+inline void SendToServerSolderProgressAward(std::uint32_t box) {
+  NetSubsystem::Send(PROTO_SOLDER::TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
+}
 
 }  // namespace DepotStageEvent

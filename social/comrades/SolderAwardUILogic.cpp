@@ -40,5 +40,6 @@ void SolderAwardUILogic::ShowUI(const Param& param) {
 void SolderAwardUILogic::ReloadDatas() {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mNewcomer);
   UpdateLabel("AwardTitle", Format(L("ID_SolderAwardPreviewTitle"), who ? std::string(who->about.RoleName) : ""));
-  mTasks.Show(SolderFriendDataManager::Ins().GetSolderOldAwardList(mNewcomer), &SolderAwardItem::ReloadDatas, kKeepPlace);
+  mTasks.Show(SolderFriendDataManager::Ins().GetSolderOldAwardList(mNewcomer), &SolderAwardItem::ReloadDatas,
+              kKeepPlace);
 }

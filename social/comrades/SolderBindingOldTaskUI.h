@@ -5,8 +5,8 @@
 
 #include <memory>
 
-// The newcomer's side of the comrades' screen: where he enters a veteran's code, or later that veteran, and what each step of his
-// first week brings him.
+// The newcomer's side of the comrades' screen: where he enters a veteran's code, or later that veteran, and what each
+// step of his first week brings him.
 class SolderBindingOldTaskUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -19,7 +19,9 @@ namespace {
 constexpr std::uint32_t kWaitsForHim = 1, kRewardTaken = 2;  // status of a task
 
 TaskState StateOfTask(std::uint32_t status) {
-  return status == kWaitsForHim ? TaskState::E_Finish : status == kRewardTaken ? TaskState::E_Received : TaskState::E_UnFinished;
+  return status == kWaitsForHim   ? TaskState::E_Finish
+         : status == kRewardTaken ? TaskState::E_Received
+                                  : TaskState::E_UnFinished;
 }
 
 template <class Task> const Task* FindTask(const std::vector<Task>& tasks, std::uint32_t id) {
@@ -40,10 +42,11 @@ template <class Row, class Task> std::vector<SolderAward> AwardsOf(const std::ve
   for (const Row& row : GetMetaDataMap<Row>()) {
     const Task* task = FindTask(tasks, std::uint32_t(row.ID));
     const auto* asked = GetMetaData<StdTaskComplete>(row.TaskComplate);
-    SolderAward award{.id = std::uint32_t(row.ID),
-                      .text = Format("{0} {1}/{2}", L(row.describe), task ? ReachedOf(*task) : 0, asked ? asked->ConditionP1 : 0),
-                      .state = StateOfTask(task ? task->status : 0),
-                      .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)};
+    SolderAward award{
+        .id = std::uint32_t(row.ID),
+        .text = Format("{0} {1}/{2}", L(row.describe), task ? ReachedOf(*task) : 0, asked ? asked->ConditionP1 : 0),
+        .state = StateOfTask(task ? task->status : 0),
+        .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)};
     const int place = award.state == TaskState::E_Finish ? 0 : award.state == TaskState::E_Received ? 2 : 1;
     sorted.push_back({{place, -row.Sort}, std::move(award)});
   }
@@ -109,7 +112,8 @@ bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) co
 }
 bool SolderFriendDataManager::HaveCanReceiveTask() const {
   const auto boxes = GetActiveBoxList();
-  return !IsCheckApply || std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); }) ||
+  return !IsCheckApply ||
+         std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); }) ||
          std::ranges::any_of(boxes, [this](const StdFetterProgress* box) {
            return BoxState(std::uint32_t(box->ID)) == CarnivalActiveBoxState::E_Open;
          });
@@ -176,8 +180,10 @@ void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& told) {
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& told) {
   for (const stTask& task : told.task) {
     const auto known = std::ranges::find(SolderNewRoleTaskList, task.taskstdid, &stTask::taskstdid);
-    if (known == SolderNewRoleTaskList.end()) SolderNewRoleTaskList.push_back(task);
-    else *known = task;
+    if (known == SolderNewRoleTaskList.end())
+      SolderNewRoleTaskList.push_back(task);
+    else
+      *known = task;
   }
   changed();
 }

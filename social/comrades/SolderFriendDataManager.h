@@ -27,20 +27,21 @@ struct SolderAward {
 
 enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
-// The veteran who leads the player through his first week, and the newcomers whom he leads himself. Each record of the server is
-// applied as it comes; a list replaces the one before.
+// The veteran who leads the player through his first week, and the newcomers whom he leads himself. Each record of the
+// server is applied as it comes; a list replaces the one before.
 struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   using Roles = std::vector<std::string>;
 
   std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;  // without it there is no such thing here, and no button
   VoidFunctionCallback changed;
-  VoidFunctionCallback OnBase;  // before that, when it is the base record: his request was taken, or his veteran has changed
+  VoidFunctionCallback
+      OnBase;  // before that, when it is the base record: his request was taken, or his veteran has changed
 
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter
   std::string SolderOldRoleID() const { return base ? std::string(base->SolderRoleID_LOG) : ""; }  // his veteran
-  bool ShowBindingOldTab() const;   // he may enter a code, or still has tasks for which his veteran is there
-  bool SolderOldTaskEnd() const;    // the reward of each was taken
+  bool ShowBindingOldTab() const;  // he may enter a code, or still has tasks for which his veteran is there
+  bool SolderOldTaskEnd() const;   // the reward of each was taken
   bool CanInviteNewPlayer() const;
 
   // ---- for a veteran
@@ -80,6 +81,6 @@ private:
   Roles SolderList, SolderApplyList;
   bool IsCheckApply = true;
   std::map<std::string, std::vector<PROTO_SOLDER::TTask>> SolderTaskList;  // by newcomer
-  std::vector<PROTO_TASKSOLDER::stTask> SolderNewRoleTaskList;            // his own
+  std::vector<PROTO_TASKSOLDER::stTask> SolderNewRoleTaskList;             // his own
   PROTO_SOLDER::TSM_SOLDER_PROGRESS progress;
 };

@@ -63,7 +63,9 @@ void SolderFriendUILogic::OnTab(int side) {
   ReloadDatas();
 }
 
-void SolderFriendUILogic::OnHelp() { UIHelper::ShowRuleDes({.Title = L("ID_SolderRuleTitle"), .Rule = L("ID_SolderRuleDes")}); }
+void SolderFriendUILogic::OnHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_SolderRuleTitle"), .Rule = L("ID_SolderRuleDes")});
+}
 
 void SolderFriendUILogic::OpenOperateBox(PersonCell& card) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(card.ItemDatas());

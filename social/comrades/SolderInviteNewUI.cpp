@@ -77,8 +77,10 @@ void SolderTaskProgressBox::Show(const StdFetterProgress* box) {
 }
 
 void SolderTaskProgressBox::BoxClick(Ref<engine::Node>) {
-  if (CurrentBoxState == CarnivalActiveBoxState::E_Open) return DepotStageEvent::SendToServerSolderProgressAward(std::uint32_t(Row().ID));
-  UIHelper::ShowBoxPreview({.Name = L(Row().boxName), .RewardInfo = ReadPairs(Row(), "Reward{}", "Num{}", PairRule::SkipEmptyIds)});
+  if (CurrentBoxState == CarnivalActiveBoxState::E_Open)
+    return DepotStageEvent::SendToServerSolderProgressAward(std::uint32_t(Row().ID));
+  UIHelper::ShowBoxPreview(
+      {.Name = L(Row().boxName), .RewardInfo = ReadPairs(Row(), "Reward{}", "Num{}", PairRule::SkipEmptyIds)});
 }
 
 // ---- the panel
@@ -111,7 +113,8 @@ void SolderInviteNewUI::ReloadDatas() {
   std::vector<std::string> roles = comrades.GetSolderList();
   UpdateLabel("InviteCodeNum", comrades.GetSolderCode());
   UpdateLabel("FriendNumLabel", Format(L("ID_SolderFriendNum"), roles.size(), comrades.base->Solder_MAX));
-  UpdateLabel("BindingNum", Format(L("ID_SolderNumTitle"), comrades.base->Solder_Total, comrades.base->Solder_Total_MAX));
+  UpdateLabel("BindingNum",
+              Format(L("ID_SolderNumTitle"), comrades.base->Solder_Total, comrades.base->Solder_Total_MAX));
   UpdateActive("ShareButton", ShareManager::GetTotalOnOff());
   std::ranges::copy(comrades.GetSolderApplyList(), std::back_inserter(roles));
   UpdateActive("UnBindingPrompt", roles.empty());
@@ -124,5 +127,7 @@ void SolderInviteNewUI::ReloadDatas() {
   mBoxes.Show(boxes, &SolderTaskProgressBox::Show);
 }
 
-void SolderInviteNewUI::OnCopy() { engine::Module<engine::Desktop>().copyText(SolderFriendDataManager::Ins().GetSolderCode()); }
+void SolderInviteNewUI::OnCopy() {
+  engine::Module<engine::Desktop>().copyText(SolderFriendDataManager::Ins().GetSolderCode());
+}
 void SolderInviteNewUI::OnShare() { DepotStageEvent::SendToServerVehicleMoment(0); }

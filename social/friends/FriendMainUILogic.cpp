@@ -23,7 +23,8 @@ void FriendMainUILogic::LoadResource() {
   mAddFriend = AddSubUI<AddFriendUILogic>("AddFriendPart");
   add(FriendTab::Friend, "FriendTab", "ID_Friend_Friend", AddSubUI<FriendUILogic>("FriendPart"));
   add(FriendTab::AddFriend, "AddFriendTab", "ID_Friend_AddFriend", mAddFriend);
-  add(FriendTab::FriendApply, "FriendApplyTab", "ID_Friend_FriendApply", AddSubUI<FriendApplyUILogic>("FriendApplyPart"));
+  add(FriendTab::FriendApply, "FriendApplyTab", "ID_Friend_FriendApply",
+      AddSubUI<FriendApplyUILogic>("FriendApplyPart"));
   add(FriendTab::BlackList, "BlackListTab", "ID_Friend_BlackList", AddSubUI<FriendBlackListUILogic>("BlackListPart"));
   need("OperateBox", mOperateBox);
   mOperateBox->deletes = true;

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// The player's friends, and what they give each other: fuel. Heirs that let them give something else say whom it lists, and what
-// has been given and can be taken.
+// The player's friends, and what they give each other: fuel. Heirs that let them give something else say whom it lists,
+// and what has been given and can be taken.
 class FriendUILogic : public PeoplePanel {
 public:
   void LoadResource() override;
@@ -14,7 +14,9 @@ protected:
   using Gift = FriendDataManager::Gift;
   virtual Roles GetFriendDataList() const { return FriendDataManager::Ins().GetFriendList(); }
   virtual bool SendState(const std::string& role) const { return FriendDataManager::Ins().CheckFriendSendState(role); }
-  virtual Gift ReceiveState(const std::string& role) const { return FriendDataManager::Ins().CheckFriendReceState(role); }
+  virtual Gift ReceiveState(const std::string& role) const {
+    return FriendDataManager::Ins().CheckFriendReceState(role);
+  }
   virtual std::size_t CurrentReceiveCount() const { return FriendDataManager::Ins().GetCurrentReceiveCount(); }
   virtual std::size_t GetMaxReceiveCount() const { return FriendDataManager::Ins().GetMaxReceiveCount(); }
   virtual void Give(const Roles& roles);

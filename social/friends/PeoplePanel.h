@@ -7,8 +7,8 @@
 
 #include <string>
 
-// A tab of the friends' screen: people in rows, which follow FriendDataManager while they are shown. Heirs tell whom it lists, and
-// what their rows' buttons do.
+// A tab of the friends' screen: people in rows, which follow FriendDataManager while they are shown. Heirs tell whom it
+// lists, and what their rows' buttons do.
 class PeoplePanel : public Screen {
 public:
   using Roles = FriendDataManager::Roles;
@@ -23,8 +23,8 @@ protected:
   virtual Roles GetRoles() const = 0;
   virtual void NewRow(PersonCell& row) = 0;  // binds its buttons
   virtual void FillRow(PersonCell& row, const std::string& role) { row.ReloadDatas(role); }
-  virtual void ShowRest(const Roles&) {}     // what stands around the list
-  void TakeRows(std::string_view view);      // the `scroll` that has them
+  virtual void ShowRest(const Roles&) {}  // what stands around the list
+  void TakeRows(std::string_view view);   // the `scroll` that has them
 
 private:
   void Follow();

@@ -7,6 +7,8 @@ std::span<const ChatLink> GuildChatLinks() {
   constexpr int kAnyMode = 0;  // the server knows what the team plays
   static constexpr ChatLink kLinks[] = {
       {"LegionInvite", 2, [](const ChatLink::Click& at) { DepotStageEvent::SendApplyforLegionToServer(at.Text(1)); }},
-      {"JTYQ", 3, [](const ChatLink::Click& at) { DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode, ""); }}};
+      {"JTYQ", 3, [](const ChatLink::Click& at) {
+         DepotStageEvent::SendToServerJoinTeam(at.Text(2), at.Number(1), kAnyMode, "");
+       }}};
   return kLinks;
 }

@@ -11,7 +11,8 @@ namespace {
 
 void ShowWarTag(const Ref<engine::Node>& button) {
   const bool fights = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar));
-  UISetters::UpdateActive(UIBinding::GetUIGameObject(button, "WarTag"), fights && LegionWarManger::Ins().IsOpenActivity());
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(button, "WarTag"),
+                          fights && LegionWarManger::Ins().IsOpenActivity());
 }
 
 }  // namespace
@@ -23,8 +24,13 @@ void GuildEntrance(MainEntrances& main) {
     else
       UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   };
-  main.Add({.name = "ArmyGroupButton", .place = MainPlace::Menu, .order = 80, .text = "ID_ArmyGroup",
-            .function = FunctionType::ArmyGroup, .open = OpensBy<LegionMainUILogic>(open),
-            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().LegionWarRedPoint(); },
-            .tick = ShowWarTag});
+  main.Add(
+      {.name = "ArmyGroupButton",
+       .place = MainPlace::Menu,
+       .order = 80,
+       .text = "ID_ArmyGroup",
+       .function = FunctionType::ArmyGroup,
+       .open = OpensBy<LegionMainUILogic>(open),
+       .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().LegionWarRedPoint(); },
+       .tick = ShowWarTag});
 }

@@ -15,8 +15,10 @@ namespace {
 
 template <class T> void Keep(const T& told) { LegionDataMod::Ins().Apply(told); }
 template <class T> void Change(const T& told) {
-  if (LegionDataMod::Ins().Info) Keep(told);
-  else DepotStageEvent::SendLegionInfoToServer();
+  if (LegionDataMod::Ins().Info)
+    Keep(told);
+  else
+    DepotStageEvent::SendLegionInfoToServer();
 }
 
 // That he has come into a guild, or out of it, is news whatever he does meanwhile.

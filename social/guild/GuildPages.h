@@ -15,13 +15,14 @@
 
 class GuildScreen;
 
-// The guild's screens are made of what its features bring. Each has a file that ends with "GuildPages.cpp", with one function of
-// its name:
+// The guild's screens are made of what its features bring. Each has a file that ends with "GuildPages.cpp", with one
+// function of its name:
 //
 //   // social/guild/DonationGuildPages.cpp
 //   void DonationGuildPages(GuildPages& guild) {
-//     guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate, .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
-//     guild.Button({.name = "ApplyButton", .order = 40, .text = "ID_Legion_Approve_Title",
+//     guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate, .red = [] { return
+//     LegionDataMod::Ins().HaveDonateCount(); }}); guild.Button({.name = "ApplyButton", .order = 40, .text =
+//     "ID_Legion_Approve_Title",
 //                   .shown = [] { return LegionDataMod::Ins().May(&StdLegionMemLimit::Approval); },
 //                   .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
 //     guild.Panel<LegionWarDoorUI>("WarPart");
@@ -38,8 +39,8 @@ struct GuildButton {
   std::string_view name;
   int order = 0;
   std::string_view text;
-  // Of LegionMainSubUI: "FunctionGrid" at its bottom, "NoticeHead" and "ManifestoHead" beside these texts. Of the list of
-  // guilds: "Tools".
+  // Of LegionMainSubUI: "FunctionGrid" at its bottom, "NoticeHead" and "ManifestoHead" beside these texts. Of the list
+  // of guilds: "Tools".
   std::string_view place = "FunctionGrid";
   std::function<bool()> shown{}, red{};  // none: always, never
   std::function<void(GuildScreen& screen)> open{};

@@ -13,7 +13,8 @@ constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
 
 namespace DepotStageEvent {
 
-void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip, EJoinSet JoinSet) {
+void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
+                              EJoinSet JoinSet) {
   NetSubsystem::Send(TCM_ARMY_CREATE{.Name = Name, .JoinLevel = JoinLevel, .JoinVip = JoinVip, .JoinSet = JoinSet});
 }
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
@@ -37,7 +38,9 @@ void SendLegionLogs(bool listens) {
 }
 
 void SendLegionSetNameToServer(const std::string& NewName) { NetSubsystem::Send(TCM_SET_NAME{.Name = NewName}); }
-void SendLegionSetNoticeToServer(const std::string& NewNotice) { NetSubsystem::Send(TCM_SET_NOTICE{.Notice = NewNotice}); }
+void SendLegionSetNoticeToServer(const std::string& NewNotice) {
+  NetSubsystem::Send(TCM_SET_NOTICE{.Notice = NewNotice});
+}
 void SendLegionSetManifestoToServer(const std::string& NewManifesto) {
   NetSubsystem::Send(TCM_SET_MANIFESTO{.Manifesto = NewManifesto});
 }
@@ -63,7 +66,8 @@ void SendLegionWelfareRandomToServer(bool bRepeat) { NetSubsystem::Send(TCM_WELF
 
 void SendArmyChatMsgToServer(std::string_view text, WorldChatMsgType type) {
   TCM_ARMY_CHAT line{.Type = std::uint32_t(type)};
-  line.TextContent = type == WorldChatMsgType::Normal ? BadWordsCheck::Ins().CheckAndReplaceBadWords(text) : std::string(text);
+  line.TextContent =
+      type == WorldChatMsgType::Normal ? BadWordsCheck::Ins().CheckAndReplaceBadWords(text) : std::string(text);
   ChatOutbox::Ins().Say(std::move(line));
 }
 

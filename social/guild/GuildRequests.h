@@ -15,7 +15,8 @@ using PROTO_ARMY_FRAME::EArmyJob;
 using PROTO_ARMY_FRAME::EJoinSet;
 
 // ---- finding, founding and leaving
-void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip, EJoinSet JoinSet);
+void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
+                              EJoinSet JoinSet);
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count);
 void SendLegionSearchCondition(PROTO_ARMY_FRAME::TCM_ARMY_SEARCH data);
 void SendLegionSearchNameId(std::uint32_t nameId);

@@ -38,7 +38,9 @@ std::uint32_t LegionDataMod::UpLevelNeedExp() const {
   const StdLegion* next = Info ? GetMetaData<StdLegion>(Level() + 1) : nullptr;
   return next ? std::uint32_t(next->MaxExp) : 0;
 }
-const StdLegionMemLimit* LegionDataMod::GetJobPower() const { return Info ? GetMetaData<StdLegionMemLimit>(Info->Job) : nullptr; }
+const StdLegionMemLimit* LegionDataMod::GetJobPower() const {
+  return Info ? GetMetaData<StdLegionMemLimit>(Info->Job) : nullptr;
+}
 bool LegionDataMod::May(std::int32_t StdLegionMemLimit::*right) const {
   const StdLegionMemLimit* power = GetJobPower();
   return power && power->*right != 0;
@@ -105,7 +107,8 @@ void LegionDataMod::Apply(const TSM_MEMBER_LIST& told) {
       continue;
     }
     LegionMeberList.push_back(one);
-    if (!CacheDictMemberAllIds.contains(one.RoleID)) CacheDictMemberAllIds[one.RoleID] = GamePrefs::GetBoolValue(one.RoleID, true);
+    if (!CacheDictMemberAllIds.contains(one.RoleID))
+      CacheDictMemberAllIds[one.RoleID] = GamePrefs::GetBoolValue(one.RoleID, true);
   }
   changed();
 }

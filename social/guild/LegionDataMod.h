@@ -26,16 +26,16 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::string Manifesto() const;
   bool IsLeader() const;  // has any post
   bool IsMaxLevel() const;
-  std::uint32_t UpLevelNeedExp() const;  // 0 at the highest level
+  std::uint32_t UpLevelNeedExp() const;                                        // 0 at the highest level
   bool CanInvite() const { return Info->InviteCount < Info->InviteCountMax; }  // into the world's chat, today
-  const StdLegionMemLimit* GetJobPower() const;                               // what his post allows; null: nothing
+  const StdLegionMemLimit* GetJobPower() const;                                // what his post allows; null: nothing
   bool May(std::int32_t StdLegionMemLimit::*right) const;
 
   // ---- its members
-  std::vector<PROTO_ARMY_FRAME::TMember> LegionMeberList;       // the others, the highest posts first
+  std::vector<PROTO_ARMY_FRAME::TMember> LegionMeberList;  // the others, the highest posts first
   proto::One<PROTO_ARMY_FRAME::TMember> SelfLegionMember;
-  std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;             // who has a post, also the leader
-  std::vector<PROTO_ARMY_FRAME::TApprove> Applications;         // for those who may approve them
+  std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;      // who has a post, also the leader
+  std::vector<PROTO_ARMY_FRAME::TApprove> Applications;  // for those who may approve them
   // Whom he has not met in the list yet. Stored settings remember the others.
   bool IsNewMember(const std::string& role) const;
   void Meet(const std::string& member);
@@ -55,8 +55,8 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
 
   VoidFunctionCallback changed;  // after each message
   // Moments that a screen can't see in what it holds. They come before `changed`.
-  VoidFunctionCallback OnReceiveLegionId;                              // he has come into a guild, or out of it
-  TFunctionCallback<std::uint32_t> OnReceiveLegionLevelChange;         // the new level
+  VoidFunctionCallback OnReceiveLegionId;                       // he has come into a guild, or out of it
+  TFunctionCallback<std::uint32_t> OnReceiveLegionLevelChange;  // the new level
   TFunctionCallback<const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT&> OnReceiveLegionWelfareResult;
   TFunctionCallback<const PROTO_ARMY_FRAME::TDonateCount&> OnReceiveLegionDonateCount;
   TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;  // guilds that he looks for

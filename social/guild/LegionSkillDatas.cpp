@@ -10,7 +10,8 @@ using namespace PROTO_ARMY_FRAME;
 std::vector<LegionSkillDatas::Skill> LegionSkillDatas::All() const {
   std::vector<Skill> skills;
   if (!LegionDataMod::Ins().Exist()) return skills;
-  for (const Skill& one : mTold.skill_list) skills.push_back(GuildSkills::At(one, GlobalDatas::Datas().CurServerTime()));
+  for (const Skill& one : mTold.skill_list)
+    skills.push_back(GuildSkills::At(one, GlobalDatas::Datas().CurServerTime()));
   return skills;
 }
 

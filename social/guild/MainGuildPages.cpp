@@ -2,5 +2,6 @@
 #include "social/guild/screens/LegionMainSubUI.h"
 
 void MainGuildPages(GuildPages& guild) {
-  guild.Page<LegionMainSubUI>({.tab = LegionTabType::TabMain, .red = [] { return LegionDataMod::Ins().HaveNewApprove; }});
+  guild.Page<LegionMainSubUI>(
+      {.tab = LegionTabType::TabMain, .red = [] { return LegionDataMod::Ins().HaveNewApprove; }});
 }

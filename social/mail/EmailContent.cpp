@@ -8,7 +8,8 @@
 #include "ui/language/StringMessageLoc.h"
 
 void EmailContent::LoadUI() {
-  need("RewardView", mRewardList, 0, 1, EWrapDirection::LeftToR, ItemListNames{.list = "RewardGrid", .cell = "RewardItem"});
+  need("RewardView", mRewardList, 0, 1, EWrapDirection::LeftToR,
+       ItemListNames{.list = "RewardGrid", .cell = "RewardItem"});
 }
 
 void EmailContent::ReloadDatas(MailDatas::Mail mail) {
@@ -20,8 +21,8 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
     UpdateLabel("Content", L(GameUtil::StringParsing(L(row->content), mail.param_list)));
   }
   const std::tm sent = GameUtil::GetTime(std::int64_t(mail.create_time));
-  UpdateLabel("LastTime", Format("{0}-{1:00}-{2:00}       {3:00}:{4:00}", sent.tm_year + 1900, sent.tm_mon + 1, sent.tm_mday,
-                                 sent.tm_hour, sent.tm_min));
+  UpdateLabel("LastTime", Format("{0}-{1:00}-{2:00}       {3:00}:{4:00}", sent.tm_year + 1900, sent.tm_mon + 1,
+                                 sent.tm_mday, sent.tm_hour, sent.tm_min));
 
   constexpr std::string_view kAnyVersion = "v0.0.0.0";
   const bool limited = mail.version_min != kAnyVersion && mail.version_max != kAnyVersion;

@@ -55,7 +55,8 @@ void EmailUILogic::ReloadDatas() {
   if (opened) mEmailContent->ReloadDatas(*opened);
   mEmailList.Show(
       mails.GetEmailList(),
-      [this](EmailItem& item, const MailDatas::Mail& mail) { item.Show(mail, mail.emailId == mCurrentEmailId); }, kKeepPlace);
+      [this](EmailItem& item, const MailDatas::Mail& mail) { item.Show(mail, mail.emailId == mCurrentEmailId); },
+      kKeepPlace);
 }
 
 void EmailUILogic::OnUpdate(float) {

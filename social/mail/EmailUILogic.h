@@ -8,8 +8,8 @@
 
 #include <memory>
 
-// The player's mails: he reads them, takes what is in them, and throws them away. What he asks for shows once the server
-// has done it.
+// The player's mails: he reads them, takes what is in them, and throws them away. What he asks for shows once the
+// server has done it.
 class EmailUILogic : public Screen {
 public:
   static bool IsShowEmailRedpoint();

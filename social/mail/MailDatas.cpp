@@ -36,8 +36,10 @@ void MailDatas::SetEmailList(std::vector<Mail> all) {
 
 void MailDatas::AddEmailData(const Mail& mail) {
   const auto known = std::ranges::find(mEmailList, mail.emailId, &TEmail::emailId);
-  if (known == mEmailList.end()) mEmailList.push_back(mail);
-  else *known = mail;
+  if (known == mEmailList.end())
+    mEmailList.push_back(mail);
+  else
+    *known = mail;
   changed();
 }
 

@@ -15,7 +15,8 @@ std::span<const StageMessage> MailMessages() {
       {CMD_TYPE_EMAIL, SM_UPDATE, [](const TSM_UPDATE& update) { MailDatas::Ins().UpdateEmailData(update); }},
       {CMD_TYPE_EMAIL, SM_ERROR,
        [](const TSM_ERROR& refused) {
-         if (refused.error != EEmailError_NotVersion) return UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t(refused.error));
+         if (refused.error != EEmailError_NotVersion)
+           return UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t(refused.error));
          UIHelper::ShowToast({Format(L("ID_Email_VersionUpdateTip"), refused.version)});
        }},
   };

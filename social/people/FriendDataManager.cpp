@@ -9,11 +9,14 @@ using namespace PROTO_FRIEND;
 
 namespace {
 
-bool Has(const FriendDataManager::Roles& roles, std::string_view role) { return std::ranges::find(roles, role) != roles.end(); }
+bool Has(const FriendDataManager::Roles& roles, std::string_view role) {
+  return std::ranges::find(roles, role) != roles.end();
+}
 void Add(FriendDataManager::Roles& roles, const std::string& role) {
   if (!role.empty() && !Has(roles, role)) roles.push_back(role);
 }
-template <class List> auto FindBy(List& list, proto::Text std::ranges::range_value_t<List>::*member, std::string_view role) {
+template <class List>
+auto FindBy(List& list, proto::Text std::ranges::range_value_t<List>::*member, std::string_view role) {
   return std::ranges::find_if(list, [&](const auto& one) { return one.*member == role; });
 }
 template <class List> FriendDataManager::Roles RolesOf(const List& list) { return {list.begin(), list.end()}; }
@@ -50,7 +53,8 @@ FriendDataManager::Roles FriendDataManager::GetFriendApplyList() const { return 
 FriendDataManager::Roles FriendDataManager::GetBlackList() const { return Sorted(mBlocked); }
 FriendDataManager::Roles FriendDataManager::GetRecommendFriendList() const {
   Roles roles = mProposed;
-  std::erase_if(roles, [this](const std::string& role) { return IsFriend(role) || IsBlocked(role) || Has(mFound, role); });
+  std::erase_if(roles,
+                [this](const std::string& role) { return IsFriend(role) || IsBlocked(role) || Has(mFound, role); });
   return roles;
 }
 
@@ -145,7 +149,8 @@ std::size_t FriendDataManager::GetCurrentReceiveCount() const {
 }
 
 bool FriendDataManager::AnyGiftWaits() const {
-  return std::ranges::any_of(mFriends, [this](const TFriendInfo& one) { return CheckFriendReceState(one.friendRoleID) == Waits; });
+  return std::ranges::any_of(
+      mFriends, [this](const TFriendInfo& one) { return CheckFriendReceState(one.friendRoleID) == Waits; });
 }
 
 void FriendDataManager::Apply(const TSM_FRIEND_SENDGIVE_LIST& told) {
@@ -164,7 +169,9 @@ void FriendDataManager::Apply(const TSM_FRIEND_SEND_GIVE& told) {
 void FriendDataManager::Apply(const TSM_FRIEND_RECE_GIVE& told) {
   if (!told.SendRole) return;
   const auto gift = FindBy(mReceived, &stSendRole::sendRoleID, told.SendRole->sendRoleID);
-  if (gift == mReceived.end()) mReceived.push_back(*told.SendRole);
-  else gift->ReceFlag = told.SendRole->ReceFlag;
+  if (gift == mReceived.end())
+    mReceived.push_back(*told.SendRole);
+  else
+    gift->ReceFlag = told.SendRole->ReceFlag;
   changed();
 }

@@ -12,8 +12,8 @@
 
 enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList, Over };
 
-// Whom the player knows, who wants to know him, and whom he doesn't want to hear of. Roles only: OtherRoles tells who they are.
-// Each record of the server is applied as it comes; a list replaces the one before.
+// Whom the player knows, who wants to know him, and whom he doesn't want to hear of. Roles only: OtherRoles tells who
+// they are. Each record of the server is applied as it comes; a list replaces the one before.
 class FriendDataManager : public LoginDatas<FriendDataManager> {
 public:
   using Roles = std::vector<std::string>;
@@ -25,12 +25,12 @@ public:
   Roles GetFriendList() const;
   Roles GetFriendApplyList() const;
   Roles GetBlackList() const;
-  Roles GetRecommendFriendList() const;  // whom the server proposes
+  Roles GetRecommendFriendList() const;                      // whom the server proposes
   const Roles& GetFindFriendList() const { return mFound; }  // by his last search
 
   bool IsFriend(std::string_view role) const;
   bool IsBlocked(std::string_view role) const;
-  bool IsAway(const std::string& role) const;  // a friend who isn't here
+  bool IsAway(const std::string& role) const;                                   // a friend who isn't here
   const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how he fights; null: no friend
   std::uint32_t MaxFriendCount = 0;
 
@@ -46,10 +46,10 @@ public:
   bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // for a tap of his
 
   // ---- what the player does in the list of people whom he may add
-  bool isSendAdd = false;  // a request of his hasn't been answered yet
-  void CheckRecommendData() const;            // asks for more, until there are five
+  bool isSendAdd = false;                      // a request of his hasn't been answered yet
+  void CheckRecommendData() const;             // asks for more, until there are five
   void RemoveProposed(std::string_view role);  // he has chosen him
-  void ClearProposed();                       // he starts anew
+  void ClearProposed();                        // he starts anew
 
   // ---- what the server tells
   void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& told);

@@ -35,7 +35,9 @@ const StdTeamSports* OtherRoleInfo::TeamSports() const { return UICommonUtil::Ge
 std::string OtherRoleInfo::rank_SportName() const { return Sports() ? L(Sports()->name) : ""; }
 std::string OtherRoleInfo::rank_TeamSportName() const { return TeamSports() ? L(TeamSports()->name) : ""; }
 std::string OtherRoleInfo::rank_SportIcon() const { return Sports() && HasLadder() ? Sports()->icon : kNoGrade; }
-std::string OtherRoleInfo::rank_TeamSportIcon() const { return TeamSports() && HasLadder() ? TeamSports()->icon : kNoGrade; }
+std::string OtherRoleInfo::rank_TeamSportIcon() const {
+  return TeamSports() && HasLadder() ? TeamSports()->icon : kNoGrade;
+}
 
 float OtherRoleInfo::atk_hit_rate() const {
   if (!about.atk_count) return 0;

@@ -31,7 +31,7 @@ struct OtherRoleInfo {
   std::string rank_SportName() const, rank_TeamSportName() const;  // localised; empty: none
   std::string rank_SportIcon() const, rank_TeamSportIcon() const;
 
-  float atk_hit_rate() const;              // percent, cut to two decimals
+  float atk_hit_rate() const;                 // percent, cut to two decimals
   static float GetRate(std::uint32_t value);  // percent with one decimal, of a record's rate
 
   std::string TitleName() const;          // localised; empty when he wears none that shows its name

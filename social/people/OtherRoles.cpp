@@ -5,7 +5,9 @@
 #include <algorithm>
 
 OtherRoles::OtherRoles()
-    : Summaries([](const std::string& id) { NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST{.RoleID = id}); }) {}
+    : Summaries([](const std::string& id) {
+        NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST{.RoleID = id});
+      }) {}
 
 void OtherRoles::AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about) {
   const std::shared_ptr<OtherRoleInfo> info = InfoOf(roleId);

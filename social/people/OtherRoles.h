@@ -9,9 +9,11 @@
 #include <string>
 #include <utility>
 
-// Summaries of players, asked for when somebody wants to show them. Rows that show a player are PersonCells; others ask:
+// Summaries of players, asked for when somebody wants to show them. Rows that show a player are PersonCells; others
+// ask:
 //
-//   OtherRoles::Ins().GetOtherRoleInfo(id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name", who.about.RoleName); }});
+//   OtherRoles::Ins().GetOtherRoleInfo(id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name",
+//   who.about.RoleName); }});
 //
 // The callback comes at once, perhaps with an empty summary, and again when there is a newer one.
 class OtherRoles : public LoginDatas<OtherRoles>, public Summaries<OtherRoleInfo> {

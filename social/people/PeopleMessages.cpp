@@ -93,7 +93,9 @@ std::span<const StageMessage> PeopleMessages() {
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_SEND_GIVE, Told<Takes<TSM_FRIEND_SEND_GIVE>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_RECE_GIVE, Told<Takes<TSM_FRIEND_RECE_GIVE>>},
       {CMD_TYPE_SOCIAL_FRIEND, SM_FRIEND_RECE_COUNT,
-       [](const TSM_FRIEND_RECE_COUNT& got) { UIHelper::ShowToast({Format(L("ID_ReceiveEnergyCount"), got.ReceCount)}); }},
+       [](const TSM_FRIEND_RECE_COUNT& got) {
+         UIHelper::ShowToast({Format(L("ID_ReceiveEnergyCount"), got.ReceCount)});
+       }},
 
       {CMD_TYPE_REPORT, PROTO_REPORT::SM_SEND_ERROR,
        [](const PROTO_REPORT::TSM_SEND_ERROR& answer) {

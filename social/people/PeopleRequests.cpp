@@ -11,8 +11,10 @@
 
 using namespace PROTO_FRIEND;
 
-void DepotStageEvent::SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type) {
-  NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_NAME{.Name = name, .src = std::uint32_t(source), .flag = std::uint32_t(type)});
+void DepotStageEvent::SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source,
+                                                      FindPlayerType type) {
+  NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_NAME{
+      .Name = name, .src = std::uint32_t(source), .flag = std::uint32_t(type)});
 }
 
 void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
@@ -22,13 +24,21 @@ void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
   friends.isSendAdd = true;
   NetSubsystem::Send(TCM_FRIEND_ADD{.FriendID = role});
 }
-void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) { NetSubsystem::Send(TCM_FRIEND_DEL{.FriendID = role}); }
-void DepotStageEvent::SendToServerAgreeAddFriend(const std::string& role) { NetSubsystem::Send(TCM_FRIEND_AGREE{.ApplyID = role}); }
-void DepotStageEvent::SendToServerRefuseAddFriend(const std::string& role) { NetSubsystem::Send(TCM_FRIEND_REFUSE{.ApplyID = role}); }
+void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) {
+  NetSubsystem::Send(TCM_FRIEND_DEL{.FriendID = role});
+}
+void DepotStageEvent::SendToServerAgreeAddFriend(const std::string& role) {
+  NetSubsystem::Send(TCM_FRIEND_AGREE{.ApplyID = role});
+}
+void DepotStageEvent::SendToServerRefuseAddFriend(const std::string& role) {
+  NetSubsystem::Send(TCM_FRIEND_REFUSE{.ApplyID = role});
+}
 void DepotStageEvent::SendToServerGetRecommendFriend(int num) {
   if (num >= 1) NetSubsystem::Send(TCM_FRIEND_RECOMMEND{.RecommendNum = std::uint32_t(num)});
 }
-void DepotStageEvent::SendToServerMoveToBlackList(const std::string& role) { NetSubsystem::Send(TCM_FRIEND_BLACK_ADD{.BlackID = role}); }
+void DepotStageEvent::SendToServerMoveToBlackList(const std::string& role) {
+  NetSubsystem::Send(TCM_FRIEND_BLACK_ADD{.BlackID = role});
+}
 void DepotStageEvent::SendToServerRemoveFromBlackList(const std::string& role) {
   NetSubsystem::Send(TCM_FRIEND_BLACK_DEL{.BlackID = role});
 }
@@ -42,6 +52,7 @@ void DepotStageEvent::SendToServerReceiveFriend(const std::vector<std::string>& 
 void DepotStageEvent::BattleResultReport(const CommonReportParam& complaint) {
   PROTO_REPORT::TCM_REPORT told{.roleID = complaint.ToRoleID, .contont = complaint.Remark};
   told.reason.assign(complaint.Reason.begin(), complaint.Reason.end());
-  for (const auto& stat : complaint.BattlePropParam) told.propList.push_back({.battleProp = stat.statID, .value = stat.value});
+  for (const auto& stat : complaint.BattlePropParam)
+    told.propList.push_back({.battleProp = stat.statID, .value = stat.value});
   NetSubsystem::Send(std::move(told));
 }

@@ -10,7 +10,8 @@ struct CommonReportParam;
 enum class FindPlayerSource : std::uint32_t { Friend, Chat };
 enum class FindPlayerType : std::uint32_t { Exact, Vague };
 
-// What the lobby asks its server about other players. Nobody waits for answers: they come as messages (PeopleMessages.cpp).
+// What the lobby asks its server about other players. Nobody waits for answers: they come as messages
+// (PeopleMessages.cpp).
 namespace DepotStageEvent {
 
 void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);

@@ -6,8 +6,9 @@
 
 #include <string>
 
-// Somebody in a row or card, by his role. It shows at once what is known of him, and follows him: his name and flag, whether he
-// is here or fights. Layouts have those of the names of data/ui/common/PersonRow.ui that they want, and what its user adds:
+// Somebody in a row or card, by his role. It shows at once what is known of him, and follows him: his name and flag,
+// whether he is here or fights. Layouts have those of the names of data/ui/common/PersonRow.ui that they want, and what
+// its user adds:
 //
 //   mRows.OnNew([this](PersonCell& row) {
 //     row.OnTap = {this, &Mine::OpenOperateBox};

@@ -27,8 +27,10 @@ const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // that the 
 }
 
 void Watch(const std::string& role) {
-  if (const auto* fight = FightOf(role)) ArenaEntry::Watch(role, *fight);
-  else UIHelper::ShowToast({L("ID_FightIsOver")});  // while he was asked
+  if (const auto* fight = FightOf(role))
+    ArenaEntry::Watch(role, *fight);
+  else
+    UIHelper::ShowToast({L("ID_FightIsOver")});  // while he was asked
 }
 
 }  // namespace
@@ -57,11 +59,14 @@ void PlayerOperateBox::LoadUI() {
   button("AddFriendButton", [this] { DepotStageEvent::SendToServerAddFriend(mRoleId); });
   button("DetailButton", [this] { UISubsystem::PushUIPlugin<UserInfoUILogic>({}, mRoleId); });
   button("PrivateChatButton", [this] {
-    if (onPrivateChat) onPrivateChat(mRoleId);
-    else UISubsystem::PushUIPlugin<ChatMainUILogic>({}, mRoleId);
+    if (onPrivateChat)
+      onPrivateChat(mRoleId);
+    else
+      UISubsystem::PushUIPlugin<ChatMainUILogic>({}, mRoleId);
   });
   button("BlockButton", [this] { Ask("ID_BlackListTip", "ID_Block", &DepotStageEvent::SendToServerMoveToBlackList); });
-  button("DeleteButton", [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
+  button("DeleteButton",
+         [this] { Ask("ID_DeleteFriendTip", "ID_DeleteFriend", &DepotStageEvent::SendToServerRemoveFriend); });
   button("WatchButton", [this] { Ask("ID_SureLookBattle", "ID_LookBattle", &Watch); });
   mFurther.OnNew([this](PlayerOperateButton& cell) {
     cell.OnTap = {*this, [this](const Further& chosen) {
@@ -88,7 +93,8 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
   show(name);
   if (!ai)
     OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, role, show](const OtherRoleInfo& who) {
-                                                if (role == mRoleId && !who.about.RoleName.empty()) show(who.about.RoleName);
+                                                if (role == mRoleId && !who.about.RoleName.empty())
+                                                  show(who.about.RoleName);
                                               }});
   const FriendDataManager& friends = FriendDataManager::Ins();
   const bool known = friends.IsFriend(role), blocked = friends.IsBlocked(role);
@@ -101,7 +107,8 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
       {"BlockButton", !ai && !blocked},
       {"DeleteButton", known && deletes}};
   for (const auto& [name, shown] : buttons) UpdateActive(name, shown);
-  const std::size_t count = further.size() + std::size_t(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second));
+  const std::size_t count =
+      further.size() + std::size_t(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second));
   UpdateActive("Further", !further.empty());
   mFurther.Show(std::move(further), &PlayerOperateButton::ReloadDatas);
   SetActive(count > 0);  // else there is nothing to do

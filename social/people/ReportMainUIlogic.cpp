@@ -15,7 +15,9 @@ void ReportMainUIlogic::LoadResource() {
   need("RemarkInput", mRemark);
   need("ReportSendButton").click(this, &ReportMainUIlogic::Send);
   mCauses.OnNew([this](ReportCauseItem& cell) {
-    AddWidgetClickCallback(cell.GetItemObj(), {cell, [this, &cell](const Ref<engine::Node>&) { Choose(std::uint32_t(cell.ItemDatas()->CauseID)); }});
+    AddWidgetClickCallback(cell.GetItemObj(), {cell, [this, &cell](const Ref<engine::Node>&) {
+                                                 Choose(std::uint32_t(cell.ItemDatas()->CauseID));
+                                               }});
   });
 }
 

@@ -9,7 +9,9 @@
 class SetSigns::Sign : public Cell<> {
 public:
   using Cell<>::Cell;
-  void Show(const StdCollection* set) { UIHelper::UpdateTexture(RootObj->Get<engine::Picture>(), GamePathHelper::GetIconPath(set->icon)); }
+  void Show(const StdCollection* set) {
+    UIHelper::UpdateTexture(RootObj->Get<engine::Picture>(), GamePathHelper::GetIconPath(set->icon));
+  }
 };
 
 void SetSigns::Show(const Ref<engine::Node>& row, const std::vector<std::uint32_t>& sets) {

@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-// The signs of the sets of vehicles that somebody has complete, in any layout with a `SetSigns` (data/ui/common/SetSigns.ui).
+// The signs of the sets of vehicles that somebody has complete, in any layout with a `SetSigns`
+// (data/ui/common/SetSigns.ui).
 class SetSigns {
 public:
   void Show(const Ref<engine::Node>& row, const std::vector<std::uint32_t>& sets);  // of StdCollection

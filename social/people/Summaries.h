@@ -10,16 +10,16 @@
 #include <utility>
 #include <vector>
 
-// What is known of others, such as players (OtherRoles) or guilds, and asked for when somebody wants to show it. `Info` begins
-// with their id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last question.
+// What is known of others, such as players (OtherRoles) or guilds, and asked for when somebody wants to show it. `Info`
+// begins with their id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last question.
 template <class Info> class Summaries {
 public:
   using Told = Callback<void(const Info&)>;
   using Ask = void (*)(const std::string& id);
   explicit Summaries(Ask ask) : ask_(ask) {}
 
-  // The callback comes at once, perhaps with an empty summary, and again when there is a newer one. `now`: what is known already
-  // isn't good enough; `evenEmpty`: an empty summary is better than none.
+  // The callback comes at once, perhaps with an empty summary, and again when there is a newer one. `now`: what is
+  // known already isn't good enough; `evenEmpty`: an empty summary is better than none.
   void Get(const std::string& id, Told told, bool now = false, bool evenEmpty = true) {
     if (id.empty()) return;
     const bool known = all_.contains(id);

@@ -43,7 +43,8 @@ void ChangeNameLogic::OnClickSureBut() {
   const std::string typed = mInput ? mInput->Value() : "";
   const std::string name(Trimmed(typed));
   if (name.empty() || typed == GlobalDatas::Datas().Name) return;
-  if (const std::string problem = CreatRoleUILogic::CheckName(name); !problem.empty()) return UIHelper::ShowToast({L(problem)});
+  if (const std::string problem = CreatRoleUILogic::CheckName(name); !problem.empty())
+    return UIHelper::ShowToast({L(problem)});
   if (!ItemManager::GetItemCount(kRenameCard)) return UIHelper::ShowToast({L("ID_NameChangeCardLack")});
   NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = typed});
 }

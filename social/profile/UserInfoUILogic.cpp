@@ -56,9 +56,14 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
 
 // Text id of a post in a guild.
 std::string JobOf(std::uint32_t job) {
-  constexpr std::pair<std::uint32_t, const char*> kJobs[] = {
-      {0, "eArmyJob_NO"},  {5, "eArmyJob_Normal"}, {6, "eArmyJob_CommanderRazi"}, {7, "eArmyJob_CommanderArmored"},
-      {8, "eArmyJob_CommanderHelicopter"}, {9, "eArmyJob_CommanderRPG"}, {10, "eArmyJob_ViceMaster"}, {15, "eArmyJob_Master"}};
+  constexpr std::pair<std::uint32_t, const char*> kJobs[] = {{0, "eArmyJob_NO"},
+                                                             {5, "eArmyJob_Normal"},
+                                                             {6, "eArmyJob_CommanderRazi"},
+                                                             {7, "eArmyJob_CommanderArmored"},
+                                                             {8, "eArmyJob_CommanderHelicopter"},
+                                                             {9, "eArmyJob_CommanderRPG"},
+                                                             {10, "eArmyJob_ViceMaster"},
+                                                             {15, "eArmyJob_Master"}};
   const auto found = std::ranges::find(kJobs, job, [](const auto& one) { return one.first; });
   return found == std::end(kJobs) ? std::to_string(job) : found->second;
 }
@@ -110,9 +115,12 @@ void UserInfoUILogic::ReloadDatas() {
   OnSyncFunctionSwitchState();
   const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID;
   // An answer may come when somebody else is shown.
-  OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this, asked = otherRoleID](const OtherRoleInfo& who) {
-                                              if (asked == otherRoleID && IsVisible()) ShowPerson(who);
-                                            }}, IsOwn());
+  OtherRoles::Ins().GetOtherRoleInfo(role,
+                                     {*this,
+                                      [this, asked = otherRoleID](const OtherRoleInfo& who) {
+                                        if (asked == otherRoleID && IsVisible()) ShowPerson(who);
+                                      }},
+                                     IsOwn());
 }
 
 void UserInfoUILogic::OnSyncFunctionSwitchState() {

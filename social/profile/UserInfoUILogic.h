@@ -32,8 +32,8 @@ public:
   void ReloadDatas(StatisticsFigure figure) override;
 };
 
-// Who somebody is and what he has done: the one whose role it is shown with, or else the player himself, who can change his
-// name, his country and his hall here.
+// Who somebody is and what he has done: the one whose role it is shown with, or else the player himself, who can change
+// his name, his country and his hall here.
 class UserInfoUILogic final : public Screen {
 public:
   void LoadResource() override;

@@ -18,7 +18,8 @@ std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
   using namespace std::chrono;
   if (seconds < 0) return "";
   const year_month_day date(sys_days(days(seconds / 86400)));  // as if he had begun with 1970
-  const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1, rest = int(unsigned(date.day())) - 1;
+  const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1,
+            rest = int(unsigned(date.day())) - 1;
   if (!years && !months) return std::to_string(std::max(rest, 1)) + L("ID_TimeDay");
   return (years ? std::to_string(years) + L("ID_Year") : "") + (months ? std::to_string(months) + L("ID_Month") : "");
 }
@@ -34,12 +35,14 @@ void PlayerInfoShareUILogic::ReloadDatas() {
   UpdateLabel("Class", vehicle ? L(vehicle->name) : "");
   UpdateActive("VehicleTexture", vehicle != nullptr);
   if (vehicle) UpdateTexture("VehicleTexture", GamePathHelper::GetIconPath(vehicle->item_icon));
-  OtherRoles::Ins().GetOtherRoleInfo(player.Uid, {*this, [this](const OtherRoleInfo& who) {
-    UpdateLabel("MilitaryRank", UICommonUtil::GetMilitaryRankName(who.about.Level));
-    UpdateTexture("MilitaryRankSp", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
-    const StdCountryFlag* country = GetMetaData<StdCountryFlag>(who.about.country);
-    if (!country) return;
-    UpdateLabel("Nationnality", L(country->name));
-    UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(country->flag1));
-  }});
+  OtherRoles::Ins().GetOtherRoleInfo(
+      player.Uid, {*this, [this](const OtherRoleInfo& who) {
+                     UpdateLabel("MilitaryRank", UICommonUtil::GetMilitaryRankName(who.about.Level));
+                     UpdateTexture("MilitaryRankSp",
+                                   GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+                     const StdCountryFlag* country = GetMetaData<StdCountryFlag>(who.about.country);
+                     if (!country) return;
+                     UpdateLabel("Nationnality", L(country->name));
+                     UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(country->flag1));
+                   }});
 }

@@ -26,7 +26,8 @@ void ShareMVPUILogic::ShowBattle() {
   std::uint64_t allKills = 0, allDamage = 0;
   for (const auto& one : reports.ArenaReportData->reports)
     allKills += StatOf(one, EBattleStatAtkKill), allDamage += StatOf(one, EBattleStatAtkOut);
-  const std::uint64_t kills = StatOf(*own, EBattleStatAtkKill), assists = StatOf(*own, EBattleStatAssistAtk), damage = StatOf(*own, EBattleStatAtkOut);
+  const std::uint64_t kills = StatOf(*own, EBattleStatAtkKill), assists = StatOf(*own, EBattleStatAssistAtk),
+                      damage = StatOf(*own, EBattleStatAtkOut);
   UpdateLabel("PlayerName", own->roleName);
   UpdateLabel("KillValue", std::to_string(kills));
   UpdateLabel("SetupPassValue", std::to_string(assists));

@@ -22,7 +22,9 @@ class VehicleUpgradeUILogic;
 void DepotStageEvent::SendToServerVehicleMoment(std::uint32_t stdVehicleid) {
   NetSubsystem::Send(TCM_VEHICLE_MOMENT{.VehicleStdID = stdVehicleid});
 }
-void DepotStageEvent::SendToServerVehicleMomentReward() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD); }
+void DepotStageEvent::SendToServerVehicleMomentReward() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD);
+}
 void DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t stdVehicleid) {
   NetSubsystem::Send(TCM_SHARE_VEHICLE{.VehicleStdID = stdVehicleid});
 }
@@ -49,24 +51,31 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
     mounted.EquipStdID = equip.EquipStdID, mounted.Rank = equip.Rank, mounted.Level = equip.Level;
     mounted.EquipSlotStdID = equip.EquipSlotStdID;
     for (const stEquipSkill& skill : equip.Skill)
-      mounted.Equipskill.push_back(
-          {.EquipSkillSlot = skill.EquipSkillSlot, .EquipSkillStdID = skill.EquipSkillStdID, .EquipSkillLevel = skill.EquipSkillLevel});
+      mounted.Equipskill.push_back({.EquipSkillSlot = skill.EquipSkillSlot,
+                                    .EquipSkillStdID = skill.EquipSkillStdID,
+                                    .EquipSkillLevel = skill.EquipSkillLevel});
   }
   for (const stAdvencePart& part : told.AdvencePart) {
     auto& mounted = setup.All<PROTO_VEHICLE::stAdvencePart>().emplace_back();
-    mounted.AdvencePartID = part.AdvencePartID, mounted.AdvencePartStdID = part.AdvencePartStdID, mounted.Rank = part.Rank;
+    mounted.AdvencePartID = part.AdvencePartID, mounted.AdvencePartStdID = part.AdvencePartStdID,
+    mounted.Rank = part.Rank;
     mounted.AdvencePartSlotStdID = part.AdvencePartSlotStdID;
     for (const stAdvencePartAttribute& one : part.BaseAttribute)
-      mounted.BaseAttribute.push_back(
-          {.indexID = one.indexID, .AttributeNum = one.AttributeNum, .AttributeValue = one.AttributeValue, .Color = one.Color});
+      mounted.BaseAttribute.push_back({.indexID = one.indexID,
+                                       .AttributeNum = one.AttributeNum,
+                                       .AttributeValue = one.AttributeValue,
+                                       .Color = one.Color});
   }
   for (const stPaint& paint : told.Paint) vehicle->PaintIds.push_back(paint.stdID);
   vehicle->SharedSetup = std::move(setup);
   vehicle->GetVehicleScore(false);
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>({}, vehicle);
-  OtherRoles::Ins().GetOtherRoleInfo(owner, [](const OtherRoleInfo& who) {
-    if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
-  }, false, false);
+  OtherRoles::Ins().GetOtherRoleInfo(
+      owner,
+      [](const OtherRoleInfo& who) {
+        if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
+      },
+      false, false);
 }
 
 void ReceiveVehicleShardData(const TSM_VEHICLE_INFO& told) { ShowVehicle(told.RoleID, told); }
@@ -74,17 +83,22 @@ void ReceiveVehicleShardData(const TSM_VEHICLE_INFO& told) { ShowVehicle(told.Ro
 void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& told) {
   VehicleSetup setup;
   for (const stMember& member : told.vehicle_info->Member)
-    setup.All<PROTO_MEMBER::TMember>().push_back({.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
+    setup.All<PROTO_MEMBER::TMember>().push_back(
+        {.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
   for (const stCommander& one : told.vehicle_info->Commander)
     setup.All<PROTO_COMMANDER::TCommander>().push_back(
-        {.stdID = one.CommanderID, .level = one.CommanderLevel, .rank = one.CommanderRank,
+        {.stdID = one.CommanderID,
+         .level = one.CommanderLevel,
+         .rank = one.CommanderRank,
          .status = one.CommanderType == 1 ? CommanderRules::kChief : CommanderRules::kSecond});
   ShowVehicle(told.RoleID, *told.vehicle_info, std::move(setup));
 }
 
 void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {
-  if (done.VehicleStdID) UISubsystem::PushUIPlugin<ShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
-  else UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+  if (done.VehicleStdID)
+    UISubsystem::PushUIPlugin<ShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
+  else
+    UISubsystem::PushUIPlugin<PlayerInfoShareUILogic>({}, TSM_VEHICLE_MOMENT(done));
 }
 
 }  // namespace
@@ -95,7 +109,8 @@ std::span<const StageMessage> ShareMessages() {
       {CMD_TYPE_SHARE, SM_VEHICLE_INFO, Told<ReceiveVehicleShardData>},
       {CMD_TYPE_SHARE, SM_VEHICLE_MOMENT, Told<ReceiveVehicleMomentInfo>},
       {CMD_TYPE_SHARE, SM_VEHICLE_RANK_SHARE, Told<ReceiveVehicleRankShareInfo>},
-      {CMD_TYPE_SHARE, PROTO_SHARE::SM_ERROR, [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_SHARE, PROTO_SHARE::SM_ERROR,
+       [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

@@ -28,12 +28,15 @@ struct Kind {
   double (*graded)(const TSM_VEHICLE_MOMENT& done) = nullptr;  // none: the value
 };
 constexpr Kind kKinds[] = {
-    {"ID_Statistics_HitCount", [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%", 44},
-    {"ID_Statistics_AverageDamage", [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); }, "{0}", 46},
+    {"ID_Statistics_HitCount",
+     [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%", 44},
+    {"ID_Statistics_AverageDamage", [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); },
+     "{0}", 46},
     {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "{0} km", 47,
      [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
     {"ID_Statistics_BattleCount", [](const auto& done) { return double(done.UseCount); }, "{0}"},
-    {"ID_Statistics_DestroyCount", KillsOf, "{0}", 45, [](const auto& done) { return Share(KillsOf(done), done.UseCount); }},
+    {"ID_Statistics_DestroyCount", KillsOf, "{0}", 45,
+     [](const auto& done) { return Share(KillsOf(done), done.UseCount); }},
     {"ID_Statistics_MostDestroyCount", [](const auto& done) { return double(done.MaxKill); }, "{0}"},
 };
 
@@ -43,7 +46,8 @@ std::vector<ShareFigure> ShareUILogic::FiguresOf(const TSM_VEHICLE_MOMENT& done)
   std::vector<ShareFigure> figures;
   for (const Kind& kind : kKinds) {
     const double value = kind.value(done), graded = kind.graded ? kind.graded(done) : value;
-    ShareFigure& figure = figures.emplace_back(ShareFigure{.name = L(kind.name), .value = Format(kind.shown, float(value))});
+    ShareFigure& figure =
+        figures.emplace_back(ShareFigure{.name = L(kind.name), .value = Format(kind.shown, float(value))});
     const StdOther* row = kind.grading ? GetMetaData<StdOther>(kind.grading) : nullptr;
     if (!row || graded < row->type_int) continue;
     figure.grade = graded >= double(row->type_float) ? 2 : 1;
@@ -54,7 +58,8 @@ std::vector<ShareFigure> ShareUILogic::FiguresOf(const TSM_VEHICLE_MOMENT& done)
 
 std::string ShareUILogic::MarkOf(const std::vector<ShareFigure>& figures) {
   const auto best = std::ranges::max_element(figures, {}, &ShareFigure::rate);  // the first of equal ones
-  const StdOther* row = best != figures.end() && best->rate > 0 ? GetMetaData<StdOther>(kKinds[best - figures.begin()].grading) : nullptr;
+  const StdOther* row =
+      best != figures.end() && best->rate > 0 ? GetMetaData<StdOther>(kKinds[best - figures.begin()].grading) : nullptr;
   const std::size_t comma = row ? row->type_string.find(',') : std::string::npos;
   if (comma == std::string::npos) return {};
   return L(best->rate < 1 ? row->type_string.substr(0, comma) : row->type_string.substr(comma + 1));

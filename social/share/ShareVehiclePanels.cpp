@@ -39,11 +39,14 @@ void ShowInChat(const AVehicle& vehicle) {
 }  // namespace
 
 void ShareVehiclePanels(VehiclePanels& page) {
-  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown,
-               .open = [](VehicleUpgradeUILogic& screen) { ShowInChat(*screen.mCurVehicleData()); }});
-  page.Button({.name = "ShareFriendButton", .order = 62,
-               .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
-               .open = [](VehicleUpgradeUILogic& screen) {
-                 DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(screen.mCurVehicleData()->Id()));
+  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown, .open = [](VehicleUpgradeUILogic& screen) {
+                 ShowInChat(*screen.mCurVehicleData());
                }});
+  page.Button({.name = "ShareFriendButton",
+               .order = 62,
+               .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
+               .open =
+                   [](VehicleUpgradeUILogic& screen) {
+                     DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(screen.mCurVehicleData()->Id()));
+                   }});
 }

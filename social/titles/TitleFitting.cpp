@@ -5,5 +5,6 @@
 void TitleFitting(const AVehicle&, VehicleSetup& setup) {
   using namespace PROTO_TITLE;
   for (const auto kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})
-    if (const std::uint32_t worn = TitleNameManager::Ins().Worn(kind)) setup.All<TTitleData>().push_back({.title_id = worn});
+    if (const std::uint32_t worn = TitleNameManager::Ins().Worn(kind))
+      setup.All<TTitleData>().push_back({.title_id = worn});
 }

@@ -14,8 +14,10 @@ using namespace PROTO_TITLE;
 namespace {
 
 template <class T> Ref<T> Part(const Ref<engine::Node>& root, const char* name) {
-  if constexpr (std::same_as<T, engine::Node>) return UIBinding::GetUIGameObject(root, name);
-  else return UIBinding::GetUIComponet<T>(root, name);
+  if constexpr (std::same_as<T, engine::Node>)
+    return UIBinding::GetUIGameObject(root, name);
+  else
+    return UIBinding::GetUIComponet<T>(root, name);
 }
 
 }  // namespace
@@ -35,7 +37,8 @@ std::string TitleHeadControl::PictureOf(const StdTitle& title) {
   }
 }
 
-void TitleHeadControl::ReloadTitleHeadData(std::uint32_t title, std::uint32_t head, std::uint32_t frame, std::uint32_t ground) const {
+void TitleHeadControl::ReloadTitleHeadData(std::uint32_t title, std::uint32_t head, std::uint32_t frame,
+                                           std::uint32_t ground) const {
   ReloadTitleData(GetMetaData<StdTitle>(title));
   ReloadHeadData(GetMetaData<StdTitle>(head));
   ReloadHeadFrameData(GetMetaData<StdTitle>(frame));

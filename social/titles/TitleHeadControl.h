@@ -9,8 +9,8 @@
 
 struct StdTitle;
 
-// How a player shows himself: his head with its frame and ground (data/ui/common/PlayerHead.ui), and his title (TitlePlate.ui).
-// Any row, card or screen may have them, and each only what it wants:
+// How a player shows himself: his head with its frame and ground (data/ui/common/PlayerHead.ui), and his title
+// (TitlePlate.ui). Any row, card or screen may have them, and each only what it wants:
 //
 //   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);  // a summary, or the roster's `titles`
 class TitleHeadControl {

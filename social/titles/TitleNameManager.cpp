@@ -16,7 +16,9 @@ using namespace PROTO_TITLE;
 
 namespace {
 
-std::string NewKey(std::uint32_t id) { return Format("{0}_{1}_{2}", "PrefsType_GetNewTitle", id, GlobalDatas::Datas().Uid); }
+std::string NewKey(std::uint32_t id) {
+  return Format("{0}_{1}_{2}", "PrefsType_GetNewTitle", id, GlobalDatas::Datas().Uid);
+}
 
 }  // namespace
 
@@ -38,7 +40,8 @@ void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {
   mWorn.clear();
   for (const std::uint32_t id : all.equip_list)
     if (const StdTitle* row = GetMetaData<StdTitle>(id)) mWorn[Kind(row->Type)] = id;
-  if (!all.can_unlock.empty() && std::exchange(mCanUnlock, false)) NetSubsystem::Send(TCM_TITLE_UNLOCK{.title_id = all.can_unlock});
+  if (!all.can_unlock.empty() && std::exchange(mCanUnlock, false))
+    NetSubsystem::Send(TCM_TITLE_UNLOCK{.title_id = all.can_unlock});
   if (!mListTitledata.empty())  // else all would be new
     for (const TTitleData& title : all.title_list)
       if (!IsGet(title.title_id)) GamePrefs::SetIntValue(NewKey(title.title_id), int(title.title_id));
@@ -59,7 +62,9 @@ bool TitleNameManager::IsLimit(std::uint32_t id) const {
 }
 
 std::string TitleNameManager::LimitLabel(std::uint32_t id) const {
-  return IsLimit(id) ? GameUtil::FormatTimerToStringEx(std::int64_t(GetSTData(id)->expire) - GlobalDatas::Datas().CurServerTime()) : "";
+  return IsLimit(id) ? GameUtil::FormatTimerToStringEx(std::int64_t(GetSTData(id)->expire) -
+                                                       GlobalDatas::Datas().CurServerTime())
+                     : "";
 }
 
 std::uint32_t TitleNameManager::GetShowTitleID(std::uint32_t id) const {
@@ -87,7 +92,8 @@ std::vector<const StdTitle*> TitleNameManager::TitleIDList(Kind kind) const {
   std::vector<const StdTitle*> titles;
   for (const StdTitle& row : GetMetaDataMap<StdTitle>())
     if (row.Type == int(kind) && row.IsShow == 1) titles.push_back(&row);
-  std::ranges::stable_sort(titles, {}, [this](const StdTitle* row) { return std::tuple(!IsGet(std::uint32_t(row->ID)), row->Sequence); });
+  std::ranges::stable_sort(
+      titles, {}, [this](const StdTitle* row) { return std::tuple(!IsGet(std::uint32_t(row->ID)), row->Sequence); });
   return titles;
 }
 

@@ -12,8 +12,8 @@
 
 struct StdTitle;
 
-// What the player may wear and decorate with, rows of StdTitle, and what of it he uses. Of what he has for ever each may show
-// the look of another one of its kind.
+// What the player may wear and decorate with, rows of StdTitle, and what of it he uses. Of what he has for ever each
+// may show the look of another one of its kind.
 struct TitleNameManager : LoginDatas<TitleNameManager> {
   using Kind = PROTO_TITLE::ETitleType;
 
@@ -35,7 +35,8 @@ struct TitleNameManager : LoginDatas<TitleNameManager> {
 
   // Those of a kind that players can see: his own first, each group in its order.
   std::vector<const StdTitle*> TitleIDList(Kind kind) const;
-  std::vector<const StdTitle*> TitleGetNeverList(Kind kind, std::uint32_t protoId) const;  // whose looks this one can have
+  std::vector<const StdTitle*> TitleGetNeverList(Kind kind,
+                                                 std::uint32_t protoId) const;  // whose looks this one can have
 
   // What he has got since he last looked.
   static bool IsNew(std::uint32_t id);

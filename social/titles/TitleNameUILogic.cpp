@@ -34,7 +34,8 @@ std::vector<ETitleType> OpenKinds() {
 
 void AddBonuses(const StdTitle& title, std::vector<TitleBonus>& all) {
   for (const PropShowProperty& one : TitleNameManager::CollectionPropertyOrSkill(title))
-    all.push_back({Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()), GamePathHelper::GetBufferIcon(one.Row().AttrIcon)});
+    all.push_back({Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()),
+                   GamePathHelper::GetBufferIcon(one.Row().AttrIcon)});
 }
 
 }  // namespace
@@ -44,7 +45,9 @@ void TitleNameUILogic::LoadResource() {
   need("TableGrid", mTables);
   need("SelectlWrapEx1", mItems);
   need("ClassifyPropertyGrid", mBonuses);
-  mTables.OnNew([this](TitleTableControl& table) { table.OnClickCallback = {this, &TitleNameUILogic::TableOnClickCallBack}; });
+  mTables.OnNew([this](TitleTableControl& table) {
+    table.OnClickCallback = {this, &TitleNameUILogic::TableOnClickCallBack};
+  });
   mItems.OnNew([this](TitleSelectItem& item) { item.OnClickCallBack = {this, &TitleNameUILogic::SelectItemCallBack}; });
   need("OpButton").click(this, &TitleNameUILogic::OnClickOpCallBack);
   need("OverallPreviewBtn").click(this, &TitleNameUILogic::OnClickOverallPreviewCallBack);
@@ -114,7 +117,9 @@ void TitleNameUILogic::SelectItemCallBack(const StdTitle* title) {
 
 void TitleNameUILogic::RefreshBranchPreview() {
   const TitleNameManager& titles = TitleNameManager::Ins();
-  const auto look = [&](Kind kind) { return mProto && mLook && kind == mKind ? mLook : titles.GetShowTitle(Picked(kind)); };
+  const auto look = [&](Kind kind) {
+    return mProto && mLook && kind == mKind ? mLook : titles.GetShowTitle(Picked(kind));
+  };
   const TitleHeadControl head(Find<engine::Node>("HeadParent"));
   head.ReloadTitleData(look(eTitleType_Title));
   head.ReloadHeadData(look(eTitleType_HeadPic));
@@ -123,9 +128,10 @@ void TitleNameUILogic::RefreshBranchPreview() {
 
   const StdTitle* picked = mProto ? mProto : Picked(mKind);
   const StdTitle* shown = titles.GetShowTitle(picked);
-  UpdateLabel("ClassifyItemLabel", !picked          ? L("ID_Title_unequipped")
-                                   : shown != picked ? Format(L("ID_TitleLook"), L(picked->Titlename), L(shown->Titlename))
-                                                     : L(picked->Titlename));
+  UpdateLabel("ClassifyItemLabel", !picked ? L("ID_Title_unequipped")
+                                   : shown != picked
+                                       ? Format(L("ID_TitleLook"), L(picked->Titlename), L(shown->Titlename))
+                                       : L(picked->Titlename));
   UpdateLabel("GetCondition", picked ? L(picked->Describe) : "");
   ShowBonuses();
 
@@ -197,12 +203,12 @@ void TitleNameUILogic::Ask(const StdTitle& look) {
   constexpr int kPrice = 85;  // StdOther: gold
   const StdOther* price = GetMetaData<StdOther>(kPrice);
   const bool back = &look == mProto;
-  const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename), L(look.Titlename),
-                                  price ? price->type_int : 0);
-  UIHelper::ShowDialog({.Desc = what,
-                        .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
-                        .OKCallback = [title = std::uint32_t(mProto->ID), as = std::uint32_t(look.ID)] {
-                          TitleNameManager::SendToServerCloneTitle(title, as);
-                        },
-                        .CancelStr = L("ID_Cancel")});
+  const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),
+                                  L(look.Titlename), price ? price->type_int : 0);
+  UIHelper::ShowDialog(
+      {.Desc = what,
+       .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),
+       .OKCallback = [title = std::uint32_t(mProto->ID),
+                      as = std::uint32_t(look.ID)] { TitleNameManager::SendToServerCloneTitle(title, as); },
+       .CancelStr = L("ID_Cancel")});
 }

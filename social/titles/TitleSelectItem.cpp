@@ -46,4 +46,6 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   Shown("LimitLabel", titles.IsLimit(id));
   Text("LimitLabel", titles.LimitLabel(id));
 }
-void TitleSelectItem::RefreshSelectInfo(std::uint32_t picked) { Shown("SelectFrame", mTData && std::uint32_t(mTData->ID) == picked); }
+void TitleSelectItem::RefreshSelectInfo(std::uint32_t picked) {
+  Shown("SelectFrame", mTData && std::uint32_t(mTData->ID) == picked);
+}

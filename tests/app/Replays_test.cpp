@@ -24,7 +24,8 @@ TEST_P(Replays, LeadToTheSameStates) {
     ASSERT_TRUE(game.StepUntil([&] { return replay.has_value(); })) << "the game doesn't begin";
     game.StepUntil([&] { return replay->Done() || !replay->Difference().empty(); },
                    [&] { return replay->NextFrame(); });
-    EXPECT_TRUE(replay->Done()) << file.path() << ": " << replay->Difference() << ". After changes on purpose run tools/replays";
+    EXPECT_TRUE(replay->Done()) << file.path() << ": " << replay->Difference()
+                                << ". After changes on purpose run tools/replays";
     ++count;
   }
   EXPECT_GT(count, 0) << "there are no recordings";

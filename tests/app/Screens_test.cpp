@@ -44,8 +44,8 @@ struct AllScreens : testing::Test {
   const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
 };
 
-// Every screen that is written finds all that it looks for in its layout, and bears to be opened without a parameter, to
-// be covered and to come back.
+// Every screen that is written finds all that it looks for in its layout, and bears to be opened without a parameter,
+// to be covered and to come back.
 TEST_F(AllScreens, CanBeOpened) {
   class Cover final : public UIBase {};
   ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");

@@ -42,7 +42,8 @@ Distances Fight(BattleRig& battle, double seconds, int seed = 1) {
   const auto run = [&](double time) {
     for (const double end = Clock::Now() + time; Clock::Now() < end;) {
       battle.Step();
-      if (std::ranges::all_of(battle.games, [](BattleRig::Game& game) { return game.Ready(); })) distances.Watch(battle);
+      if (std::ranges::all_of(battle.games, [](BattleRig::Game& game) { return game.Ready(); }))
+        distances.Watch(battle);
     }
   };
   Rand random{seed};
@@ -115,7 +116,8 @@ std::vector<Lines> AllLines() {
   }
   return all;
 }
-INSTANTIATE_TEST_SUITE_P(, OnlineBattle, testing::ValuesIn(AllLines()), [](const auto& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(, OnlineBattle, testing::ValuesIn(AllLines()),
+                         [](const auto& test) { return test.param.name; });
 
 // Whoever was away hears where all are now, and from then on the same as the others.
 struct Away : testing::TestWithParam<bool> {};
@@ -124,18 +126,23 @@ TEST_P(Away, ComesBackAndAgrees) {
   BattleRig battle({.players = 2, .targets = 1});
   BattleRig::Game& game = battle[1];
   Fight(battle, 2);
-  if (killed) game.Kill();
-  else game.Unplug();
+  if (killed)
+    game.Kill();
+  else
+    game.Unplug();
   Fight(battle, 2, 2);
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, true);
-  if (killed) game.Start();
-  else game.Return();
+  if (killed)
+    game.Start();
+  else
+    game.Return();
   const double called = Clock::Now();
   ASSERT_TRUE(battle.Until([&] { return game.Ready() && battle.Battle().SeatOf(game.role)->Present(); }));
   EXPECT_LT(Clock::Now() - called, 10);
   battle.Run(2);
   const auto turret = [](BattleRig::Game& here, int id) {
-    return here.In([id] { return GameArenaManager::Manager()->GetVehicle(id)->GetFrameLogicOwnerParamF(FrameParam::HeadRotH); });
+    return here.In(
+        [id] { return GameArenaManager::Manager()->GetVehicle(id)->GetFrameLogicOwnerParamF(FrameParam::HeadRotH); });
   };
   for (const int id : {1, 2})
     EXPECT_NEAR(GameUtil::DeltaAngle(turret(battle[0], id), turret(game, id)), 0, 3) << "the turret of " << id;
@@ -164,7 +171,8 @@ TEST(Wrecks, LieAtTheSamePlaceForAll) {
   EXPECT_GT(GameUtil::DistanceWithoutY(died, rest), 1);
   EXPECT_EQ(Distance(rest, battle[1].Place(1)), 0);
   const auto turret = [](BattleRig::Game& game) {
-    return game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->GetVehicleVisual()->Parts().head->Position(); });
+    return game.In(
+        [] { return GameArenaManager::Manager()->GetVehicle(1)->GetVehicleVisual()->Parts().head->Position(); });
   };
   EXPECT_GT(GameUtil::DistanceWithoutY(turret(battle[0]), rest), 2);
   EXPECT_LT(Distance(turret(battle[0]), turret(battle[1])), 0.5);
@@ -175,7 +183,8 @@ TEST(Wrecks, LieAtTheSamePlaceForAll) {
 TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   BattleRig battle({.players = 2, .targets = 4, .fight = true});
   std::set<int> shoot;
-  battle.Battle().On([&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE& shot) { shoot.insert(shot.remoteID); });
+  battle.Battle().On(
+      [&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE& shot) { shoot.insert(shot.remoteID); });
   // Each of them drives or shoots, and at least one shoots.
   const auto fights = [&] {
     std::map<int, localserver::Place> from;
@@ -191,7 +200,8 @@ TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   EXPECT_TRUE(fights());
   for (int id = 3; id <= 6; ++id) {
     const engine::Vec3 here = battle[0].Place(id), there = battle[1].Place(id);
-    EXPECT_LT(Distance(here, there), 5) << id << " is at " << here.x << ", " << here.z << " and at " << there.x << ", " << there.z;
+    EXPECT_LT(Distance(here, there), 5) << id << " is at " << here.x << ", " << here.z << " and at " << there.x << ", "
+                                        << there.z;
   }
   battle[0].Kill();
   battle.Run(1);
@@ -217,8 +227,7 @@ TEST(Watching, AFriendSeesTheBattle) {
   Rest(battle);
   engine::onLog -= hook;
   EXPECT_EQ(doubts, 0) << "his copies obey other orders than the vehicles do";
-  for (int id = 1; id <= 3; ++id)
-    EXPECT_EQ(Distance(watcher.Place(id), battle[0].Place(id)), 0) << "vehicle " << id;
+  for (int id = 1; id <= 3; ++id) EXPECT_EQ(Distance(watcher.Place(id), battle[0].Place(id)), 0) << "vehicle " << id;
   watcher.In([] { EXPECT_EQ(GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(), 2); });
   EXPECT_TRUE(battle[0].Ready() && battle[1].Ready());
 }

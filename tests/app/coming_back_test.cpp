@@ -31,15 +31,21 @@ struct Outage {
 };
 constexpr Outage kMoment{"both for a moment", kBoth, 0};
 constexpr Outage kOutages[] = {
-    {"the lobby's for a moment", kLobby, 0}, {"the battle's for a moment", kBattle, 0}, kMoment,
-    {"both for 5 s", kBoth, 5},              {"both until he is asked", kBoth, 30},     {"the lobby's for long", kLobby, 30},
+    {"the lobby's for a moment", kLobby, 0},
+    {"the battle's for a moment", kBattle, 0},
+    kMoment,
+    {"both for 5 s", kBoth, 5},
+    {"both until he is asked", kBoth, 30},
+    {"the lobby's for long", kLobby, 30},
     {"the battle's, unheard", kBattle, 0, true},
 };
 
 template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
   using Players<kPlayers>::Players, Players<kPlayers>::games, Players<kPlayers>::server;
 
-  std::string RoleOf(OneGame& game) { return game.In([] { return GlobalDatas::Datas().Uid; }); }
+  std::string RoleOf(OneGame& game) {
+    return game.In([] { return GlobalDatas::Datas().Uid; });
+  }
   Fights& TheFights() { return server.world.lobby.template Part<Fights>(); }
   Battle& TheBattle() { return *TheFights().battles.Find(battle); }
   std::string battle;  // its id
@@ -52,7 +58,8 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
       const localserver::Player player = server.world.lobby.Of(localserver::RoleOf(RoleOf(games[i])));
       plan.seats.push_back(localserver::SeatOf(player, localserver::Garage::Chosen(player, 0), std::uint32_t(i % 2)));
     }
-    for (std::uint32_t i = 0; i < 4; ++i) plan.seats.push_back({.camp = i % 2, .vehicle = localserver::VehicleOf(110024)});
+    for (std::uint32_t i = 0; i < 4; ++i)
+      plan.seats.push_back({.camp = i % 2, .vehicle = localserver::VehicleOf(110024)});
     std::mt19937 random(1);
     localserver::MakeOpponents(plan, 5, random);
     battle = TheFights().Start(std::move(plan));
@@ -73,18 +80,23 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
     } while (Clock::Now() < end);
   }
   template <class Screen> bool Sees(OneGame& game) {
-    return game.In([] { return UISubsystem::GetUI(kScreenType<Screen>) && UISubsystem::GetUI(kScreenType<Screen>)->IsVisible(); });
+    return game.In(
+        [] { return UISubsystem::GetUI(kScreenType<Screen>) && UISubsystem::GetUI(kScreenType<Screen>)->IsVisible(); });
   }
   bool Calm(OneGame& game) {  // no question, no sign, both lines up
-    return game.In([] { return ComingBack::Ins().Now() == ComingBack::Phase::Up; }) &&
-           !Sees<DialogUILogic>(game) && !Sees<CanvasDialogUILogic>(game) && !Sees<WaitingExUILogic>(game);
+    return game.In([] { return ComingBack::Ins().Now() == ComingBack::Phase::Up; }) && !Sees<DialogUILogic>(game) &&
+           !Sees<CanvasDialogUILogic>(game) && !Sees<WaitingExUILogic>(game);
   }
-  int Turn(OneGame& game) { return game.In([] { return LockStepManager::Instance().GameTurn(); }); }
+  int Turn(OneGame& game) {
+    return game.In([] { return LockStepManager::Instance().GameTurn(); });
+  }
   // He is in the battle, all goes on, and nothing lies over it.
   void ExpectFighting(OneGame& game) {
-    const auto good = [&] { return this->Fighting(game) && Calm(game) && std::abs(Turn(game) - TheBattle().Frame()) < 20; };
-    ASSERT_TRUE(this->Until(good)) << "in the battle: " << this->Fighting(game) << ", calm: " << Calm(game) << ", at " << Turn(game)
-                                   << " of " << TheBattle().Frame();
+    const auto good = [&] {
+      return this->Fighting(game) && Calm(game) && std::abs(Turn(game) - TheBattle().Frame()) < 20;
+    };
+    ASSERT_TRUE(this->Until(good)) << "in the battle: " << this->Fighting(game) << ", calm: " << Calm(game) << ", at "
+                                   << Turn(game) << " of " << TheBattle().Frame();
     this->Run(2);
     EXPECT_TRUE(good()) << "at " << Turn(game) << " of " << TheBattle().Frame();
     EXPECT_EQ(TheBattle().Refusals(), (std::map<std::string, int>()));
@@ -114,7 +126,9 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
     if (HasFatalFailure()) return;
   }
   // The battle ends while he is away.
-  const auto report = [this] { return games[0].In([] { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }); };
+  const auto report = [this] {
+    return games[0].In([] { return BattleReportDataManager::Ins().ArenaReportData.has_value(); });
+  };
   Battle& battle = TheBattle();
   Cut(games[0], {"", kBoth, 1});
   battle.End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
@@ -179,7 +193,8 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
   ASSERT_TRUE(ticket);
   games[1].In([&] {
     PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket->battle, .check_code = ticket->code};
-    call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(server.world.BattlePort()), .Type = ProtocolType_TCP});
+    call.addresss.push_back(
+        {.address = "127.0.0.1", .port = std::uint32_t(server.world.BattlePort()), .Type = ProtocolType_TCP});
     ArenaEntry::ArenaFightStart(call);
   });
   ExpectFighting(games[1]);
@@ -191,7 +206,9 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
   ExpectFighting(games[1]);
   EXPECT_TRUE(games[1].In([] { return GlobalDatas::Datas().IsLookBattle; }));
   TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
-  const auto home = [this] { return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); }); };
+  const auto home = [this] {
+    return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); });
+  };
   EXPECT_TRUE(Until(home)) << "the guest";
 }
 

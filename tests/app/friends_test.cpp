@@ -1,4 +1,5 @@
-// Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of them.
+// Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of
+// them.
 #include "app/ScriptFinger.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "localserver/economy/Fuel.h"
@@ -28,10 +29,12 @@ TEST_F(Friends, FightAndComeBack) {
       own[i] = games[i].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(); });
     ASSERT_NE(own[0], own[1]);
     for (std::size_t i = 0; i < games.size(); ++i)
-      games[i].In([&] { EXPECT_TRUE(GameArenaManager::Manager()->GetVehicle(own[1 - i])) << "they are in one battle"; });
+      games[i].In(
+          [&] { EXPECT_TRUE(GameArenaManager::Manager()->GetVehicle(own[1 - i])) << "they are in one battle"; });
     const std::int64_t before = Silver();
     if (battle == 0)
-      for (OneGame& game : games) SeatOf(game).orders = 5;  // as if both had driven about; in the second they do nothing
+      for (OneGame& game : games)
+        SeatOf(game).orders = 5;  // as if both had driven about; in the second they do nothing
     games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     const std::int64_t earned = CheckReports();
     EXPECT_EQ(earned > 0, battle == 0);
@@ -66,7 +69,8 @@ TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
       games[i].In([&] {
         if (one.finger.Waits()) {
           if (!one.finger.Busy(Clock::Now()) && one.pressed == 0) one.pressed = Clock::Now();
-        } else if (one.pressed > 0 && !one.fights && (UIHelper::IsLoading() || StageSubsystem::CurStateType() == StageType_Arena)) {
+        } else if (one.pressed > 0 && !one.fights &&
+                   (UIHelper::IsLoading() || StageSubsystem::CurStateType() == StageType_Arena)) {
           waits.push_back(Clock::Now() - one.pressed);
           one.fights = true;
         } else if (one.pressed < 0 && Clock::Now() >= one.next) {
@@ -89,15 +93,17 @@ TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
   ASSERT_FALSE(waits.empty());
   EXPECT_GT(battles, 0);
   EXPECT_LE(*std::ranges::max_element(waits), 4);
-  std::printf("%zu times BATTLE, %d battles of all four; waited %.1f s at most, %.1f s in the middle\n", waits.size(), battles,
-              *std::ranges::max_element(waits), std::accumulate(waits.begin(), waits.end(), 0.0) / double(waits.size()));
+  std::printf("%zu times BATTLE, %d battles of all four; waited %.1f s at most, %.1f s in the middle\n", waits.size(),
+              battles, *std::ranges::max_element(waits),
+              std::accumulate(waits.begin(), waits.end(), 0.0) / double(waits.size()));
 }
 
 using Team = TwoInATeam;
 
 // Neither must leave his team first.
 TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
-  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"}) Press(button);
+  for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"})
+    Press(button);
   for (const char* button : {"InvitePlayer", "sureButton"}) PressIn(0, button);
   PressIn(1, "SureButton");
   StartFight();
@@ -124,12 +130,14 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
   PressIn(1, "StarFightButton");  // the team is still there
 }
 
-// From its card, twice, and each time they stand in their room again. What the result shows is what the screen has promised.
+// From its card, twice, and each time they stand in their room again. What the result shows is what the screen has
+// promised.
 TEST_F(Team, WinAConvoyTwice) {
   constexpr std::uint32_t kConvoy = 4, kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003;
   clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
   EnterLobby();
-  for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeSelection", "InvitePlayer", "sureButton"})
+  for (const char* button :
+       {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeSelection", "InvitePlayer", "sureButton"})
     PressIn(0, button);
   PressIn(1, "SureButton");
   const auto player = [this](std::size_t game) { return server.world.lobby.Of(RoleOf(game)); };
@@ -151,10 +159,12 @@ TEST_F(Team, WinAConvoyTwice) {
     Run(30);
     games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     for (std::size_t i = 0; i < games.size(); ++i) {
-      ASSERT_TRUE(Until([&] { return games[i].In([] { return BattleReportDataManager::Ins().MySelfPVEReprot() != nullptr; }); }));
+      ASSERT_TRUE(Until(
+          [&] { return games[i].In([] { return BattleReportDataManager::Ins().MySelfPVEReprot() != nullptr; }); }));
       std::map<std::uint32_t, std::uint32_t> found;
       games[i].In([&] {
-        for (const auto& item : BattleReportDataManager::Ins().MySelfPVEReprot()->itemRewards) found[item.itemId] = item.count;
+        for (const auto& item : BattleReportDataManager::Ins().MySelfPVEReprot()->itemRewards)
+          found[item.itemId] = item.count;
       });
       for (const std::uint32_t earned : {2002u, 2008u}) {  // silver and experience
         EXPECT_GT(found[earned], 0u);
@@ -169,7 +179,8 @@ TEST_F(Team, WinAConvoyTwice) {
     Press("QuitBtn");
     for (OneGame& game : games) {
       ASSERT_TRUE(Until([&] { return Shows(game, "MatchTeamFrame"); }));
-      EXPECT_EQ(game.In([] { return MatchDatas::Ins().mTeamInfodata.Own()->PveFightCount; }), (std::vector<std::uint32_t>{0, std::uint32_t(round + 1), 0}));
+      EXPECT_EQ(game.In([] { return MatchDatas::Ins().mTeamInfodata.Own()->PveFightCount; }),
+                (std::vector<std::uint32_t>{0, std::uint32_t(round + 1), 0}));
     }
   }
 }

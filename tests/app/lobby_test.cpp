@@ -205,7 +205,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
     const GameArenaManager* arena = GameArenaManager::Manager();
     return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }));
-  rig.Step(12);  // the countdown
+  rig.Step(12);                                                       // the countdown
   for (const char* key : {"w", "s", "w", "s", "a", "d", "a", "d"}) {  // who only stands about finds nothing
     engine::PlayInput(Format("key {0} down", key));
     rig.Step(0.5);

@@ -1,4 +1,5 @@
 // The game's own vehicles in battles. How whole ones go is told by tests/bench/opponents_bench.cpp.
+#include "localserver/battle/Opponents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/input_script.h"
@@ -6,7 +7,6 @@
 #include "engine/ui/touch.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -91,7 +91,8 @@ TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   Fights().Start(std::move(plan));
   ASSERT_NO_FATAL_FAILURE(Begin());
   const auto vehicle = [](int id) { return GameArenaManager::Manager()->GetVehicle(id)->GetPosition(); };
-  EXPECT_TRUE(engine::Linecast(vehicle(2) + Vec3{0, 2, 0}, vehicle(3) + Vec3{0, 2, 0}, engine::Layers(GameActor::LAYER_BUNKER)));
+  EXPECT_TRUE(engine::Linecast(vehicle(2) + Vec3{0, 2, 0}, vehicle(3) + Vec3{0, 2, 0},
+                               engine::Layers(GameActor::LAYER_BUNKER)));
   Fight()->Hurt(*Fight()->Find(2), *Fight()->Find(2), 8000, eDamage_Fall);  // one hit is left
   for (int second = 0; second < 240 && !kills; ++second) rig.Step(1);
   EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";

@@ -22,7 +22,8 @@ std::shared_ptr<const engine::Texture> OnWhite(const engine::Texture& code) {
   seen->height = 480;
   seen->pixels.assign(640 * 480 * 4, 255);
   for (int y = 0; y < code.height; ++y)
-    std::copy_n(&code.pixels[std::size_t(y * code.width) * 4], code.width * 4, &seen->pixels[std::size_t((y + 100) * 640 + 200) * 4]);
+    std::copy_n(&code.pixels[std::size_t(y * code.width) * 4], code.width * 4,
+                &seen->pixels[std::size_t((y + 100) * 640 + 200) * 4]);
   return seen;
 }
 
@@ -54,7 +55,8 @@ struct ScanCode : testing::Test {
 
 TEST_F(ScanCode, LetsTheOtherDeviceIn) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(phone, button);
-  ASSERT_TRUE(Until([&] { return phone.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
+  ASSERT_TRUE(
+      Until([&] { return phone.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
   const std::string uid = phone.In([] { return GlobalDatas::Datas().Uid; });
 
   Press(second, "AccountButton");
@@ -74,7 +76,8 @@ TEST_F(ScanCode, LetsTheOtherDeviceIn) {
     UISubsystem::PushUIPlugin<ScanQRCodeUILogic>();
   });
   Press(second, "LoginButton");
-  ASSERT_TRUE(Until([&] { return second.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
+  ASSERT_TRUE(
+      Until([&] { return second.In([] { return !GlobalDatas::Datas().Name.empty() && !UIHelper::IsLoading(); }); }));
   EXPECT_EQ(second.In([] { return GlobalDatas::Datas().Uid; }), uid);
 }
 

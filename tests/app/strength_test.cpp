@@ -26,14 +26,42 @@ constexpr struct {
   int changes;
 } kWays[] = {
     {"grade", [] { return localserver::Lobby::Words{"4"}; }, 1},
-    {"part", [] { return localserver::Lobby::Words{"1", "3"}; }, 1},
-    {"part", [] { return localserver::Lobby::Words{"2", "4"}; }, 6},
-    {"part", [] { return localserver::Lobby::Words{"3", "2"}; }, 8},
-    {"part", [] { return localserver::Lobby::Words{"4", "5"}; }, 10},
-    {"crew", [] { return localserver::Lobby::Words{"10", "3"}; }, 10},
-    {"commander", [] { return localserver::Lobby::Words{"1", "20", "10"}; }, 6},
+    {"part",
+     [] {
+       return localserver::Lobby::Words{"1", "3"};
+     },
+     1},
+    {"part",
+     [] {
+       return localserver::Lobby::Words{"2", "4"};
+     },
+     6},
+    {"part",
+     [] {
+       return localserver::Lobby::Words{"3", "2"};
+     },
+     8},
+    {"part",
+     [] {
+       return localserver::Lobby::Words{"4", "5"};
+     },
+     10},
+    {"crew",
+     [] {
+       return localserver::Lobby::Words{"10", "3"};
+     },
+     10},
+    {"commander",
+     [] {
+       return localserver::Lobby::Words{"1", "20", "10"};
+     },
+     6},
     {"science", [] { return localserver::Lobby::Words{"full"}; }, 6},
-    {"title", [] { return localserver::Lobby::Words{"101", "201", "301"}; }, 1},
+    {"title",
+     [] {
+       return localserver::Lobby::Words{"101", "201", "301"};
+     },
+     1},
     {"piece", [] { return localserver::Lobby::Words{"full"}; }, 1},
     {"blueprint", [] { return localserver::Lobby::Words{"full"}; }, 6},
     {"equip", [] { return localserver::Lobby::Words{"full"}; }, kDamage},
@@ -47,7 +75,8 @@ using Values = std::set<std::pair<int, std::string>>;
 Values OfPanel() {
   Values values;
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(kKestrel));
-  for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
+  for (const PropShowProperty& one :
+       VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
     values.emplace(int(one.Row().Id), one.AttrValueUI());
   return values;
 }
@@ -56,14 +85,17 @@ Values OfRecord(const localserver::VehicleInfo& vehicle) {
   Values values;
   const auto add = [&values](const auto& props) {
     for (const auto& prop : props)
-      if (const auto* row = GetMetaData<StdPropShow>(prop.prop_id); row && (row->ShowType & int(PropertyShowInUI::SHOW_VEHICLEDETAIL)))
-        values.emplace(int(prop.prop_id), PropShowProperty(*row, float(prop.prop_value) * row->Conversion).AttrValueUI());
+      if (const auto* row = GetMetaData<StdPropShow>(prop.prop_id);
+          row && (row->ShowType & int(PropertyShowInUI::SHOW_VEHICLEDETAIL)))
+        values.emplace(int(prop.prop_id),
+                       PropShowProperty(*row, float(prop.prop_value) * row->Conversion).AttrValueUI());
   };
   add(vehicle.props);
   for (const auto& weapon : vehicle.weapons) add(weapon.props);
   constexpr int kDamageASecond = 3501;  // of all of them
   values.emplace(kDamageASecond, PropShowProperty(*GetMetaData<StdPropShow>(kDamageASecond),
-                                                  DamageASecond(vehicle.StdVehicleID, vehicle.weapons)).AttrValueUI());
+                                                  DamageASecond(vehicle.StdVehicleID, vehicle.weapons))
+                                     .AttrValueUI());
   return values;
 }
 
@@ -115,7 +147,8 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
 }
 
-// The garage's first evening: a player raises the four parts of his tank, then its rank, and fights with more hit points.
+// The garage's first evening: a player raises the four parts of his tank, then its rank, and fights with more hit
+// points.
 TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
   const auto shot = [&](LobbyRig& rig, const char* name) {
@@ -194,8 +227,9 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   rig.Step(0.5);
   rig.Click("WeaponSlotItem#1");
   rig.Step(0.5);
-  const char* const steps[] = {"1-star, rank 1 of 3, level 2 of 5", "1-star, rank 1 of 3, level 3 of 5", "1-star, rank 1 of 3, level 4 of 5",
-                               "1-star, rank 1 of 3, level 5 of 5", "1-star, rank 2 of 3, level 1 of 5"};
+  const char* const steps[] = {"1-star, rank 1 of 3, level 2 of 5", "1-star, rank 1 of 3, level 3 of 5",
+                               "1-star, rank 1 of 3, level 4 of 5", "1-star, rank 1 of 3, level 5 of 5",
+                               "1-star, rank 2 of 3, level 1 of 5"};
   for (const char* step : steps) {
     EXPECT_NE(rig.Text("EquipUpgrade/AddValue"), "");
     rig.Click("EquipUpgrade/UpgradeButton");
@@ -213,7 +247,9 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   rig.Step(1);
   rig.Click("PlayButton");
   EXPECT_GT(HitPoints(rig).second, 0);
-  EXPECT_EQ(damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle), 933);
+  EXPECT_EQ(
+      damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle),
+      933);
 }
 
 // He mounts an advance part that he has found, and picks the best of ten refinings.
@@ -227,7 +263,9 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
     player.Give({{5615, 1}, {1000, 90}, {kSilver, 9000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     Garage::SetRank(player, kKestrel, 3);
   });
-  const auto record = [&rig] { return OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle); };
+  const auto record = [&rig] {
+    return OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle);
+  };
   const auto mounted = [] { return VehicleDatas::Ins().Of(kKestrel)->Setup().All<PROTO_VEHICLE::stAdvencePart>(); };
   rig.Step(2);
   rig.Click("DetailsButton");

@@ -37,7 +37,8 @@ TEST_P(RandomDrive, NeverEndsInAStandstill) {
   engine::Vec3 last = tank->Logic().position;
   double since = Clock::Now();
   const auto stands = [&] {
-    if (GameUtil::DistanceWithoutY(tank->Logic().position, last) >= 1) last = tank->Logic().position, since = Clock::Now();
+    if (GameUtil::DistanceWithoutY(tank->Logic().position, last) >= 1)
+      last = tank->Logic().position, since = Clock::Now();
     return Clock::Now() - since;
   };
   for (const double end = Clock::Now() + Minutes() * 60; Clock::Now() < end;) {
@@ -69,7 +70,9 @@ TEST(Standstill, EndsByTheRiver) {
   struct {
     engine::Vec3 at;
     float heading;
-  } const places[] = {{{341.067f, 5.36f, 254.926f}, 345.8f}, {{329.794f, 5.35f, 253.91f}, 357.5f}, {{209.932f, 10.51f, 257.383f}, 195.2f}};
+  } const places[] = {{{341.067f, 5.36f, 254.926f}, 345.8f},
+                      {{329.794f, 5.35f, 253.91f}, 357.5f},
+                      {{209.932f, 10.51f, 257.383f}, 195.2f}};
   for (const auto& [at, heading] : places) {
     tank->SetLogicPosition(at);
     tank->SetLogicAngle(heading);

@@ -1,11 +1,12 @@
-// A title is earned in one game and seen in another: in the chat, while a battle loads, over the tank, and by whom it destroys.
+// A title is earned in one game and seen in another: in the chat, while a battle loads, over the tank, and by whom it
+// destroys.
+#include "localserver/social/Titles.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameQuality.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/social/Sharing.h"
-#include "localserver/social/Titles.h"
 #include "platform/helper/HelperSDKManager.h"
 #include "social/chat/ChatMainUILogic.h"
 #include "social/chat/ChatRequests.h"
@@ -27,7 +28,8 @@ struct Wearers : Players<2> {
     return server.world.lobby.Of(localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; })));
   }
   std::string Begin() {
-    BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .seconds = 600, .countdown = 1};
+    BattlePlan plan{
+        .map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .seconds = 600, .countdown = 1};
     for (std::uint32_t i = 0; i < 2; ++i)
       plan.seats.push_back(localserver::SeatOf(PlayerOf(i), localserver::Garage::Chosen(PlayerOf(i), 0), i));
     const std::string id = server.world.lobby.Part<Fights>().Start(std::move(plan));
@@ -62,13 +64,16 @@ struct Wearers : Players<2> {
 TEST_F(Wearers, AreSeenByOthers) {
   EnterLobby();
   End(Begin());
-  ASSERT_TRUE(Until([&] { return games[0].In([] { return TitleNameManager::Ins().IsGet(kTried); }); })) << "a battle brings a title";
+  ASSERT_TRUE(Until([&] { return games[0].In([] { return TitleNameManager::Ins().IsGet(kTried); }); }))
+      << "a battle brings a title";
   EXPECT_TRUE(games[0].In([] { return TitleNameManager::IsNew(kTried); }));
   server.world.lobby.Do("others, for many deeds", [&] {
-    for (const std::uint32_t id : {kFlames, kStars}) server.world.lobby.Part<Titles>().Give(PlayerOf(0), *GetMetaData<StdTitle>(id));
+    for (const std::uint32_t id : {kFlames, kStars})
+      server.world.lobby.Part<Titles>().Give(PlayerOf(0), *GetMetaData<StdTitle>(id));
   });
   games[0].In([] { TitleNameManager::SendToServerUseTitle({kTried, 201, 301, 401, 0, kFlames, kStars}); });
-  ASSERT_TRUE(Until([&] { return games[0].In([] { return TitleNameManager::Ins().Worn(eTitleType_Title) == kTried; }); }));
+  ASSERT_TRUE(
+      Until([&] { return games[0].In([] { return TitleNameManager::Ins().Worn(eTitleType_Title) == kTried; }); }));
 
   // In the chat.
   server.world.lobby.Do("ranks", [&] { PlayerOf(0).SetLevel(10), PlayerOf(1).SetLevel(10); });
@@ -111,7 +116,8 @@ TEST_F(Wearers, AreSeenByOthers) {
 TEST_F(Wearers, APictureMarksTheClubsButtonInOtherGames) {
   EnterLobby();
   const auto marked = [&] { return games[1].In([] { return HelperSDKManager::Ins().IsNew(HelperSDKManager::Club); }); };
-  ASSERT_TRUE(Until([&] { return games[1].In([] { return HelperSDKManager::Ins().IsThere(HelperSDKManager::Club); }); }));
+  ASSERT_TRUE(
+      Until([&] { return games[1].In([] { return HelperSDKManager::Ins().IsThere(HelperSDKManager::Club); }); }));
   games[1].In([] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // he has seen the page
   EXPECT_FALSE(marked());
   std::string refused = "no answer";

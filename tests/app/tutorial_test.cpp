@@ -17,8 +17,8 @@
 namespace {
 
 using engine::Vec3;
-using GuidePlaces::GetCreatePos;
 using GameUtil::DistanceWithoutY;
+using GuidePlaces::GetCreatePos;
 
 struct Tutorial : testing::Test {
   Tutorial() { game.StepUntil(IsGuide); }
@@ -68,7 +68,9 @@ TEST_F(Tutorial, ItsMapFitsTheScript) {
 
 // He goes the wrong way, behind the houses, and presses whatever he is asked for until it works.
 TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
-  const auto hold = [](const char* key, bool down) { engine::PlayInput(std::string("key ") + key + (down ? " down" : " up")); };
+  const auto hold = [](const char* key, bool down) {
+    engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
+  };
   const auto aim = [] {  // at the living enemy
     for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles()) {
       if (other->IsTeam() || other->IsDie()) continue;
@@ -112,14 +114,15 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
     if (frame % 40 == 0 && !finger.place && (finger.place = at(button))) touch(finger.id, "down", *finger.place);
     if (frame % 40 == 30 && finger.place) touch(finger.id, "up", *std::exchange(finger.place, {}));
   };
-  float way = 0;  // of the swipe, pixels
+  float way = 0;                     // of the swipe, pixels
   const auto aim = [&](int frame) {  // towards the living enemy, in the free middle
     const engine::Vec2 middle{700, 300};
     const int beat = frame % 10;
     if (beat == 0)
       for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
         if (!other->IsTeam() && !other->IsDie())
-          way = std::clamp(3 * GameUtil::DeltaAngle(Tank().GetCameraFollowAngle(), GameUtil::GetLineAngle(Tank().GetPosition(), other->GetPosition())),
+          way = std::clamp(3 * GameUtil::DeltaAngle(Tank().GetCameraFollowAngle(),
+                                                    GameUtil::GetLineAngle(Tank().GetPosition(), other->GetPosition())),
                            -250.f, 250.f);
     if (beat < 8) touch(swipe.id, beat == 0 ? "down" : "move", middle + engine::Vec2{way * float(beat) / 7, 0});
     if (beat == 8) touch(swipe.id, "up", middle + engine::Vec2{way, 0});
@@ -132,7 +135,11 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
     ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
     const bool looks = step == 30020;  // there is nothing to press
     press(thumb, frame, at("NextButton") ? "NextButton" : looks ? "none" : step == 30014 ? "PadLeft" : "PadUp");
-    press(trigger, frame + 20, looks ? "none" : step == 30024 ? "SkillButton1" : step == 30026 ? "KickoffButton" : "FireButton");
+    press(trigger, frame + 20,
+          looks           ? "none"
+          : step == 30024 ? "SkillButton1"
+          : step == 30026 ? "KickoffButton"
+                          : "FireButton");
     if (step == 30020 || step == 30037) aim(frame);
     game.Step(0.05);
   }
@@ -147,7 +154,8 @@ TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   Play("key space tap", 1);
   ASSERT_EQ(StepNumber(), 30011);
   const Vec3 before = Tank().GetPosition();
-  for (const char* other : {"key a tap", "key left-button tap", "key right-button tap", "key s tap", "look 90 0"}) Play(other, 0.5);
+  for (const char* other : {"key a tap", "key left-button tap", "key right-button tap", "key s tap", "look 90 0"})
+    Play(other, 0.5);
   EXPECT_EQ(StepNumber(), 30011);
   EXPECT_LT(Distance(Tank().GetPosition(), before), 0.5);
   Play("key w tap", 1);

@@ -23,16 +23,19 @@ struct Talk : TwoInATeam {
     int sent = 0, received = 0;  // pieces
   };
   Talk() {
-    server.world.lobby.OnNewRole([](localserver::Player& player) { player.Tally("career.battles", localserver::Period::Ever) = 5; });
+    server.world.lobby.OnNewRole(
+        [](localserver::Player& player) { player.Tally("career.battles", localserver::Period::Ever) = 5; });
     for (std::size_t i = 0; i < 2; ++i) {
       people[i].speech = Speech(20, unsigned(i + 1));
       games[i].In([&] {
         engine::Module<engine::Microphone>().open = [&one = people[i]](auto said) { return one.microphone = said; };
         NetTap::Ins().sent += {people[i], [&one = people[i]](SocketType, const MessageObject& message) {
-                                 one.sent += message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::CM_VOICE_SOUND);
+                                 one.sent +=
+                                     message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::CM_VOICE_SOUND);
                                }};
         NetTap::Ins().received += {people[i], [&one = people[i]](SocketType, const MessageObject& message) {
-                                     one.received += message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::SM_VOICE_SOUND);
+                                     one.received +=
+                                         message.Is(PROTO_VOICE::CMD_TYPE_SOCIAL_VOICE, PROTO_VOICE::SM_VOICE_SOUND);
                                    }};
         GameSetting::SoundVolume.Set(0);  // only voices are heard
         GameSetting::MusicVolume.Set(0);
@@ -49,7 +52,8 @@ struct Talk : TwoInATeam {
     for (std::size_t i = 0; i < 2; ++i) {
       Person& one = people[i];
       voices[i].resize(kStep);
-      for (std::size_t k = 0; one.talks && k < kStep; ++k) voices[i][k] = one.speech[(one.said.size() + k) % one.speech.size()];
+      for (std::size_t k = 0; one.talks && k < kStep; ++k)
+        voices[i][k] = one.speech[(one.said.size() + k) % one.speech.size()];
       one.said.insert(one.said.end(), voices[i].begin(), voices[i].end());
       std::vector<float> stereo(kStep * 2);
       games[i].In([&] { engine::Module<engine::Mixer>().Pull(stereo); });
@@ -100,7 +104,8 @@ struct Talk : TwoInATeam {
     Run(0.5);
     const auto loudness = [begin](const std::vector<float>& sound) {
       std::vector<double> slices;
-      for (std::size_t at = begin; at + kSlice <= sound.size(); at += kSlice) slices.push_back(std::pow(10, Decibels(sound, at, at + kSlice) / 20));
+      for (std::size_t at = begin; at + kSlice <= sound.size(); at += kSlice)
+        slices.push_back(std::pow(10, Decibels(sound, at, at + kSlice) / 20));
       return slices;
     };
     const auto in = loudness(speaker.said), out = loudness(hearer.played);
@@ -116,10 +121,11 @@ struct Talk : TwoInATeam {
     for (std::size_t i = 0; i + late + kUneven < out.size(); ++i) {
       if (in[i] < 0.05) continue;
       const auto there = out.begin() + std::ptrdiff_t(i + late);
-      ++spoken, lost += *std::max_element(there - std::min<std::ptrdiff_t>(kUneven, there - out.begin()), there + kUneven) < in[i] / 10;
+      ++spoken, lost += *std::max_element(there - std::min<std::ptrdiff_t>(kUneven, there - out.begin()),
+                                          there + kUneven) < in[i] / 10;
     }
-    std::printf("%d of %d pieces, heard %.0f ms later, %zu of %zu slices missing\n", hearer.received - received, speaker.sent - sent,
-                double(late) * 5, lost, spoken);
+    std::printf("%d of %d pieces, heard %.0f ms later, %zu of %zu slices missing\n", hearer.received - received,
+                speaker.sent - sent, double(late) * 5, lost, spoken);
     EXPECT_GT(speaker.sent - sent, int(seconds) * 30);
     EXPECT_EQ(hearer.received - received, speaker.sent - sent);
     EXPECT_LT(double(late) / 200, 0.25);
@@ -129,7 +135,8 @@ struct Talk : TwoInATeam {
   std::array<Person, 2> people;
   bool oneRoom = false, echoes = false;  // somebody has just spoken
   std::minstd_rand noise;
-  std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}}, others{RoomEcho{0.1f, 0.06, 3}, RoomEcho{0.1f, 0.06, 4}},
+  std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}},
+      others{RoomEcho{0.1f, 0.06, 3}, RoomEcho{0.1f, 0.06, 4}},
       mouths{RoomEcho{0.12f, 0.006, 5}, RoomEcho{0.12f, 0.006, 6}};
 };
 
@@ -157,11 +164,15 @@ TEST_F(Talk, LetsNobodyHearHimself) {
       Run(3);
       const std::size_t end = speaker.said.size();
       speaker.talks = false;
-      const double voice = Decibels(speaker.said, begin, end), own = Decibels(speaker.played, begin, end), neighbour = Decibels(other.played, begin, end);
-      std::printf("%s: he speaks with %.0f dB, his loudspeakers say %.0f dB, the other's %.0f dB\n", together ? "one room" : "two rooms", voice, own, neighbour);
+      const double voice = Decibels(speaker.said, begin, end), own = Decibels(speaker.played, begin, end),
+                   neighbour = Decibels(other.played, begin, end);
+      std::printf("%s: he speaks with %.0f dB, his loudspeakers say %.0f dB, the other's %.0f dB\n",
+                  together ? "one room" : "two rooms", voice, own, neighbour);
       EXPECT_LT(own, voice - 40);
-      if (together) EXPECT_LT(neighbour, voice - 40);
-      else EXPECT_NEAR(neighbour, voice, 6);
+      if (together)
+        EXPECT_LT(neighbour, voice - 40);
+      else
+        EXPECT_NEAR(neighbour, voice, 6);
     }
   }
 }

@@ -16,7 +16,10 @@ struct GuestOfFriends : Players<3> {
   }
   // The first two, on two sides.
   std::string Begin(EMatchMode kind = EMatchMode::EMatchModeNormal) {
-    BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .matchMode = kind, .seconds = 600, .countdown = 1};
+    BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal),
+                    .matchMode = kind,
+                    .seconds = 600,
+                    .countdown = 1};
     for (std::uint32_t i = 0; i < 2; ++i) {
       const localserver::Player player = server.world.lobby.Of(localserver::RoleOf(Uid(i)));
       plan.seats.push_back(localserver::SeatOf(player, localserver::Garage::Chosen(player, 0), i));

@@ -36,7 +36,8 @@ TEST(GUnzipMemory, OpensGzipDataAndPassesOtherData) {
 
   packed.resize(packed.size() / 2);
   EXPECT_THROW(GameUtil::GUnzipMemoryEx(packed), std::runtime_error);
-  EXPECT_THROW(GameUtil::GUnzipMemoryEx(GZip(Bytes(1 << 20)), (1 << 20) - 1), std::runtime_error) << "more than allowed";
+  EXPECT_THROW(GameUtil::GUnzipMemoryEx(GZip(Bytes(1 << 20)), (1 << 20) - 1), std::runtime_error)
+      << "more than allowed";
   EXPECT_EQ(GameUtil::GUnzipMemoryEx(GZip(Bytes(1 << 20)), 1 << 20).size(), 1u << 20);
   const Bytes start = GameUtil::GUnzipMemory(packed);
   EXPECT_TRUE(start.size() < data.size() && std::equal(start.begin(), start.end(), data.begin()));

@@ -27,6 +27,7 @@ TEST(BBCodeHelper, LinksComeBackAsTheyWereWritten) {
   ASSERT_TRUE(read);
   EXPECT_EQ(read->before + read->text + read->after, "2/5 ID_AddTeam now");
   EXPECT_EQ(read->link, (std::vector<std::string>{"ZDYQ", "812", "17"}));
-  for (const std::string& bad : {std::string("none"), std::string("[url=A|1"), std::string("[url=A|1]open"), line + line})
+  for (const std::string& bad :
+       {std::string("none"), std::string("[url=A|1"), std::string("[url=A|1]open"), line + line})
     EXPECT_FALSE(BBCodeHelper::Read(bad)) << bad;
 }

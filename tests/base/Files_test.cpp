@@ -42,9 +42,9 @@ TEST_F(Files, AWriteThatFailsLeavesTheOldFile) {
 
 TEST_F(Files, ReadTextsByTheirMark) {
   using namespace std::string_view_literals;
-  const std::string_view cases[] = {
-      "\xEF\xBB\xBFh\xC3\xA9\xF0\x9F\x98\x80"sv, "h\xC3\xA9\xF0\x9F\x98\x80"sv, "\xFF\xFEh\0\xE9\0\x3D\xD8\x00\xDE"sv,
-      "\xFE\xFF\0h\0\xE9\xD8\x3D\xDE\x00"sv, "\xFF\xFE\0\0h\0\0\0\xE9\0\0\0\x00\xF6\x01\0"sv};
+  const std::string_view cases[] = {"\xEF\xBB\xBFh\xC3\xA9\xF0\x9F\x98\x80"sv, "h\xC3\xA9\xF0\x9F\x98\x80"sv,
+                                    "\xFF\xFEh\0\xE9\0\x3D\xD8\x00\xDE"sv, "\xFE\xFF\0h\0\xE9\xD8\x3D\xDE\x00"sv,
+                                    "\xFF\xFE\0\0h\0\0\0\xE9\0\0\0\x00\xF6\x01\0"sv};
   for (const auto bytes : cases) {
     ASSERT_TRUE(GameUtil::SaveStringToFile(folder / "text", bytes));
     EXPECT_EQ(GameUtil::GetStringFromFile(folder / "text"), "hé\U0001F600");
@@ -55,8 +55,19 @@ TEST(SafeJoin, StaysBelowItsRoot) {
   const struct {
     std::string_view name, path;
   } cases[] = {
-      {"a/b.txt", "/r/a/b.txt"}, {"a\\b", "/r/a/b"}, {"./a", "/r/a"}, {"a/../b", "/r/b"}, {"..a", "/r/..a"},
-      {"", ""}, {".", ""}, {"..", ""}, {"../x", ""}, {"a/../../x", ""}, {"..\\x", ""}, {"/x", ""}, {"\\x", ""},
+      {"a/b.txt", "/r/a/b.txt"},
+      {"a\\b", "/r/a/b"},
+      {"./a", "/r/a"},
+      {"a/../b", "/r/b"},
+      {"..a", "/r/..a"},
+      {"", ""},
+      {".", ""},
+      {"..", ""},
+      {"../x", ""},
+      {"a/../../x", ""},
+      {"..\\x", ""},
+      {"/x", ""},
+      {"\\x", ""},
       {std::string_view("a\0b", 3), ""},
   };
   for (const auto& c : cases) EXPECT_EQ(GameUtil::SafeJoin("/r", c.name).value_or(""), c.path) << c.name;

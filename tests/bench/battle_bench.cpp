@@ -1,7 +1,7 @@
 // How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
-// whose collisions are computed here. Then with all of them firing all their guns as fast as these load, and once more like
-// machine guns, some 400 shells in the air. `bench_battle drive`, `fight` and `storm` run one of the three. Seconds of the
-// processor count, so that others on the machine matter little.
+// whose collisions are computed here. Then with all of them firing all their guns as fast as these load, and once more
+// like machine guns, some 400 shells in the air. `bench_battle drive`, `fight` and `storm` run one of the three.
+// Seconds of the processor count, so that others on the machine matter little.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotAction.h"
@@ -12,11 +12,11 @@
 #include "localserver/battle/VehicleOf.h"
 #include "tests/rig/WholeGame.h"
 
+#include <time.h>
 #include <algorithm>
 #include <cstdio>
 #include <map>
 #include <string_view>
-#include <time.h>
 
 namespace {
 
@@ -84,7 +84,8 @@ void Fire(GameArenaManager& arena, double time, Pause& pause, std::map<const Veh
       const auto* gun = dynamic_cast<const VehicleWeapon*>(part.get());
       if (!gun || !gun->MainWeaponSkill || time < last[gun] + pause(*gun)) continue;
       last[gun] = time;
-      FireVolley(*gun->MainWeaponSkill, {.preTurn = turn, .curTurn = turn}, {.at = next->second->GetPosition() + engine::kUp * 12});
+      FireVolley(*gun->MainWeaponSkill, {.preTurn = turn, .curTurn = turn},
+                 {.at = next->second->GetPosition() + engine::kUp * 12});
     }
   }
 }
@@ -106,8 +107,8 @@ void Run(WholeGame& game, GameArenaManager& arena, Pause& pause) {
   }
   const double took = Now() - start;
   std::ranges::sort(frames);
-  std::printf("%d vehicles, at most %zu shells, %.0f s of battle in %.2f s: %.0f times as fast as the clock\n", kVehicles,
-              shells, kSeconds, took, kSeconds / took);
+  std::printf("%d vehicles, at most %zu shells, %.0f s of battle in %.2f s: %.0f times as fast as the clock\n",
+              kVehicles, shells, kSeconds, took, kSeconds / took);
   std::printf("frames: half under %.2f ms, 99 of 100 under %.2f ms, longest %.2f ms\n", frames[frames.size() / 2],
               frames[frames.size() * 99 / 100], frames.back());
 }

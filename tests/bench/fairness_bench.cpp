@@ -1,7 +1,8 @@
 // Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
-//   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what can grow
-//   build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones on both sides
-//   build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]      or defence, or endless
+//   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what
+//   can grow build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones
+//   on both sides build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles] or
+//   defence, or endless
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
@@ -54,7 +55,8 @@ void LearnAllOfTheGuild(VehicleSetup& setup) {
   constexpr int kFirst = 4401, kEnd = 4500;
   for (const StdScience& row : GetMetaDataMap<StdScience>())
     if (row.id >= kFirst && row.id < kEnd)
-      setup.All<PROTO_ARMY_FRAME::TArmySkill>().push_back({.stdID = std::uint32_t(row.id), .level = std::uint32_t(row.max_level)});
+      setup.All<PROTO_ARMY_FRAME::TArmySkill>().push_back(
+          {.stdID = std::uint32_t(row.id), .level = std::uint32_t(row.max_level)});
 }
 void WearOneOfEachKind(VehicleSetup& setup) {
   PROTO_PAINTING::TUsingPaintingInfo worn{.vehicle_id = setup.vehicle};
@@ -64,20 +66,22 @@ void WearOneOfEachKind(VehicleSetup& setup) {
   setup.All<PROTO_PAINTING::TUsingPaintingInfo>() = {worn};
 }
 
-const Way kWays[] = {{"rank", {{"grade", {"5"}}, {"part", {"1", "5"}}, {"part", {"2", "5"}}, {"part", {"3", "5"}}, {"part", {"4", "5"}}}},
-                     {"weapons", {{"equip", {"full"}}}, MakeLastVersions},
-                     {"forging", {{"forge", {}}}},
-                     {"parts", {{"advance", {"full"}}}},
-                     {"abilities", {{"ability", {"5"}}}},
-                     {"crew", {{"crew", {}}, {"crew", {"20", "6"}}}},
-                     {"commander", {{"commander", {"1", "20", "10"}}}},
-                     {"science", {{"science", {"full"}}}},
-                     {"strategy", {{"strategy", {}}}},
-                     {"titles", {{"title", {"101", "201", "301"}}}},
-                     {"room", {{"piece", {"full"}}}},
-                     {"blueprints", {{"blueprint", {"full"}}}},
-                     {"paints", {}, WearOneOfEachKind},
-                     {"guild", {}, LearnAllOfTheGuild}};
+const Way kWays[] = {
+    {"rank",
+     {{"grade", {"5"}}, {"part", {"1", "5"}}, {"part", {"2", "5"}}, {"part", {"3", "5"}}, {"part", {"4", "5"}}}},
+    {"weapons", {{"equip", {"full"}}}, MakeLastVersions},
+    {"forging", {{"forge", {}}}},
+    {"parts", {{"advance", {"full"}}}},
+    {"abilities", {{"ability", {"5"}}}},
+    {"crew", {{"crew", {}}, {"crew", {"20", "6"}}}},
+    {"commander", {{"commander", {"1", "20", "10"}}}},
+    {"science", {{"science", {"full"}}}},
+    {"strategy", {{"strategy", {}}}},
+    {"titles", {{"title", {"101", "201", "301"}}}},
+    {"room", {{"piece", {"full"}}}},
+    {"blueprints", {{"blueprint", {"full"}}}},
+    {"paints", {}, WearOneOfEachKind},
+    {"guild", {}, LearnAllOfTheGuild}};
 constexpr std::size_t kOwn = 2;  // of these are the vehicle's own, by which opponents are chosen
 
 const std::uint32_t kFighters[] = {110024, 110025, 110030, 110026, 110027};
@@ -91,7 +95,9 @@ Vehicles Raised(std::span<const Way* const> ways) {
   Vehicles raised;
   rig.World().lobby.Do("a veteran", [&] {
     Player player = rig.Player();
-    const auto cheat = [&](const char* name, const Lobby::Words& words) { (*rig.World().lobby.FindCheat(name))(player, words); };
+    const auto cheat = [&](const char* name, const Lobby::Words& words) {
+      (*rig.World().lobby.FindCheat(name))(player, words);
+    };
     cheat("rank", {"20"});
     for (const std::uint32_t vehicle : kFighters) Garage::Add(player, vehicle);
     for (const std::uint32_t vehicle : kFighters) {
@@ -118,9 +124,13 @@ BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number) {
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal)};
   const auto& maps = BattleMaps::All();
   for (std::size_t i = 0; i < maps.size(); ++i)  // each in its turn
-    if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) { plan.map = map; break; }
+    if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) {
+      plan.map = map;
+      break;
+    }
   for (std::size_t i = 0; i < first.size(); ++i)
-    for (const std::uint32_t camp : {0u, 1u}) plan.seats.push_back({.camp = camp, .vehicle = (int(camp) == number % 2 ? first : second)[i]});
+    for (const std::uint32_t camp : {0u, 1u})
+      plan.seats.push_back({.camp = camp, .vehicle = (int(camp) == number % 2 ? first : second)[i]});
   std::mt19937 random(std::uint32_t(number) + 1);
   MakeOpponents(plan, kRank, random);
   for (SeatPlan& seat : plan.seats)
@@ -181,10 +191,12 @@ void Compare(const char* name, const Vehicles& grown, const Vehicles& other, int
   }
   TellValues(grown.front(), other.front());
   const Outcome all = Fight(grown, other, battles);
-  const auto ratio = [](const double (&of)[2]) { return of[0] / std::max(1.0, of[1]); };
-  std::printf("%s\tstrength %+.1f %%\twon %d of %d, %d drawn\tof 100 duels %.0f\tdamage %.2f to 1, shots %.2f, hits %.2f\n", name,
-              (StrengthOf(grown) / StrengthOf(other) - 1) * 100, all.won, all.battles, all.drawn,
-              100 * all.kills[0] / std::max(1.0, all.kills[0] + all.kills[1]), ratio(all.damage), ratio(all.shots), ratio(all.hits));
+  const auto ratio = [](const double(&of)[2]) { return of[0] / std::max(1.0, of[1]); };
+  std::printf(
+      "%s\tstrength %+.1f %%\twon %d of %d, %d drawn\tof 100 duels %.0f\tdamage %.2f to 1, shots %.2f, hits %.2f\n",
+      name, (StrengthOf(grown) / StrengthOf(other) - 1) * 100, all.won, all.battles, all.drawn,
+      100 * all.kills[0] / std::max(1.0, all.kills[0] + all.kills[1]), ratio(all.damage), ratio(all.shots),
+      ratio(all.hits));
   std::fflush(stdout);
 }
 
@@ -202,8 +214,10 @@ void CompareGrown(const std::string& what, int battles) {
   for (const Way& way : kWays) {
     if (what != way.name && what != "each") continue;
     std::vector<const Way*> before = own, with = own;
-    if (&way < kWays + kOwn) before.clear(), with = {&way};
-    else with.push_back(&way);
+    if (&way < kWays + kOwn)
+      before.clear(), with = {&way};
+    else
+      with.push_back(&way);
     Compare(way.name, Raised(with), Raised(before), battles);
   }
 }
@@ -218,8 +232,9 @@ struct Deeds {
 
   void Add(const BattleResult::Of& of, double minutes) {
     damage.push_back(of.Stat(EBattleStatAtkOut) / minutes);
-    for (const EBattleStat weapon : {EBattleStatHPAtkOut, EBattleStatJPAtkOut, EBattleStatJQAtkOut, EBattleStatDDAtkOut,
-                                     EBattleStatHJDAtkOut, EBattleStatDLAtkOut, EBattleStatHJPAtkOut, EBattleStatLDPAtkOut})
+    for (const EBattleStat weapon :
+         {EBattleStatHPAtkOut, EBattleStatJPAtkOut, EBattleStatJQAtkOut, EBattleStatDDAtkOut, EBattleStatHJDAtkOut,
+          EBattleStatDLAtkOut, EBattleStatHJPAtkOut, EBattleStatLDPAtkOut})
       byWeapons += of.Stat(weapon) / minutes;
     shots += of.Stat(EBattleStatAtkCount), hits += of.Stat(EBattleStatAtkHit);
     kills += int(of.Stat(EBattleStatAtkKill)), deaths += int(of.Stat(EBattleStatDie));
@@ -230,8 +245,8 @@ struct Deeds {
     for (const double one : damage) sum += one;
     for (const double one : damage) squares += (one - sum / seats) * (one - sum / seats);
     const double error = seats > 1 ? std::sqrt(squares / (seats - 1) / seats) : 0;
-    std::printf("%-12s%6.0f\t%5.0f\t%.0f\t%.0f\t%.0f\t%d\t%d\t%.0f\n", name, sum / seats, error, byWeapons / seats, shots / seats,
-                hits / seats, kills, deaths, seats);
+    std::printf("%-12s%6.0f\t%5.0f\t%.0f\t%.0f\t%.0f\t%d\t%d\t%.0f\n", name, sum / seats, error, byWeapons / seats,
+                shots / seats, hits / seats, kills, deaths, seats);
   }
 };
 
@@ -252,13 +267,15 @@ void Kinds(int battles, int first) {
     std::mt19937 random(std::uint32_t(number * int(kSide)) / std::uint32_t(all.size()));
     std::ranges::shuffle(all, random);  // all come equally often, beside others each time
     Vehicles side;
-    for (std::size_t i = 0; i < kSide; ++i) side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
+    for (std::size_t i = 0; i < kSide; ++i)
+      side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
     const auto result = DriveBattle(rig, PlanOf(side, side, number), std::uint32_t(number) + 1);
     if (!result) continue;
     for (const BattleResult::Of& of : result->seats) {
       if (!of.role.empty()) continue;
       const auto* row = GetMetaData<StdVehicle>(of.report.stdVehicleID);
-      for (Deeds* deeds : {&kinds[kKinds.at(int(row->type))], &vehicles[row->res_id]}) deeds->Add(of, double(result->seconds) / 60);
+      for (Deeds* deeds : {&kinds[kKinds.at(int(row->type))], &vehicles[row->res_id]})
+        deeds->Add(of, double(result->seconds) / 60);
     }
   }
   std::printf("%-12sdamage a minute, +-\tby weapons\tshots\thits\tkills\tdeaths\tseats\n", "");
@@ -279,13 +296,18 @@ constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "es
 
 // Players who fight as well as the game does.
 BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number) {
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)), .matchMode = mission.mode, .difficulty = difficulty};
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)),
+                  .matchMode = mission.mode,
+                  .difficulty = difficulty};
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030};
   for (int i = 0; i < players; ++i)
-    plan.seats.push_back({.role = std::to_string(1000 + i), .grade = std::uint32_t(grade), .vehicle = VehicleOf(kVehicles[i % 3], grade)});
+    plan.seats.push_back({.role = std::to_string(1000 + i),
+                          .grade = std::uint32_t(grade),
+                          .vehicle = VehicleOf(kVehicles[i % 3], grade)});
   MakeMission(rig.World().lobby, plan, kRank);
   BattlePlan driven{.map = plan.map};
-  for (int i = 0; i < players; ++i) driven.seats.push_back(plan.seats[std::size_t(i)]), driven.seats.back().role.clear();
+  for (int i = 0; i < players; ++i)
+    driven.seats.push_back(plan.seats[std::size_t(i)]), driven.seats.back().role.clear();
   MakeOpponents(driven, kRank, rig.World().lobby.Random);
   for (int i = 0; i < players; ++i) {
     plan.seats[std::size_t(i)] = driven.seats[std::size_t(i)];
@@ -302,29 +324,33 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.Login("Ann");
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
-    const auto result = DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number), std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
-      const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
-      battle.OnStart([&battle, isPlayer] {
-        constexpr std::uint32_t kLives = 5;  // as players have them
-        for (Seat& seat : battle.Seats()) {
-          if (!isPlayer(seat)) continue;
-          seat.role = std::to_string(1000 + seat.id);
-          if (battle.plan.target) seat.lives = kLives;
-        }
-      });
-      battle.OnDeath([&, isPlayer](Seat& dead, Seat&) { deaths += isPlayer(dead), ++lost[dead.camp % 2]; });
-      battle.EachFrame([&, isPlayer] {
-        if (battle.plan.target) target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
-        waves = int(battle.ScoreOf(0));
-        if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings him back
-        if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
-        const auto hunted = std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
-        if (hunted == battle.Seats().end()) return;
-        Place near = hunted->place;  // who hunts the onlooker finds a player
-        near.x += 12;
-        battle.MoveTo(onlooker, near);
-      });
-    });
+    const auto result = DriveBattle(
+        rig, PlanOf(rig, mission, difficulty, players, grade, number), std::uint32_t(number) + 1,
+        [&](Battle& battle, Seat& onlooker) {
+          const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
+          battle.OnStart([&battle, isPlayer] {
+            constexpr std::uint32_t kLives = 5;  // as players have them
+            for (Seat& seat : battle.Seats()) {
+              if (!isPlayer(seat)) continue;
+              seat.role = std::to_string(1000 + seat.id);
+              if (battle.plan.target) seat.lives = kLives;
+            }
+          });
+          battle.OnDeath([&, isPlayer](Seat& dead, Seat&) { deaths += isPlayer(dead), ++lost[dead.camp % 2]; });
+          battle.EachFrame([&, isPlayer] {
+            if (battle.plan.target)
+              target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
+            waves = int(battle.ScoreOf(0));
+            if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings him back
+            if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
+            const auto hunted =
+                std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
+            if (hunted == battle.Seats().end()) return;
+            Place near = hunted->place;  // who hunts the onlooker finds a player
+            near.x += 12;
+            battle.MoveTo(onlooker, near);
+          });
+        });
     if (!result) {
       std::puts("goes on");
       continue;
@@ -332,12 +358,12 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     ++fought;
     won += result->winner == 0;
     seconds += double(result->seconds);
-    std::printf("%s\t%d s\ttarget %d %%\tplayers died %d times\t%d and %d destroyed\twave %d\n", result->winner == 0 ? "won" : "lost",
-                int(result->seconds), target, deaths, lost[0], lost[1], waves);
+    std::printf("%s\t%d s\ttarget %d %%\tplayers died %d times\t%d and %d destroyed\twave %d\n",
+                result->winner == 0 ? "won" : "lost", int(result->seconds), target, deaths, lost[0], lost[1], waves);
     std::fflush(stdout);
   }
-  std::printf("%s, difficulty %d, %d players of rank %d: won %d of %d, %.0f s\n", mission.name, difficulty, players, grade, won, fought,
-              seconds / std::max(1, fought));
+  std::printf("%s, difficulty %d, %d players of rank %d: won %d of %d, %.0f s\n", mission.name, difficulty, players,
+              grade, won, fought, seconds / std::max(1, fought));
 }
 
 }  // namespace

@@ -12,8 +12,8 @@
 namespace {
 
 constexpr SubsystemRow kSubsystems[] = {
-    Subsystem<NetSubsystem>("NetSubsystem"),     Subsystem<EventSubsystem>("EventSubsystem"),
-    Subsystem<LogSubsystem>("LogSubsystem"),     Subsystem<TimerSubsystem>("TimerSubsystem"),
+    Subsystem<NetSubsystem>("NetSubsystem"),         Subsystem<EventSubsystem>("EventSubsystem"),
+    Subsystem<LogSubsystem>("LogSubsystem"),         Subsystem<TimerSubsystem>("TimerSubsystem"),
     Subsystem<ConsoleSubSystem>("ConsoleSubSystem"), Subsystem<StageSubsystem>("StageSubsystem"),
 };
 

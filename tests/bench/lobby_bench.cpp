@@ -1,5 +1,5 @@
-// What one player costs the server's lobby: to come in, to buy something, and to stand there. His own side, which runs on the
-// same thread, takes a small part of it. The state lies in a folder, as a real server's does.
+// What one player costs the server's lobby: to come in, to buy something, and to stand there. His own side, which runs
+// on the same thread, takes a small part of it. The state lies in a folder, as a real server's does.
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
@@ -7,8 +7,8 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
-#include <cstdio>
 #include <time.h>
+#include <cstdio>
 
 namespace {
 

@@ -9,7 +9,8 @@ namespace {
 // A vehicle as battles clone them: a body with four wheels and a turret, each drawn.
 Ref<Node> Vehicle() {
   const Ref<Node> body = Node::NewTemplate("body");
-  for (const char* part : {"wheel0", "wheel1", "wheel2", "wheel3", "turret"}) Node::New(part, body)->Add<MeshRenderer>();
+  for (const char* part : {"wheel0", "wheel1", "wheel2", "wheel3", "turret"})
+    Node::New(part, body)->Add<MeshRenderer>();
   return body;
 }
 

@@ -1,5 +1,5 @@
-// How battles of one player among opponents go: the whole game and its server, as fast as they can. The player only stands.
-// Graphs, maps and aim are tuned by the table that this prints, vehicles and weapons by the last one.
+// How battles of one player among opponents go: the whole game and its server, as fast as they can. The player only
+// stands. Graphs, maps and aim are tuned by the table that this prints, vehicles and weapons by the last one.
 //   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode] [battles]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
@@ -29,7 +29,7 @@ struct Life {
   Place still;
   int stillSince = 0, born = 0, longest = 0;
   Place longestAt;
-  Place second;              // where it was a second ago
+  Place second;                // where it was a second ago
   int seconds = 0, rests = 0;  // of its lives; in which it stood
   std::vector<int> lives;
   int shots = 0, hits = 0, kills = 0, firstShot = 0;
@@ -54,7 +54,8 @@ double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
 
 void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   const int begin = battle.plan.countdown * Battle::kFramesPerSecond;
-  for (const Seat& seat : battle.Seats()) lives[seat.id].still = lives[seat.id].last = seat.place, lives[seat.id].stillSince = lives[seat.id].born = begin;
+  for (const Seat& seat : battle.Seats())
+    lives[seat.id].still = lives[seat.id].last = seat.place, lives[seat.id].stillSince = lives[seat.id].born = begin;
   battle.On([&battle, &lives](Seat&, const TCM_AI_BULLET_FIRE& fire) {
     Life& life = lives[std::uint32_t(fire.remoteID)];
     if (++life.shots == 1) life.firstShot = battle.Frame();
@@ -62,7 +63,7 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   battle.OnHarmed([&lives](const Blow& blow) {
     lives[blow.by.id].hits += &blow.by != &blow.whom && blow.type != eDamage_Crash;
     const bool mates = blow.by.camp == blow.whom.camp;
-    int& by = blow.type == eDamage_Crash ? mates ? harm.ramsOfMates : harm.rams
+    int& by = blow.type == eDamage_Crash  ? mates ? harm.ramsOfMates : harm.rams
               : blow.type == eDamage_Fall ? harm.falls
               : blow.with.equipType       ? harm.shots
                                           : harm.strikes;
@@ -90,7 +91,8 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
         life.rests += Distance(seat.place, std::exchange(life.second, seat.place)) < 1;
       }
       if (seat.dead || Distance(seat.place, life.still) > 5) life.still = seat.place, life.stillSince = battle.Frame();
-      if (battle.Frame() - life.stillSince > life.longest) life.longest = battle.Frame() - life.stillSince, life.longestAt = seat.place;
+      if (battle.Frame() - life.stillSince > life.longest)
+        life.longest = battle.Frame() - life.stillSince, life.longestAt = seat.place;
     }
   });
 }
@@ -103,7 +105,9 @@ BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string
   for (const BattleMap& known : BattleMaps::All())
     if (known.scene == map) plan.map = known;
   for (int i = 0; i < 2 * side; ++i)
-    plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = VehicleOf(kVehicles[std::size_t(i / 2 + number * 5) % std::size(kVehicles)], rank)});
+    plan.seats.push_back(
+        {.camp = std::uint32_t(i % 2),
+         .vehicle = VehicleOf(kVehicles[std::size_t(i / 2 + number * 5) % std::size(kVehicles)], rank)});
   plan.seats.front().role = role;
   std::mt19937 random(std::uint32_t(number) + 1);
   MakeOpponents(plan, rank, random);
@@ -120,7 +124,9 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
   Watch(*battle, lives);
   const int begin = battle->plan.countdown * Battle::kFramesPerSecond;
   std::vector<std::string> names;
-  for (const Seat& seat : battle->Seats()) names.push_back(seat.vehicle.PlayerName + "\t" + (seat.vehicle.AIkismit.empty() ? "player" : seat.vehicle.AIkismit));
+  for (const Seat& seat : battle->Seats())
+    names.push_back(seat.vehicle.PlayerName + "\t" +
+                    (seat.vehicle.AIkismit.empty() ? "player" : seat.vehicle.AIkismit));
   int frame = 0;
   std::uint32_t score[2] = {};
   std::map<std::string, int> refusals;
@@ -137,9 +143,10 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
   std::vector<int> all;
   double alive = 0;  // s of the lives that the end of the battle cut short: without them, long ones wouldn't count
   for (const auto& [id, life] : lives) {
-    std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%d%%\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2, life.shots,
-                life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(), life.driven, 100 * life.rests / std::max(1, life.seconds), Seconds(life.longest),
-                life.longestAt.x, life.longestAt.z);
+    std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%d%%\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2,
+                life.shots, life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(),
+                life.driven, 100 * life.rests / std::max(1, life.seconds), Seconds(life.longest), life.longestAt.x,
+                life.longestAt.z);
     if (id == 1) continue;
     shots += life.shots, hits += life.hits, longest = std::max(longest, life.longest);
     if (life.shots) first = std::min(first, life.firstShot);
@@ -148,10 +155,10 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
   }
   double sum = alive;
   for (const int life : all) sum += Seconds(life);
-  std::printf("first shot after %.0f s, %d of %d shots hit, a life lasts %.0f s, longest stand %.0f s\n", Seconds(first - begin), hits,
-              shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
-  std::printf("harm: %d by shots, %d by strikes, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots, harm.strikes,
-              harm.rams, harm.ramsOfMates, harm.falls);
+  std::printf("first shot after %.0f s, %d of %d shots hit, a life lasts %.0f s, longest stand %.0f s\n",
+              Seconds(first - begin), hits, shots, all.empty() ? 0 : sum / double(all.size()), Seconds(longest));
+  std::printf("harm: %d by shots, %d by strikes, %d by rams, %d by those of team-mates, %d by falls\n", harm.shots,
+              harm.strikes, harm.rams, harm.ramsOfMates, harm.falls);
   std::printf("%d abilities used, %d strikes hit somebody\n", abilitiesUsed, strikesThatHit);
   for (const auto& [why, times] : refusals) std::printf("refused: %s %d times\n", why.c_str(), times);
 }
@@ -183,11 +190,11 @@ int main(int count, char** words) {
     rig.Until([&] { return rig.Shown("MainFrame"); });
   }
   if (experience.count)
-    std::printf("\nexperience: %lld on the average, %lld at most\n", static_cast<long long>(experience.sum / experience.count),
-                static_cast<long long>(experience.most));
+    std::printf("\nexperience: %lld on the average, %lld at most\n",
+                static_cast<long long>(experience.sum / experience.count), static_cast<long long>(experience.most));
   std::printf("\nvehicle\tdamage a minute\tkills\tdeaths\tminutes\n");
   for (const auto& [id, kind] : kinds)
     if (const auto* row = GetMetaData<StdVehicle>(id); row && kind.seconds > 0)
-      std::printf("%s\t%.0f\t%d\t%d\t%.0f\n", row->res_id.c_str(), kind.damage / kind.seconds * 60, kind.kills, kind.deaths,
-                  kind.seconds / 60);
+      std::printf("%s\t%.0f\t%d\t%d\t%.0f\n", row->res_id.c_str(), kind.damage / kind.seconds * 60, kind.kills,
+                  kind.deaths, kind.seconds / 60);
 }

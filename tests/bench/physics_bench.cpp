@@ -49,8 +49,10 @@ struct Map {
       node->SetLayer(i % 2 ? 8 : 11);
       node->SetPose(OnGround(1), FromEuler({0, Random(0, 360), 0}));
       node->SetLocalScale(kOne * Random(0.5f, 2));
-      if (i % 4) node->Add<BoxCollider>()->SetSize({Random(1, 3), Random(1, 4), Random(1, 5)});
-      else node->Add<MeshCollider>()->SetMesh(rock, i % 8 == 0);
+      if (i % 4)
+        node->Add<BoxCollider>()->SetSize({Random(1, 3), Random(1, 4), Random(1, 5)});
+      else
+        node->Add<MeshCollider>()->SetMesh(rock, i % 8 == 0);
       nodes.push_back(node);
     }
   }

@@ -1,5 +1,5 @@
-// How battles of all rules end on all maps: the player only stands, the game drives everybody else. A line a battle, some
-// seconds each.
+// How battles of all rules end on all maps: the player only stands, the game drives everybody else. A line a battle,
+// some seconds each.
 //   build/play/tests/bench_rules [map, or all] [rules, an EBattleMode] [difficulty of missions] [beside]
 // beside: the player is always next to what a mission protects, and is hit there, but doesn't fire.
 #include "base/Clock.h"
@@ -18,12 +18,13 @@ using enum EBattleMode;
 namespace {
 
 constexpr std::pair<EBattleMode, const char*> kRules[] = {
-    {EBattleModeNormal, "normal"},        {EBattleModeCenterFlag, "one flag"},     {EBattleModeKillCount, "kills"},
-    {EBattleModeMultiFlag, "flags"},      {EBattleModeNormalScuffle, "melee"},     {EBattleModePVEEscort, "convoy"},
+    {EBattleModeNormal, "normal"},           {EBattleModeCenterFlag, "one flag"}, {EBattleModeKillCount, "kills"},
+    {EBattleModeMultiFlag, "flags"},         {EBattleModeNormalScuffle, "melee"}, {EBattleModePVEEscort, "convoy"},
     {EBattleModePVEDefendAthena, "defence"}, {EBattleModeInfinite, "endless"}};
 
 BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int difficulty) {
-  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033, 110029, 110036};
+  constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034,
+                                         110027, 110028, 110033, 110029, 110036};
   constexpr int kRank = 5, kSeats = 20, kMelee = 12;
   BattlePlan plan{.map = map, .mode = rules, .difficulty = difficulty};
   const std::string role = rig.Player().Uid();
@@ -37,7 +38,8 @@ BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int di
     return plan;
   }
   for (int i = 0; i < (plan.IsMelee() ? kMelee : kSeats); ++i)
-    plan.seats.push_back({.camp = std::uint32_t(plan.IsMelee() ? int(kAlone) + i : i % 2), .vehicle = VehicleOf(kVehicles[i / 2 % 10], kRank)});
+    plan.seats.push_back({.camp = std::uint32_t(plan.IsMelee() ? int(kAlone) + i : i % 2),
+                          .vehicle = VehicleOf(kVehicles[i / 2 % 10], kRank)});
   plan.seats.front().role = role;
   std::mt19937 random(1);
   MakeOpponents(plan, kRank, random);
@@ -50,7 +52,9 @@ void StayBeside(Battle& battle, Seat& player) {
   Seat& target = battle.Need(battle.plan.target);
   if (player.dead || Distance(player.place, target.place) < kNear) return;
   const Place at = target.place;
-  battle.After(40, [&battle, &player, at] { if (!player.dead) battle.MoveTo(player, at); });
+  battle.After(40, [&battle, &player, at] {
+    if (!player.dead) battle.MoveTo(player, at);
+  });
 }
 
 void Fight(const BattleMap& map, EBattleMode rules, const char* name, int difficulty, bool beside) {
@@ -68,12 +72,14 @@ void Fight(const BattleMap& map, EBattleMode rules, const char* name, int diffic
     if (!battle.plan.target) return;
     const Seat& kept = battle.Need(battle.plan.target);
     target = kept.hp * 100 / kept.maxHp;
-    if (beside && battle.Frame() % Battle::kFramesPerSecond == 0) StayBeside(battle, *battle.SeatOf(rig.Player().Uid()));
+    if (beside && battle.Frame() % Battle::kFramesPerSecond == 0)
+      StayBeside(battle, *battle.SeatOf(rig.Player().Uid()));
   });
   for (const double end = Clock::Now() + 1300; !result && Clock::Now() < end;) rig.Step(0.05);
   std::printf("%s\t%s\t", map.scene.c_str(), name);
   if (!result) return void(std::printf("goes on\n"));
-  std::printf("%d s\t%d and %d destroyed\ttarget %d%%\twinner %u\treason %d\tscore", int(result->seconds), deaths[0], deaths[1], target, result->winner, int(result->reason));
+  std::printf("%d s\t%d and %d destroyed\ttarget %d%%\twinner %u\treason %d\tscore", int(result->seconds), deaths[0],
+              deaths[1], target, result->winner, int(result->reason));
   for (const std::uint32_t score : result->score) std::printf(" %u", score);
   std::puts("");
   std::fflush(stdout);

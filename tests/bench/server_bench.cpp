@@ -45,7 +45,8 @@ struct Robot {
 
   void Hear(const MessageObject& message, double time) {
     ++heard;
-    if (message.Is(150, 1)) Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
+    if (message.Is(150, 1))
+      Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
     if (message.Is(151, 1)) Say(MessageObject::New(151, 2));
     if (message.Is(152, 10)) loaded = true;
     if (!message.Is(153, SM_NO_ACTION)) return;
@@ -107,7 +108,8 @@ Outcome Run(int battles) {
     for (int battle = 0; battle < battles; ++battle) {
       localserver::BattlePlan plan{.countdown = 0};
       for (int i = 0; i < kSeats; ++i)
-        plan.seats.push_back({.role = std::to_string(battle * kSeats + i), .camp = std::uint32_t(i % 2), .vehicle = {.HP = 9000}});
+        plan.seats.push_back(
+            {.role = std::to_string(battle * kSeats + i), .camp = std::uint32_t(i % 2), .vehicle = {.HP = 9000}});
       all->Start(std::move(plan));
       for (int i = 0; i < kSeats; ++i) {
         Robot& robot = robots[std::size_t(battle * kSeats + i)];
@@ -125,7 +127,8 @@ Outcome Run(int battles) {
     feeders.emplace_back([&, f] {
       const auto loop = std::make_shared<IoLoop>();
       NetLink::News news;
-      for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders) robots[i].link = NetLink::Connect(loop, "127.0.0.1", port);
+      for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders)
+        robots[i].link = NetLink::Connect(loop, "127.0.0.1", port);
       while (!stop) {
         loop->Turn(1);
         for (std::size_t i = std::size_t(f); i < robots.size(); i += kFeeders) {
@@ -137,7 +140,9 @@ Outcome Run(int battles) {
     });
 
   const auto wait = [](double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); };
-  while (onServer([&] { return std::ranges::any_of(robots, [&](const Robot& robot) { return !all->Of(robot.ticket.role)->Running(); }); }))
+  while (onServer([&] {
+    return std::ranges::any_of(robots, [&](const Robot& robot) { return !all->Of(robot.ticket.role)->Running(); });
+  }))
     wait(0.1);
   wait(kWarm);
   const double before = onServer(WorkOfThread);
@@ -164,8 +169,8 @@ void Battles(benchmark::State& state) {
   for (auto _ : state)
     for (int battles = 20; battles <= 200; battles += 20) {
       const auto [work, late, heard] = Run(battles);
-      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms, %.0f messages a second to each player\n", battles,
-                  work * 100, late * 1000, heard);
+      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms, %.0f messages a second to each player\n",
+                  battles, work * 100, late * 1000, heard);
       if (work > 0.95 || late > kLatest) break;
       carried = battles;
     }

@@ -18,8 +18,12 @@ struct BuyEnergy : testing::Test {
   }
   void Tell(std::uint32_t bought) {
     const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
-    ui.Tell(TSM_FUEL_INFO{.BuyCount = bought, .RecoveryTime = now + 100, .IntervalTime = 300, .FuelMax = 100,
-                          .BuyCountlMax = 5, .FuelCostWeek = 0});
+    ui.Tell(TSM_FUEL_INFO{.BuyCount = bought,
+                          .RecoveryTime = now + 100,
+                          .IntervalTime = 300,
+                          .FuelMax = 100,
+                          .BuyCountlMax = 5,
+                          .FuelCostWeek = 0});
   }
   void Open() {
     UISubsystem::PushUIPlugin<BuyEnergyUILogic>();

@@ -53,8 +53,10 @@ struct SameBits : testing::Test {
       node->SetLocalScale(kOne * 1.5f + RandomVec(0.7f));
       const Vec3 at = RandomVec(90);
       node->SetPose({at.x, ground->Height(at) - 2, at.z}, FromEuler(RandomVec(180)));
-      if (i % 3 == 0) node->Add<BoxCollider>()->SetSize({2, 3, 4});
-      else node->Add<MeshCollider>()->SetMesh(mesh, i % 3 == 1);
+      if (i % 3 == 0)
+        node->Add<BoxCollider>()->SetSize({2, 3, 4});
+      else
+        node->Add<MeshCollider>()->SetMesh(mesh, i % 3 == 1);
       things.push_back(node->Get<Collider>());
     }
   }

@@ -157,8 +157,9 @@ TEST_F(ServerTest, LargeFilesArriveWhole) {
   Bytes bytes(9'000'000);
   for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = std::uint8_t(i / 999);
   ASSERT_TRUE(GameUtil::SaveByteToFile(file, bytes));
-  localserver::HttpServer http(loop, localserver::ListenAt("127.0.0.1", 0),
-                               [&](const localserver::HttpRequest&) { return localserver::HttpAnswer{.body = "", .file = file}; });
+  localserver::HttpServer http(loop, localserver::ListenAt("127.0.0.1", 0), [&](const localserver::HttpRequest&) {
+    return localserver::HttpAnswer{.body = "", .file = file};
+  });
   socket->Init("127.0.0.1", http.Port());
   ASSERT_TRUE(Until([this] { return socket->SocketConnected(); }));
   const std::string_view request = "GET /large HTTP/1.1\r\n\r\n";

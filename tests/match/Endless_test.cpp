@@ -108,7 +108,8 @@ TEST_F(EndlessScreen, LooksGood) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 20);
   const int today = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
   PROTO_TEAM::TSM_TEAM_PVEMODEL week{.Model = 0, .OpenModel = {15}};
-  PROTO_TEAM::TDayModel& day = week.DayModel.emplace_back(PROTO_TEAM::TDayModel{.DayID = std::uint32_t(today), .Model = 15});
+  PROTO_TEAM::TDayModel& day =
+      week.DayModel.emplace_back(PROTO_TEAM::TDayModel{.DayID = std::uint32_t(today), .Model = 15});
   day.HotTime.push_back({.ID = 1, .BeginTime = 19, .EndTime = 21});
   ui.Tell(std::move(week));
   PROTO_TEAM::TSM_TEAM_PVECOUNT runs{};

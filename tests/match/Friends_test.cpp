@@ -1,4 +1,5 @@
-// Friends find each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the whole game.
+// Friends find each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the whole
+// game.
 #include "battle/arena/GameArenaManager.h"
 #include "localserver/match/Teams.h"
 #include "net/session/NetSubsystem.h"
@@ -27,8 +28,8 @@ struct Friends : testing::Test {
     });
     rig.Login("Ann");
     bob.emplace(rig.World(), "Bob");
-    const localserver::Player friendly =
-        rig.World().lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value());
+    const localserver::Player friendly = rig.World().lobby.Of(
+        rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value());
     rig.World().lobby.Do("he may make teams, too", [&] { friendly.SetLevel(5); });
     uid = friendly.Uid();
   }
@@ -59,7 +60,8 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));
 
   bob->Send(TCM_CHAT_TEAM{.TextContent = "left ford?", .unShowGroup = 0});
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ContentLabel") && rig.Text("ContentLabel").find("left ford?") != std::string::npos; }));
+  EXPECT_TRUE(rig.Until(
+      [&] { return rig.Shown("ContentLabel") && rig.Text("ContentLabel").find("left ford?") != std::string::npos; }));
   rig.Type("NormalInput", "yes");
   rig.Click("SendButton");
   bob->Await<TSM_CHAT_TEAM>();  // his own line
@@ -116,8 +118,10 @@ TEST(Waiting, EndsWithTheServer) {
     for (int round = 0; round < 2; ++round) {
       rig.Click("PlayButton");
       ASSERT_TRUE(rig.Until([&] { return rig.Shown("CancleButton"); })) << "round " << round;
-      if (round == 0) rig.RestartServer();
-      else rig.Click("CancleButton");
+      if (round == 0)
+        rig.RestartServer();
+      else
+        rig.Click("CancleButton");
       ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("MatchWaitFrame"); })) << "round " << round;
     }
   }

@@ -1,4 +1,5 @@
-// Special modes: their cards, the melee's screen with its ranking, and the screens on which players wait for the others.
+// Special modes: their cards, the melee's screen with its ranking, and the screens on which players wait for the
+// others.
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -19,7 +20,10 @@ using namespace PROTO_TEAM;
 constexpr std::uint32_t kMelee = 9;
 
 TDayModel Day(std::uint32_t day, std::uint32_t begin, std::uint32_t end) {
-  return {.DayID = day, .Model = kMelee, .OpenTime = {{.ID = 1, .BeginTime = begin, .EndTime = end}}, .VehicleLimit = {1, 3}};
+  return {.DayID = day,
+          .Model = kMelee,
+          .OpenTime = {{.ID = 1, .BeginTime = begin, .EndTime = end}},
+          .VehicleLimit = {1, 3}};
 }
 
 struct Melee : testing::Test {
@@ -31,11 +35,13 @@ struct Melee : testing::Test {
     }
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
     Open(true);
-    ui.Tell(TSM_TEAM_PVECOUNT{.UsedCount = 0, .MaxCount = 0, .PveDate = {{.UsedCount = 3, .MaxCount = 10, .Model = kMelee}}});
+    ui.Tell(TSM_TEAM_PVECOUNT{
+        .UsedCount = 0, .MaxCount = 0, .PveDate = {{.UsedCount = 3, .MaxCount = 10, .Model = kMelee}}});
   }
   void Open(bool open) {
     const auto today = std::uint32_t(Clock::LocalDate().tm_wday);
-    ui.Tell(TSM_TEAM_PVEMODEL{.Model = 0, .DayModel = {Day(open ? today : (today + 1) % 7, 10, 22)},
+    ui.Tell(TSM_TEAM_PVEMODEL{.Model = 0,
+                              .DayModel = {Day(open ? today : (today + 1) % 7, 10, 22)},
                               .OpenModel = open ? std::vector<std::uint32_t>{kMelee} : std::vector<std::uint32_t>{}});
   }
   void Enter() {
@@ -90,13 +96,15 @@ TEST_F(Melee, TheNextOpeningIsTheFirstWindowThatBeginsAfterNow) {
       {"the nearer one", {Day(1, 8, 9), Day(5, 8, 9)}, 2 * day - 7 * hour},
       {"never", {}, 0},
   };
-  for (const auto& one : cases) EXPECT_EQ(OpeningTimes::Next(one.week, kMelee, now).value_or(now), now + one.after) << one.what;
+  for (const auto& one : cases)
+    EXPECT_EQ(OpeningTimes::Next(one.week, kMelee, now).value_or(now), now + one.after) << one.what;
 }
 
 TEST_F(Melee, BothOtherWaitScreensOpenByTheServersAnswer) {
   const TestTables tables({{&StdTeamMode::kClass, "mode_id battle_mode difficulty\n402 4 2\n601 6 1\n"},
-                           {&StdPveMode::kClass, "id name MatchPicTitle1 MatchPicDes1 MatchPic1 MatchPicTitle2 MatchPicDes2 MatchPic2\n"
-                                                 "4 Convoy\n6 Race Ford Shallow twinford_ford Bridge Narrow twinford_bridge\n"}});
+                           {&StdPveMode::kClass,
+                            "id name MatchPicTitle1 MatchPicDes1 MatchPic1 MatchPicTitle2 MatchPicDes2 MatchPic2\n"
+                            "4 Convoy\n6 Race Ford Shallow twinford_ford Bridge Narrow twinford_bridge\n"}});
   for (const auto& [mode, frame] : {std::pair(402u, "MatchPveFrame"), std::pair(601u, "MatchPveRaceFrame")}) {
     const auto accept = [&] {
       ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});

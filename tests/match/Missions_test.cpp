@@ -47,8 +47,13 @@ struct MissionScreens : testing::Test {
       const std::string role = std::to_string(i);
       const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = i == 1 ? "Steel Fox" : "Okafor", .Level = 7};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
-      team.Members.push_back({.MemberID = role, .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = i == 1, .IsReady = 1,
-                              .VehicleScore = 600, .PveFightCount = victories});
+      team.Members.push_back({.MemberID = role,
+                              .VehicleID = 110024,
+                              .VehicleRank = 1,
+                              .IsCaptain = i == 1,
+                              .IsReady = 1,
+                              .VehicleScore = 600,
+                              .PveFightCount = victories});
     }
     ui.Tell(std::move(team));
     ui.Step(0.5);
@@ -86,7 +91,9 @@ TEST_F(MissionScreens, ATeamChoosesHowHardItGetsAndIsWarned) {
   Room(401, 2, {2, 0, 0});
   ui.Click("ModeSelection");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 402u);
-  const auto starts = [this] { return std::ranges::count_if(ui.sent, [](const auto& one) { return one.Is(102, CM_TEAM_MATCH_ENTER); }); };
+  const auto starts = [this] {
+    return std::ranges::count_if(ui.sent, [](const auto& one) { return one.Is(102, CM_TEAM_MATCH_ENTER); });
+  };
   ui.Click("StarFightButton");
   ui.Step(0.5);
   EXPECT_EQ(starts(), 0);

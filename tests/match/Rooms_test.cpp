@@ -1,7 +1,7 @@
 // Rooms that players make: how they are found, and evenings in them.
 #include "battle/results/BattleReportDataManager.h"
-#include "localserver/match/Teams.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "localserver/match/Teams.h"
 #include "match/custom_room/CustomRoomRequests.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomModeDataManager.h"
@@ -79,7 +79,11 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   const std::string rules = rig.Text("GTMode");
   EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIFightModeLabel") == rules; }), 5);
   Choose("GTStatue", 2);
-  EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIFightStateLabel") == "Fighting" && !rig.Shown(Format("RoomItem#{0}/RIJoinButton", row)); }), 0);
+  EXPECT_GT(CheckAll([&](int row) {
+              return Cell(row, "RIFightStateLabel") == "Fighting" &&
+                     !rig.Shown(Format("RoomItem#{0}/RIJoinButton", row));
+            }),
+            0);
   Choose("GTStatue", 0);
 
   rig.Type("mNameInput", "Okafor");
@@ -115,10 +119,21 @@ struct RoomScreens : testing::Test {
     }
   }
   static TCUSTOMTEAM Room(std::uint32_t number, std::uint32_t map, std::uint32_t seats) {
-    return {.TeamMatchModeID = map, .TeamID = number, .TeamName = number % 2 ? "Steel Fox’s room" : "HammerAmber99x’s room", .TeamMapID = 2,
-            .BattleMode = 1 + number % 4, .bWarchWar = true, .Password = number % 3 ? "" : "*", .TeamStatus = number % 5 == 4,
-            .TeamFightRoleCount = 3, .TeamFightRoleCountMax = seats, .TeamWatchRoleCount = 1, .TeamWatchRoleCountMax = 10, .CaptainID = "1",
-            .fightInfo = TFightInfo{.fighting = number % 5 == 4 ? 2u : 0u, .fightBattleID = number % 5 == 4 ? "b" : ""}};
+    return {
+        .TeamMatchModeID = map,
+        .TeamID = number,
+        .TeamName = number % 2 ? "Steel Fox’s room" : "HammerAmber99x’s room",
+        .TeamMapID = 2,
+        .BattleMode = 1 + number % 4,
+        .bWarchWar = true,
+        .Password = number % 3 ? "" : "*",
+        .TeamStatus = number % 5 == 4,
+        .TeamFightRoleCount = 3,
+        .TeamFightRoleCountMax = seats,
+        .TeamWatchRoleCount = 1,
+        .TeamWatchRoleCountMax = 10,
+        .CaptainID = "1",
+        .fightInfo = TFightInfo{.fighting = number % 5 == 4 ? 2u : 0u, .fightBattleID = number % 5 == 4 ? "b" : ""}};
   }
   void Enter(bool owner, std::uint32_t map, std::uint32_t members) {
     TSM_TEAM_CUSTOM_INFO info{.TeamInfo = Room(12, map, map % 100)};
@@ -127,8 +142,14 @@ struct RoomScreens : testing::Test {
       const std::string role = std::to_string(i == 0 ? 1 : i + 1);
       const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
-      info.Members.push_back({.MemberID = role, .VehicleID = i % 4 == 3 ? 0u : 110024u + i % 2, .VehicleRank = 1, .IsCaptain = owner ? i == 0 : i == 1,
-                              .IsReady = i % 2, .VehicleScore = 600, .unGroup = i % 5 == 4 ? 2 : i % 2, .UMemberID = i % 5 == 4 ? i / 5 : i / 2});
+      info.Members.push_back({.MemberID = role,
+                              .VehicleID = i % 4 == 3 ? 0u : 110024u + i % 2,
+                              .VehicleRank = 1,
+                              .IsCaptain = owner ? i == 0 : i == 1,
+                              .IsReady = i % 2,
+                              .VehicleScore = 600,
+                              .unGroup = i % 5 == 4 ? 2 : i % 2,
+                              .UMemberID = i % 5 == 4 ? i / 5 : i / 2});
     }
     ui.Tell(std::move(info));
     ui.Step(0.5);
@@ -172,7 +193,13 @@ TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
 
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   Enter(true, 412, 3);
-  ui.Tell(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room", .Password = "77", .RoleNum = 9, .MatchModeID = 412, .MapID = 4, .BattleMode = 3, .bWarchWar = false});
+  ui.Tell(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room",
+                                 .Password = "77",
+                                 .RoleNum = 9,
+                                 .MatchModeID = 412,
+                                 .MapID = 4,
+                                 .BattleMode = 3,
+                                 .bWarchWar = false});
   ui.Click("RoomSetingButton");
   ui.Step(0.5);
   ui.Click("FreedomCreateRoomFrame/CreateButton");
@@ -204,11 +231,15 @@ TEST_F(RoomScreens, LookGood) {
     UISubsystem::PushUIPlugin("FreedomRoomPaswordUILogic", {});
     ui.Step(0.5);
   });
-  for (const auto& [owner, map, members] : {std::tuple(true, 208u, 1u), std::tuple(true, 212u, 24u), std::tuple(false, 608u, 7u)})
-    ui.Pictures(Format("room-{0}-{1}", members, owner ? "owner" : "member"), [&, owner = owner, map = map, members = members] {
-      Enter(owner, map, members);
-      if (members > 1) ui.Tell(TSM_CHAT_TEAM{.RoleID = "3", .TextContent = "Who takes the left ford?", .MatchMode = 8, .unShowGroup = 3});
-    });
+  for (const auto& [owner, map, members] :
+       {std::tuple(true, 208u, 1u), std::tuple(true, 212u, 24u), std::tuple(false, 608u, 7u)})
+    ui.Pictures(Format("room-{0}-{1}", members, owner ? "owner" : "member"),
+                [&, owner = owner, map = map, members = members] {
+                  Enter(owner, map, members);
+                  if (members > 1)
+                    ui.Tell(TSM_CHAT_TEAM{
+                        .RoleID = "3", .TextContent = "Who takes the left ford?", .MatchMode = 8, .unShowGroup = 3});
+                });
   ui.Pictures("guests", [&] {
     Enter(true, 208, 12);
     ui.Click("SpectatorButton");
@@ -249,7 +280,8 @@ struct Evening : Players<4> {
 TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
   constexpr std::size_t kOwner = 0, kRival = 1, kGuest = 2, kLate = 3;
   EnterLobby();
-  for (const char* button : {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton"}) PressIn(kOwner, button);
+  for (const char* button : {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton"})
+    PressIn(kOwner, button);
   ASSERT_TRUE(Until([&] { return Shows(games[kOwner], "FreedomRoomFrame"); }));
   Join(kRival);
   Join(kGuest);
@@ -274,12 +306,14 @@ TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
     for (const std::size_t game : fighters) EXPECT_EQ(&SeatOf(games[game]).battle, &battle);
     EXPECT_EQ(battle.Seats().size(), fighters.size()) << "nobody is driven by the game where people sit on both sides";
     EXPECT_TRUE(games[kGuest].In([] { return GlobalDatas::Datas().IsLookBattle; }));
-    EXPECT_FALSE(server.world.lobby.Part<localserver::Fights>().battles.Of(games[kGuest].In([] { return GlobalDatas::Datas().Uid; })));
+    EXPECT_FALSE(server.world.lobby.Part<localserver::Fights>().battles.Of(
+        games[kGuest].In([] { return GlobalDatas::Datas().Uid; })));
     for (const std::size_t game : fighters) SeatOf(games[game]).orders = 5;  // as if they had driven about
     Run(2);
     games[kOwner].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     for (const std::size_t game : fighters) PressIn(game, "QuitBtn");
-    for (const std::size_t game : all) ASSERT_TRUE(Until([&] { return Shows(games[game], "FreedomRoomFrame"); })) << game;
+    for (const std::size_t game : all)
+      ASSERT_TRUE(Until([&] { return Shows(games[game], "FreedomRoomFrame"); })) << game;
     EXPECT_EQ(Silver(), silver) << "rooms bring nothing";
     for (const std::size_t game : all) EXPECT_FALSE(Member(game)->ready);
   }
@@ -296,7 +330,9 @@ struct Alone : Players<1> {
 
 TEST_F(Alone, WhoHasARoomForHimselfFightsTheGame) {
   EnterLobby();
-  for (const char* button : {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton", "StarFightButton"}) Press(button);
+  for (const char* button :
+       {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton", "StarFightButton"})
+    Press(button);
   ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));
   const auto& seats = SeatOf(games[0]).battle.Seats();
   ASSERT_EQ(seats.size(), 2u);

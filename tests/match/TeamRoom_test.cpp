@@ -41,8 +41,12 @@ struct Room : testing::Test {
       constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber", "Marta"};
       const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 5], .Level = 4};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
-      team.Members.push_back({.MemberID = role, .VehicleID = i % 3 ? 110024u : 110025u, .VehicleRank = 1, .IsCaptain = first,
-                              .IsReady = first || i % 2, .VehicleScore = 600});
+      team.Members.push_back({.MemberID = role,
+                              .VehicleID = i % 3 ? 110024u : 110025u,
+                              .VehicleRank = 1,
+                              .IsCaptain = first,
+                              .IsReady = first || i % 2,
+                              .VehicleScore = 600});
     }
     ui.Tell(std::move(team));
     ui.Step(0.5);
@@ -75,8 +79,9 @@ TEST_F(Room, WhatIsWrittenReachesTheServerWithoutColoursAndComesBackToAll) {
 }
 
 TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
-  const TestTables tables({{&StdTeamMode::kClass, "mode_id dis_name team_count battle_mode min_vehicle_score max_vehicle_score\n"
-                                                  "101 Common 5 1 0 0\n102 Common 5 1 62 70\n"}});
+  const TestTables tables({{&StdTeamMode::kClass,
+                            "mode_id dis_name team_count battle_mode min_vehicle_score max_vehicle_score\n"
+                            "101 Common 5 1 0 0\n102 Common 5 1 62 70\n"}});
   Open(2, true);
   EXPECT_EQ(ui.Text("ModeSelection"), "Play: Common 62–70");
   ui.Click("ModeSelection");
@@ -140,7 +145,8 @@ TEST_F(Room, OneTapInvitesAllWhoMayCome) {
     for (std::uint32_t i = 10; i < 16; ++i) {
       constexpr const char* kNames[] = {"Steel Fox", "Okafor", "铁狐狸", "HammerAmber99x", "Marta", "Lindqvist"};
       const std::string role = std::to_string(i);
-      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i - 10], .country = 15, .online = i != 15, .Level = i - 8};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{
+          .RoleName = kNames[i - 10], .country = 15, .online = i != 15, .Level = i - 8};
       OtherRoles::Ins().AddRoleAbstract(role, &about);
       friends.FriendsList.push_back({.friendRoleID = role});
     }
@@ -163,7 +169,8 @@ TEST_F(Room, OneTapInvitesAllWhoMayCome) {
 }
 
 TEST_F(Room, LooksGood) {
-  for (const auto& [members, captain] : {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})
+  for (const auto& [members, captain] :
+       {std::pair(1, true), std::pair(5, true), std::pair(5, false), std::pair(10, false)})
     ui.Pictures(Format("room-{0}-{1}", members, captain ? "captain" : "member"), [&] {
       Open(members, captain);
       Say("1", "Who takes the left ford?");

@@ -36,8 +36,10 @@ struct Friend {
   template <class T> bool Apply(const MessageObject& message) {
     const auto record = message.Rec<T>();
     if (!record) return false;
-    if constexpr (requires { rooms.Apply(*record); }) rooms.Apply(*record);
-    else (rooms.team ? rooms.team : team).Apply(*record);
+    if constexpr (requires { rooms.Apply(*record); })
+      rooms.Apply(*record);
+    else
+      (rooms.team ? rooms.team : team).Apply(*record);
     return true;
   }
   void Hear() {
@@ -109,7 +111,9 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       case 3: who.Send(TCM_TEAM_INVITATION{.TargetRoles = {anybody(), anybody(), anybody()}}); break;
       case 4:
       case 5:
-      case 6: who.Send(TCM_TEAM_JOIN{.InvitationRoleID = anybody(), .Token = 300, .Password = any(3) ? "" : "7"}); break;
+      case 6:
+        who.Send(TCM_TEAM_JOIN{.InvitationRoleID = anybody(), .Token = 300, .Password = any(3) ? "" : "7"});
+        break;
       case 7: who.Send(TCM_TEAM_EXPEL{.MemberID = anybody()}); break;
       case 8: who.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT); break;
       case 9: who.Send(TCM_TEAM_CAPTAIN_CHG{.MemberID = anybody()}); break;
@@ -127,7 +131,8 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       case 21:
       case 22:
       case 23:
-        who.Send(TCM_TEAM_CHANGE_GROUP{.MemberID = anybody(), .joinGroupID = std::uint32_t(any(4)), .joinSlot = std::uint32_t(any(5))});
+        who.Send(TCM_TEAM_CHANGE_GROUP{
+            .MemberID = anybody(), .joinGroupID = std::uint32_t(any(4)), .joinSlot = std::uint32_t(any(5))});
         break;
       case 24: who.Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = 50}); break;
       case 25:
@@ -141,10 +146,12 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
     for (Friend& player : players) player.Hear();
     for (int p = 0; p < kPlayers; ++p) {
       const Teams::Team* team = teams.Of(p + 1);
-      ASSERT_EQ(players[std::size_t(p)].team || players[std::size_t(p)].rooms.team, team != nullptr) << "player " << p << " after request " << i;
+      ASSERT_EQ(players[std::size_t(p)].team || players[std::size_t(p)].rooms.team, team != nullptr)
+          << "player " << p << " after request " << i;
       if (!team) continue;
       if (team->room) {
-        ASSERT_EQ(Known(players[std::size_t(p)].Room()), Known(teams.RoomInfoOf(*team))) << "player " << p << " after request " << i;
+        ASSERT_EQ(Known(players[std::size_t(p)].Room()), Known(teams.RoomInfoOf(*team)))
+            << "player " << p << " after request " << i;
         roomsSeen += team->members.size() > 2;
         guestsSeen += teams.RoomInfoOf(*team).TeamInfo->TeamWatchRoleCount > 0;
         fights += battles.Of(std::to_string(p + 1)) != nullptr;
@@ -202,11 +209,18 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
 
 TEST_F(TeamsTest, WhoReadsOfALockedRoomComesInWithItsPassword) {
   Friend ann(world, 1), bob(world, 2);
-  ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room", .Password = "7", .TeamModeID = 801, .RoleNum = 3, .MatchModeID = 208, .MapID = 2,
-                                         .BattleMode = 1, .bWarchWar = true});
+  ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room",
+                                         .Password = "7",
+                                         .TeamModeID = 801,
+                                         .RoleNum = 3,
+                                         .MatchModeID = 208,
+                                         .MapID = 2,
+                                         .BattleMode = 1,
+                                         .bWarchWar = true});
   ann.client.Await<TSM_TEAM_CUSTOM_INFO>();
   ann.client.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
-  ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = ChatLink::Write("", "ID_AddTeam", {"FRYQ", "300", "1", "*"}), .Type = 1});
+  ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{
+      .TextContent = ChatLink::Write("", "ID_AddTeam", {"FRYQ", "300", "1", "*"}), .Type = 1});
   const auto line = BBCodeHelper::Read(bob.client.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent);
   ASSERT_TRUE(line);
   EXPECT_EQ(line->link, (ChatLink::Fields{"FRYQ", "300", "1", "*"}));
@@ -254,11 +268,11 @@ TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
   bob.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
   ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2", "3", "4", "99"}});
   auto refused = ann.client.Await<TSM_TEAM_INVITATION_ERR>();
-  EXPECT_EQ(proto::Describe(refused),
-            "{Err=[{RoleID=\"3\" Err=4} {RoleID=\"4\" Err=5} {RoleID=\"99\" Err=1}]}");
+  EXPECT_EQ(proto::Describe(refused), "{Err=[{RoleID=\"3\" Err=4} {RoleID=\"4\" Err=5} {RoleID=\"99\" Err=1}]}");
   const auto asked = [&] {
     bob.client.Settle();
-    return std::ranges::count_if(bob.client.heard, [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
+    return std::ranges::count_if(bob.client.heard,
+                                 [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
   };
   EXPECT_EQ(asked(), 1) << "alone in his team he is free";
   for (int again = 0; again < 20; ++again) {  // also from new teams

@@ -31,8 +31,8 @@
 #include <string>
 #include <vector>
 
-// Several whole games and the battle server, in one thread and on one clock: what one run does the next one repeats. Needs
-// the library `app`.
+// Several whole games and the battle server, in one thread and on one clock: what one run does the next one repeats.
+// Needs the library `app`.
 //
 //   BattleRig battle({.players = 2, .lines = {{}, {.delay = 0.3, .stall = 1}}});
 //   battle[0].Drive("w");
@@ -41,10 +41,10 @@
 class BattleRig {
 public:
   struct Options {
-    std::size_t players = 2, targets = 0;                // targets: vehicles without player
-    bool fight = false;                                  // and those drive and shoot
-    std::vector<localserver::LineOptions> lines{};       // to each player
-    std::string map = "ProvingGround";  // or another of data/server/maps.tsv
+    std::size_t players = 2, targets = 0;           // targets: vehicles without player
+    bool fight = false;                             // and those drive and shoot
+    std::vector<localserver::LineOptions> lines{};  // to each player
+    std::string map = "ProvingGround";              // or another of data/server/maps.tsv
     EBattleMode mode = EBattleMode::EBattleModeNormal;
     std::uint32_t vehicle = 110024;
     int seconds = 420;
@@ -63,7 +63,8 @@ public:
           Enter();
         };
         NetTap::Ins().sent += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Client); };
-        NetTap::Ins().received += [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Server); };
+        NetTap::Ins().received +=
+            [this](SocketType, const MessageObject& message) { Sum(message, proto::Sender::Server); };
       });
     }
 
@@ -81,11 +82,13 @@ public:
     void Drive(const std::string& key) { Play("key " + key + " tap"); }  // a gear up or down
     bool Ready() {
       return Running() && In([] {
-        const GameArenaManager* arena = GameArenaManager::Manager();
-        return arena && arena->IsGameReady() && LockStepManager::Instance().IsReady() && !UIHelper::IsLoading();
-      });
+               const GameArenaManager* arena = GameArenaManager::Manager();
+               return arena && arena->IsGameReady() && LockStepManager::Instance().IsReady() && !UIHelper::IsLoading();
+             });
     }
-    int Frame() { return In([] { return LockStepManager::Instance().GameTurn(); }); }
+    int Frame() {
+      return In([] { return LockStepManager::Instance().GameTurn(); });
+    }
     bool Alive(int vehicle) {
       return In([&] {
         const auto found = GameArenaManager::Manager()->GetVehicle(vehicle);
@@ -116,14 +119,15 @@ public:
       PROTO_MATCH::TSM_ROOM_FIGHT_START call;
       call.battle_id = ticket->battle;
       call.check_code = ticket->code;
-      call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(rig.server->Port()), .Type = ProtocolType_TCP});
+      call.addresss.push_back(
+          {.address = "127.0.0.1", .port = std::uint32_t(rig.server->Port()), .Type = ProtocolType_TCP});
       GlobalDatas::Datas().IsLookBattle = !whom.empty();
       ArenaEntry::ArenaFightStart(call);
       if (whom.empty()) return;
-      GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(
-          1, {engine::Module<Lobby>(), [this, ticket = *ticket] {
-                ArenaEntry::SendToServerLookBattle(ticket.battle, role, whom, ticket.code);
-              }});
+      GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(1, {engine::Module<Lobby>(), [this, ticket = *ticket] {
+                                                                     ArenaEntry::SendToServerLookBattle(
+                                                                         ticket.battle, role, whom, ticket.code);
+                                                                   }});
     }
     void Sum(const MessageObject& message, proto::Sender sender) {
       if (message.CmdType != 153) return;

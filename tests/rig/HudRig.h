@@ -24,7 +24,9 @@ class HudRig : public UiRig {
 public:
   // A guest of a custom room watches the first vehicle instead of driving it.
   explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12, bool guest = false)
-      : UiRig(StageType_Arena, {Subsystem<InputSubsystem>("InputSubsystem"), Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem")}), mode_(mode) {
+      : UiRig(StageType_Arena,
+              {Subsystem<InputSubsystem>("InputSubsystem"), Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem")}),
+        mode_(mode) {
     ArenaMatch::Ins().BattleMode = ArenaMatch::Ins().OnlyBattleMode = mode;
     if (guest) {
       ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeCustom;

@@ -15,7 +15,8 @@
 #include <string>
 #include <vector>
 
-// A player without a game, for tests of server features. He speaks records with a World, and turns its loop while he waits.
+// A player without a game, for tests of server features. He speaks records with a World, and turns its loop while he
+// waits.
 //
 //   localserver::World world(std::make_shared<IoLoop>(), {});
 //   LobbyClient ann(world, "Ann");  // a new player, in his lobby
@@ -61,9 +62,12 @@ public:
   }
 
   template <class T> void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
-  template <class Type, class Command> void Send(Type type, Command command) { Send(MessageObject::New(type, command)); }
+  template <class Type, class Command> void Send(Type type, Command command) {
+    Send(MessageObject::New(type, command));
+  }
   void Send(const MessageObject& message) {
-    EXPECT_TRUE(link_->Send(NetProtocolManager::SerializeMessageObject(message))) << message.CmdType << "/" << message.Cmd;
+    EXPECT_TRUE(link_->Send(NetProtocolManager::SerializeMessageObject(message)))
+        << message.CmdType << "/" << message.Cmd;
   }
 
   // The first record of this kind that has arrived since the last one that was awaited.

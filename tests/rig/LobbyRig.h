@@ -59,15 +59,16 @@ public:
   // The game as it starts, with this account or, without a name, as a new guest.
   void StartGame(const std::string& name = {}, const std::string& secret = {}) {
     if (!name.empty())
-      GameUtil::SaveStringToFile(engine::Module<engine::Folders>().Settings() / "accounts.json",
-                                 Format(R"({{"own": {{"name": "{0}", "secret": "{1}", "guest": "false"}}}})", name, secret));
+      GameUtil::SaveStringToFile(
+          engine::Module<engine::Folders>().Settings() / "accounts.json",
+          Format(R"({{"own": {{"name": "{0}", "secret": "{1}", "guest": "false"}}}})", name, secret));
     if (!game) game.emplace(GameTable());
   }
 
   // After a battle its result lies over the main screen, until QuitBtn is clicked.
   bool InLobby() {
-    return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() && !UIHelper::IsLoading() &&
-           (Shown("MainFrame") || Shown("BattleResultFrame"));
+    return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() &&
+           !UIHelper::IsLoading() && (Shown("MainFrame") || Shown("BattleResultFrame"));
   }
   // False when it takes longer than 5 minutes of game time.
   template <class F> bool Until(F good) {
@@ -86,7 +87,8 @@ public:
 
   localserver::World& World() { return server->world; }
   localserver::Player Player() {
-    return World().lobby.Of(World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
+    return World().lobby.Of(
+        World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
   bool guides = false;  // whether new players are led through their first lesson, and reminded of their calendar

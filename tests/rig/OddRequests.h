@@ -14,8 +14,8 @@
 #include <string_view>
 #include <vector>
 
-// What changed games may ask of the lobby: requests of every kind, with ids that the player has or others have, in lists that are
-// doubled or endless, and now and then with numbers and texts that can't be.
+// What changed games may ask of the lobby: requests of every kind, with ids that the player has or others have, in
+// lists that are doubled or endless, and now and then with numbers and texts that can't be.
 //
 //   OddRequests odd(world, 7);
 //   if (auto request = odd.Next(eve.role)) client.Send(*request);
@@ -24,7 +24,8 @@ public:
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
     for (const proto::Area* area : proto::Areas())
       for (const proto::Command& row : area->commands)
-        if (row.sender == proto::Sender::Client && row.type > kLogin && row.type < kBattles && row.type != kCheats) rows_.push_back(&row);
+        if (row.sender == proto::Sender::Client && row.type > kLogin && row.type < kBattles && row.type != kCheats)
+          rows_.push_back(&row);
   }
 
   std::optional<MessageObject> Next(localserver::RoleId who) {  // nothing for what can't be sent, or nobody handles
@@ -36,7 +37,8 @@ public:
     if (bytes.size() >= 60'000) return std::nullopt;
     const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
     auto request = body.empty() ? std::optional(MessageObject::New(row.type, row.command))
-                                : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body, NetProtocolManager::Sender::Client);
+                                : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body,
+                                                                               NetProtocolManager::Sender::Client);
     return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
   }
   std::size_t Below(std::size_t end) { return random_() % end; }
@@ -44,8 +46,9 @@ public:
 private:
   static constexpr int kLogin = 10, kCheats = 14, kBattles = 150;  // types of commands
 
-  // What the members of records are about, by a part of their names in small letters ("=" in front: all of it); type 0: in any area. The
-  // first line that fits counts. Behind the letter: T a table's keys, Q a query about a player, N some values, R players, C their codes.
+  // What the members of records are about, by a part of their names in small letters ("=" in front: all of it); type 0:
+  // in any area. The first line that fits counts. Behind the letter: T a table's keys, Q a query about a player, N some
+  // values, R players, C their codes.
   struct Meaning {
     int type;
     std::string_view member, from;
@@ -95,13 +98,18 @@ private:
       {0, "equipid", "Q SELECT id FROM equip WHERE role = ?"},
       {0, "vehicle_type", "N 1 2 3 8"},
       {0, "vehicle", "Q SELECT vehicle FROM vehicle WHERE role = ?"},
-      {0, "role", "R"}, {0, "friendid", "R"}, {0, "applyid", "R"}, {0, "blackid", "R"}, {0, "memberid", "R"},
+      {0, "role", "R"},
+      {0, "friendid", "R"},
+      {0, "applyid", "R"},
+      {0, "blackid", "R"},
+      {0, "memberid", "R"},
   };
 
   std::string ValueOf(const std::string& member) {
     const auto about = std::ranges::find_if(kMeanings, [&](const Meaning& one) {
       const bool whole = one.member.starts_with('=');
-      return (!one.type || one.type == type_) && (whole ? one.member.substr(1) == member : member.find(one.member) != member.npos);
+      return (!one.type || one.type == type_) &&
+             (whole ? one.member.substr(1) == member : member.find(one.member) != member.npos);
     });
     if (about == std::end(kMeanings)) return std::to_string(Below(12));
     const auto roles = world_.db.Rows<localserver::RoleId>("SELECT id FROM role");
@@ -125,9 +133,11 @@ private:
   }
 
   void Write(const proto::Record& record, std::string& out) {
-    static constexpr std::uint64_t kNumbers[] = {0, 1, 100, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0xFFFFFFFFFFFFFF85, ~0ull};
-    static const std::string kTexts[] = {"", "-1", "99999999999999999999", "'; DROP TABLE role; --", "%", "[url=x]x[/url]", "\xff\xfe", "\u202e",
-                                         std::string(20'000, '['), std::string("a\0b", 3)};
+    static constexpr std::uint64_t kNumbers[] = {0,    1, 100, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0xFFFFFFFFFFFFFF85,
+                                                 ~0ull};
+    static const std::string kTexts[] = {
+        "",         "-1",     "99999999999999999999",   "'; DROP TABLE role; --", "%", "[url=x]x[/url]",
+        "\xff\xfe", "\u202e", std::string(20'000, '['), std::string("a\0b", 3)};
     using proto::Kind;
     for (const proto::Field& field : record.fields) {
       std::string name = field.name;
@@ -145,7 +155,9 @@ private:
           const auto& values = static_cast<const proto::Enum*>(field.type)->values;
           Number(out, std::uint64_t(values[Below(values.size())].number));
         } else if (form == 0) {
-          Number(out, field.kind == Kind::Bool ? Below(2) : odd ? kNumbers[Below(std::size(kNumbers))] : std::strtoull(value.c_str(), nullptr, 10));
+          Number(out, field.kind == Kind::Bool ? Below(2)
+                      : odd                    ? kNumbers[Below(std::size(kNumbers))]
+                                               : std::strtoull(value.c_str(), nullptr, 10));
         } else {
           std::string inner = odd ? kTexts[Below(std::size(kTexts))] : value;
           if (field.kind == Kind::Record) inner.clear(), Write(*static_cast<const proto::Record*>(field.type), inner);

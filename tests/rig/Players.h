@@ -72,7 +72,8 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
     Run(3);
     for (std::size_t i = 0; i < games.size(); ++i) {
-      for (; Shows(games[i], "CreatNameButton"); Run(3)) PressIn(i, "CreatNameButton");  // the server's proposal came late
+      for (; Shows(games[i], "CreatNameButton"); Run(3))
+        PressIn(i, "CreatNameButton");  // the server's proposal came late
       EXPECT_TRUE(Until([&] { return Shows(games[i], "MainFrame"); }));
     }
   }
@@ -105,7 +106,8 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   bool Fighting(OneGame& game) {
     return game.In([] {
       const GameArenaManager* arena = GameArenaManager::Manager();
-      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
+      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() &&
+             !UIHelper::IsLoading();
     });
   }
 
@@ -144,7 +146,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
 struct TwoInATeam : Players<2> {
   TwoInATeam() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(5);                                            // who may make teams
+      player.SetLevel(5);                                               // who may make teams
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
   }

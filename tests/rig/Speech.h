@@ -9,16 +9,21 @@
 
 inline constexpr std::size_t kSoundSecond = 48000, kSoundPiece = kSoundSecond / 50;  // samples
 
-// Somebody who talks without words: syllables of changing vowels and hisses, with pauses. Mono at 48 kHz, up to half as loud as can be.
+// Somebody who talks without words: syllables of changing vowels and hisses, with pauses. Mono at 48 kHz, up to half as
+// loud as can be.
 inline std::vector<float> Speech(double seconds, unsigned who) {
   constexpr double kRate = 48000;
-  constexpr std::array<std::array<double, 3>, 5> kVowels{{{730, 1090, 2440}, {530, 1840, 2480}, {270, 2290, 3010}, {570, 840, 2410}, {300, 870, 2240}}};
+  constexpr std::array<std::array<double, 3>, 5> kVowels{
+      {{730, 1090, 2440}, {530, 1840, 2480}, {270, 2290, 3010}, {570, 840, 2410}, {300, 870, 2240}}};
   std::mt19937 random(who);
-  const auto between = [&](double least, double most) { return least + (most - least) * double(random() % 10000) / 10000; };
+  const auto between = [&](double least, double most) {
+    return least + (most - least) * double(random() % 10000) / 10000;
+  };
   std::vector<float> sound;
   double phase = 0;
   while (double(sound.size()) < seconds * kRate) {
-    const auto length = std::size_t(between(0.12, 0.26) * kRate), pause = std::size_t((random() % 4 ? 0.03 : between(0.15, 0.4)) * kRate);
+    const auto length = std::size_t(between(0.12, 0.26) * kRate),
+               pause = std::size_t((random() % 4 ? 0.03 : between(0.15, 0.4)) * kRate);
     const double pitch = between(0.9, 1.2) * (100 + 25 * (who % 5)), hiss = random() % 3 ? 0.05 : 0.5;
     const auto& vowel = kVowels[random() % kVowels.size()];
     std::array<std::array<double, 2>, 3> past{};
@@ -30,7 +35,9 @@ inline std::vector<float> Speech(double seconds, unsigned who) {
       double sum = 0;
       for (std::size_t f = 0; f < 3; ++f) {  // each rings at its pitch
         constexpr double kRing = 0.99;
-        const double now = source / double(f + 1) + 2 * kRing * std::cos(2 * std::numbers::pi * vowel[f] / kRate) * past[f][0] - kRing * kRing * past[f][1];
+        const double now = source / double(f + 1) +
+                           2 * kRing * std::cos(2 * std::numbers::pi * vowel[f] / kRate) * past[f][0] -
+                           kRing * kRing * past[f][1];
         past[f] = {now, past[f][0]};
         sum += now;
       }
@@ -58,7 +65,8 @@ public:
     ways_.push_back({begin, level});
     for (int i = 0; i < 40; ++i) {
       const double late = 0.08 * double(random() % 1000) / 1000;  // s
-      ways_.push_back({begin + std::size_t(late * kRate), (random() % 2 ? 0.5f : -0.5f) * level * float(std::exp(-late / 0.03))});
+      ways_.push_back(
+          {begin + std::size_t(late * kRate), (random() % 2 ? 0.5f : -0.5f) * level * float(std::exp(-late / 0.03))});
     }
     past_.resize(begin + std::size_t(0.08 * kRate) + 1);
   }

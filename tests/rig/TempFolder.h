@@ -13,7 +13,8 @@
 //   World world(loop, {.state = folder});
 class TempFolder {
 public:
-  explicit TempFolder(const std::string& name) : path_(std::filesystem::temp_directory_path() / Format("{0}_{1}", name, getpid())) {
+  explicit TempFolder(const std::string& name)
+      : path_(std::filesystem::temp_directory_path() / Format("{0}_{1}", name, getpid())) {
     std::filesystem::remove_all(path_);
     std::filesystem::create_directories(path_);
   }

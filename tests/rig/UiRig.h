@@ -37,7 +37,8 @@ public:
   explicit UiRig(std::vector<SubsystemRow> more) : UiRig(StageType_Depot, std::move(more)) {}
   explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {})
       : subsystems_(std::move(more)) {
-    engine::Module<engine::Workers>().waits = true;  // what is loaded is there in the next frame, however fast frames pass
+    engine::Module<engine::Workers>().waits =
+        true;  // what is loaded is there in the next frame, however fast frames pass
     const SubsystemRow own[] = {Subsystem<EventSubsystem>("EventSubsystem"),
                                 Subsystem<ResourceSubsystem>("ResourceSubsystem"),
                                 Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
@@ -64,8 +65,8 @@ public:
     if (file) StringMessageLoc::ReadLanguageDatas(*file);
   }
 
-  // For eyes: calls `show` for both languages and three shapes of the screen, and writes what is then seen into the folder
-  // that PICTURES names in the environment. Without one it calls it once.
+  // For eyes: calls `show` for both languages and three shapes of the screen, and writes what is then seen into the
+  // folder that PICTURES names in the environment. Without one it calls it once.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) return show();

@@ -75,7 +75,8 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     SCOPED_TRACE(vehicle.id);
-    const bool stands = vehicle.type == 4 || vehicle.type == 5 || vehicle.type == 6 || vehicle.type == 9;  // towers, nests …
+    const bool stands =
+        vehicle.type == 4 || vehicle.type == 5 || vehicle.type == 6 || vehicle.type == 9;  // towers, nests …
     for (const char* column : {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
                                "rotate_start_speed_acc", "rotate_stop_speed_acc"})
       EXPECT_EQ(vehicle.GetFloatProperty(column) > 0, !stands) << column;

@@ -98,7 +98,8 @@ TEST_F(Content, PaintsDontChangeHowLargeAVehicleIs) {
 // What each class of vehicles must have to move as it does.
 void CheckGear(const StdVehicle& row, const VehicleModel& model) {
   const auto type = EVehicleType(row.type);
-  const bool tracked = (type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Artillery) && !row.wheelturn;
+  const bool tracked =
+      (type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Artillery) && !row.wheelturn;
   const std::size_t wheels = tracked ? 4 : row.wheelturn ? 2 : 0;
   EXPECT_EQ(!model.rotors.empty(), type == EVehicleType::Vehicle_Helicopter);
   for (const VehicleModel::Side& side : {model.left, model.right}) {
@@ -172,7 +173,8 @@ TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
     const Ref<Node> vehicle = Model("Vehicles/Vehicles/" + row.res_id + "/" + row.res_id);
     for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
       const auto* gun = slot.vehicle_id == row.id ? tables.GetMetaData<StdEquip>(slot.init_weapon_id) : nullptr;
-      const Ref<Node> place = gun && !gun->resource.empty() ? FindBelow(*vehicle, slot.equip_slot, Include::Active) : nullptr;
+      const Ref<Node> place =
+          gun && !gun->resource.empty() ? FindBelow(*vehicle, slot.equip_slot, Include::Active) : nullptr;
       if (!place) continue;
       const Ref<Node> model = Model("Vehicles/Weapons/" + gun->resource + "/" + gun->resource);
       model->SetParent(place, Keep::Local);
@@ -278,8 +280,9 @@ TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
   ASSERT_EQ(cameras.size(), 1u);
   EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");
   EXPECT_EQ(lights.size(), 1u);
-  for (const char* path : {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset",
-                           "GameLogic/3DUI Root/DropShadowOffset", "GameLogic/3DUI Root/CampOffset", "Level/dizuo02", "Level/dizuo2"})
+  for (const char* path :
+       {"CamTarget/BulletPos", "Level/Static/dizuo/dizuo01", "Level/Static/dianshi01", "GameLogic/3DUI Root/WallOffset",
+        "GameLogic/3DUI Root/DropShadowOffset", "GameLogic/3DUI Root/CampOffset", "Level/dizuo02", "Level/dizuo2"})
     EXPECT_TRUE(Find(path)) << path;
   EXPECT_TRUE(Find("Level/Static/dizuo/dizuo01")->Get<MeshRenderer>());
   EXPECT_TRUE(DepotSceneSwitcher::Instance());
@@ -308,8 +311,7 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
 
     std::map<int, int> onLayer;
     for (const auto& collider : colliders) ++onLayer[collider->Node().Layer()];
-    for (const int layer : {8, 9, 10, 11, 15, 18, 20, 27, 31})
-      EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
+    for (const int layer : {8, 9, 10, 11, 15, 18, 20, 27, 31}) EXPECT_GT(onLayer[layer], 0) << "layer " << layer;
     for (const auto& collider : colliders) {
       const Node& node = collider->Node();
       if (node.Layer() != 11 && node.Layer() != 25) continue;
@@ -341,7 +343,8 @@ TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
       for (float z = 16; z < size - 16; z += 4) {
         const Vec3 at{x, surface, z};
         if (terrains[0]->Height(at) < surface - 1.8f)
-          EXPECT_GT(OverlapBox(at, {3, 1, 3}, {}, Layers(16, 23), hit), 0u) << row.SceneName << " at " << x << ", " << z;
+          EXPECT_GT(OverlapBox(at, {3, 1, 3}, {}, Layers(16, 23), hit), 0u)
+              << row.SceneName << " at " << x << ", " << z;
       }
   }
 }
@@ -389,7 +392,8 @@ TEST_F(Maps, LetVehiclesAppearOnFreeGround) {
     for (const Vec3 at : places)
       EXPECT_EQ(OverlapBox(at + kUp * 2, {3, 1.2f, 5}, {}, Layers(8, 9, 10, 11, 16, 20, 25), hit), 0u)
           << row.SceneName << " at " << at.x << ", " << at.z;
-    for (const char* goal : {"ABase", "BBase", "Middle", "Bridge", "Left", "Right", "Hill", "Hill2", "Hill3", "ShoreA", "ShoreB"})
+    for (const char* goal :
+         {"ABase", "BBase", "Middle", "Bridge", "Left", "Right", "Hill", "Hill2", "Hill3", "ShoreA", "ShoreB"})
       EXPECT_TRUE(engine::Find(std::string("SpawnPoints/") + goal)) << row.SceneName << " lacks " << goal;
   }
 }

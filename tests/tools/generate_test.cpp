@@ -20,11 +20,14 @@ struct Generate : testing::Test {
   }
   std::string Read(const std::string& file) { return GameUtil::GetStringFromFile(folder / file); }
   bool Run(const std::string& checkout) {
-    return std::system(Format("cd {0}/{1} && XDG_CACHE_HOME={0}/cache python3 {2} copier {0}/copier data/things 2>/dev/null",
-                              folder.operator const fs::path&().string(), checkout, script).c_str()) == 0;
+    return std::system(
+               Format("cd {0}/{1} && XDG_CACHE_HOME={0}/cache python3 {2} copier {0}/copier data/things 2>/dev/null",
+                      folder.operator const fs::path&().string(), checkout, script)
+                   .c_str()) == 0;
   }
   void SetUp() override {
-    Write("copier", Format("#!/bin/sh\necho run >>{0}/runs\n[ ! -e $1/bad ] && cp $1/* $2\n", folder.operator const fs::path&().string()));
+    Write("copier", Format("#!/bin/sh\necho run >>{0}/runs\n[ ! -e $1/bad ] && cp $1/* $2\n",
+                           folder.operator const fs::path&().string()));
     fs::permissions(folder / "copier", fs::perms::owner_all);
     for (const char* checkout : {"one", "two"}) {
       fs::create_directories(folder / checkout / "tools/modelling");

@@ -7,7 +7,6 @@
 
 #include <unistd.h>
 
-
 namespace {
 
 namespace fs = std::filesystem;
@@ -39,17 +38,20 @@ TEST_F(GraphPack, PacksTheGamesGraphs) {
                                         "SpawnPointPos[<SpawnPointName=left,probility=3500><SpawnPointName=right,"
                                         "probility=3500><SpawnPointName=bbase,probility=3000>]"));
   EXPECT_NE(PackDesign("data/ai", "flank", {"friend", 'A'}), flank);
-  EXPECT_THAT(flank, testing::HasSubstr("output_1(drive.March index 1, drive.Home index 1, drive.Press index 1) output_2(drive.Aside"));
+  EXPECT_THAT(flank,
+              testing::HasSubstr(
+                  "output_1(drive.March index 1, drive.Home index 1, drive.Press index 1) output_2(drive.Aside"));
 }
 
 TEST_F(GraphPack, PutsFilesIntoEachOther) {
   Write("all.txt", "use part far=7.5\nEnd: AIBegin\n");
-  Write("part.enemy.txt", "x position: VariableFloat f={far}  # names that graph files can't hold\n"
-                          "Begin: AIBegin -> Compare, Set\n"
-                          "Set: NodeVarSet Src=position Dest=x\n"
-                          "Compare: NodeVariableCompare VA=x B=3\n"
-                          "  2 -> Set, Timer.ResetNoOut\n"
-                          "Timer: AITimer\n");
+  Write("part.enemy.txt",
+        "x position: VariableFloat f={far}  # names that graph files can't hold\n"
+        "Begin: AIBegin -> Compare, Set\n"
+        "Set: NodeVarSet Src=position Dest=x\n"
+        "Compare: NodeVariableCompare VA=x B=3\n"
+        "  2 -> Set, Timer.ResetNoOut\n"
+        "Timer: AITimer\n");
   const NodeBase graph(FormatNodes(PackDesign(folder, "all", {"enemy", 'B'})));
   ASSERT_EQ(graph.NodeObjects().size(), 7u);
   const auto& compare = static_cast<const OpBase&>(*graph.GetOpByName("part.Compare"));
@@ -63,7 +65,8 @@ TEST_F(GraphPack, SaysWhatIsWrongAndWhere) {
   const struct {
     std::string_view text, fault;
   } cases[] = {
-      {"A: AIBegin\nB: AITimer\n  Over Gaet -> A\n", ":3: AITimer has no output Over Gaet, but: Over Gate, Time Counting"},
+      {"A: AIBegin\nB: AITimer\n  Over Gaet -> A\n",
+       ":3: AITimer has no output Over Gaet, but: Over Gate, Time Counting"},
       {"A: AIBegin -> B.Reset\nB: AITimer\n", ":1: AITimer has no input Reset, but: In, ResetNoOut"},
       {"A: AIBegin -> C\nB: AITimer\n", ":1: there is no C here"},
       {"\n\nA: AITimer GateTim=3\n", ":3: AITimer has no GateTim, but: bAutoReset, GateTime"},

@@ -13,7 +13,8 @@ namespace {
 
 // A server that keeps its players, and whoever publishes at it.
 struct Publisher : testing::Test {
-  const std::filesystem::path place = std::filesystem::temp_directory_path() / ("publisher_" + std::to_string(getpid()));
+  const std::filesystem::path place =
+      std::filesystem::temp_directory_path() / ("publisher_" + std::to_string(getpid()));
   const std::filesystem::path changed = place / "changed", site = place / "server" / "updates";
   std::int64_t time = 1700000000;
   ~Publisher() override { std::filesystem::remove_all(place); }

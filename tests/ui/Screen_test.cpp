@@ -28,7 +28,9 @@ TEST(NamedScreens, HavePanelsThatNameTheirObjectsAsTheyDo) {
   UiRig rig;
   auto& layouts = engine::Module<engine::Layouts>();
   layouts.Put("ChatPanel", "ChatPanel box 300x100\n  Title label fill\n  CloseButton close dock=r\n");
-  layouts.Put("Frame", "Frame col 400x300\n  Head row x60\n    Heading label fill\n    CloseButton close\n  Body col fill slot\n");
+  layouts.Put(
+      "Frame",
+      "Frame col 400x300\n  Head row x60\n    Heading label fill\n    CloseButton close\n  Body col fill slot\n");
   layouts.Put("Room", "Room box 400x300\n  Window Frame\n    Chat ChatPanel\n    Heading label name=Title \"=room\"\n");
   Room room;
   room.Init({}, rig.Make("Room"), {});

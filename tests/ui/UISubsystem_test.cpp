@@ -32,9 +32,7 @@ template <char Name> struct Screen : UIBase {
     if (animated) root->Add<TestTween>();
     Say("Init");
   }
-  void LoadResource() override {
-    Say(mRoot->Active() ? "LoadResource" : "LoadResource of a hidden root");
-  }
+  void LoadResource() override { Say(mRoot->Active() ? "LoadResource" : "LoadResource of a hidden root"); }
   bool IsHidePreUI() const override { return hidesOthers; }
   bool IsOutdated() const override { return outdated; }
   void PreShowUI(const Param& param) override { UIBase::PreShowUI(param), Say("pr" + Text(param)); }

@@ -1,3 +1,4 @@
+#include "widgets/Widgets.h"
 #include "engine/input.h"
 #include "engine/ui/layout.h"
 #include "tests/rig/WidgetRig.h"
@@ -5,7 +6,6 @@
 #include "ui/controls/UIButtonExtend.h"
 #include "ui/lists/CustomUICenterOnChild.h"
 #include "ui/lists/UICircleTable.h"
-#include "widgets/Widgets.h"
 
 #include <gtest/gtest.h>
 

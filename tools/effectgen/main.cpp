@@ -116,7 +116,8 @@ Color Tube(float u, float v) {
   return {bright, bright, bright, 1};
 }
 
-// Powers for shaders: u to the power of 64 v. Where it is read for each vertex, the processor that draws saves its time.
+// Powers for shaders: u to the power of 64 v. Where it is read for each vertex, the processor that draws saves its
+// time.
 Color Power(float u, float v) {
   const float power = std::pow(u, 64 * v);
   return {power, power, power, 1};

@@ -2,15 +2,15 @@
 //
 //   filmer data/films/cg1_hw.txt data/assets/Videos/cg1_hw.mp4
 //
-// It takes some minutes. `filmer FILM.txt /tmp/a.mp4 320x180 15` is a quick look at it: small, and every 15th picture only. No
-// two battles are the same: run it again until you like what it shows.
+// It takes some minutes. `filmer FILM.txt /tmp/a.mp4 320x180 15` is a quick look at it: small, and every 15th picture
+// only. No two battles are the same: run it again until you like what it shows.
 //
 // A film is a list of shots, in the order of the battle; what lies between them isn't shown:
 //   battle MAP SIDE                           so many vehicles on each side
 //   shot FROM TO eye=A>B look=A>B [by=N] [fov=DEGREES]
-// FROM and TO are seconds of the battle. The camera goes from A to B, each x,y,z; a height that begins with + counts from the
-// ground. With `by` places are metres to the right of, above and before vehicle N, as it stands. `fade` before a shot brings
-// it out of the dark, `end` behind the last one leads back into it.
+// FROM and TO are seconds of the battle. The camera goes from A to B, each x,y,z; a height that begins with + counts
+// from the ground. With `by` places are metres to the right of, above and before vehicle N, as it stands. `fade` before
+// a shot brings it out of the dark, `end` behind the last one leads back into it.
 #include "base/Files.h"
 #include "base/Split.h"
 #include "battle/arena/GameArenaManager.h"
@@ -57,11 +57,16 @@ struct FilmText {
       std::istringstream words{std::string(line.substr(0, line.find('#')))};
       std::string word;
       if (!(words >> word)) return;
-      if (word == "battle") words >> map >> side;
-      else if (word == "fade") fade = true;
-      else if (word == "end") shots.back().end = true;
-      else if (word == "shot") Add(words).fade = std::exchange(fade, false);
-      else throw std::runtime_error(file + ": " + word + "?");
+      if (word == "battle")
+        words >> map >> side;
+      else if (word == "fade")
+        fade = true;
+      else if (word == "end")
+        shots.back().end = true;
+      else if (word == "shot")
+        Add(words).fade = std::exchange(fade, false);
+      else
+        throw std::runtime_error(file + ": " + word + "?");
     });
   }
 
@@ -72,15 +77,20 @@ private:
     for (std::string word; words >> word;) {
       const std::size_t is = word.find('=');
       const std::string name = word.substr(0, is), value = word.substr(is + 1);
-      const auto both = [&value](std::string (&ends)[2]) {
+      const auto both = [&value](std::string(&ends)[2]) {
         ends[0] = value.substr(0, value.find('>'));
         ends[1] = value.substr(value.find('>') + 1);  // the same without >
       };
-      if (name == "eye") both(shot.eye);
-      else if (name == "look") both(shot.look);
-      else if (name == "by") shot.by = std::stoi(value);
-      else if (name == "fov") shot.fov = std::stof(value);
-      else throw std::runtime_error("a shot has no " + name);
+      if (name == "eye")
+        both(shot.eye);
+      else if (name == "look")
+        both(shot.look);
+      else if (name == "by")
+        shot.by = std::stoi(value);
+      else if (name == "fov")
+        shot.fov = std::stof(value);
+      else
+        throw std::runtime_error("a shot has no " + name);
     }
     return shot;
   }
@@ -98,7 +108,8 @@ public:
   }
 
   void Make(const std::string& pictures, const std::string& sounds, int every) {
-    const std::unique_ptr<FILE, int (*)(FILE*)> out(popen(pictures.c_str(), "w"), &pclose), sound(std::fopen(sounds.c_str(), "w"), &std::fclose);
+    const std::unique_ptr<FILE, int (*)(FILE*)> out(popen(pictures.c_str(), "w"), &pclose),
+        sound(std::fopen(sounds.c_str(), "w"), &std::fclose);
     for (const Shot& shot : film_.shots) {
       while (Now() < shot.from - 0.5) Frame();
       for (; Now() < shot.from; Frame()) Aim(shot, 0);  // details near the camera come
@@ -117,22 +128,27 @@ public:
 
 private:
   localserver::BattlePlan Plan() {
-    constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033, 110029, 110036};
+    constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034,
+                                           110027, 110028, 110033, 110029, 110036};
     localserver::BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal)};
     for (const auto& known : localserver::BattleMaps::All())
       if (known.scene == film_.map) plan.map = known;
     for (int i = 0; i < 2 * film_.side; ++i)
-      plan.seats.push_back({.camp = std::uint32_t(i % 2), .vehicle = localserver::VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)])});
+      plan.seats.push_back({.camp = std::uint32_t(i % 2),
+                            .vehicle = localserver::VehicleOf(kVehicles[std::size_t(i / 2) % std::size(kVehicles)])});
     plan.seats.front().role = rig_.Player().Uid();
     std::mt19937 random(1);
     localserver::MakeOpponents(plan, 5, random);
     return plan;
   }
 
-  double Now() const { return double(battle_->Frame()) / localserver::Battle::kFramesPerSecond - battle_->plan.countdown; }
+  double Now() const {
+    return double(battle_->Frame()) / localserver::Battle::kFramesPerSecond - battle_->plan.countdown;
+  }
 
   void Frame() {
-    for (const auto& [id, vehicle] : GameArenaManager::Manager() ? GameArenaManager::Manager()->GetAllVehicles() : std::map<int, std::shared_ptr<VehicleBase>>())
+    for (const auto& [id, vehicle] : GameArenaManager::Manager() ? GameArenaManager::Manager()->GetAllVehicles()
+                                                                 : std::map<int, std::shared_ptr<VehicleBase>>())
       vehicle->IsFreeView = true;
     Module<Workers>().waits = true;
     rig_.Step(1.0 / kRate);
@@ -159,7 +175,9 @@ private:
   void Aim(const Shot& shot, float part) {
     const auto vehicle = shot.by ? GameArenaManager::Manager()->GetVehicle(shot.by) : Ref<VehicleBase>();
     const float soft = part * part * (3 - 2 * part);
-    const auto between = [&](const std::string (&ends)[2]) { return Lerp(Place(ends[0], vehicle.get()), Place(ends[1], vehicle.get()), soft); };
+    const auto between = [&](const std::string(&ends)[2]) {
+      return Lerp(Place(ends[0], vehicle.get()), Place(ends[1], vehicle.get()), soft);
+    };
     const Vec3 eye = between(shot.eye), look = between(shot.look);
     CameraView& view = CameraView::Ins();
     view.EnabledUpdateCamera = false;
@@ -186,7 +204,8 @@ private:
     const auto picture = display_->ReadBack();
     for (std::uint8_t& part : picture->pixels) part = std::uint8_t(float(part) * light);
     const std::size_t row = std::size_t(picture->width) * 4;
-    for (int y = picture->height - 1; y >= 0; --y) std::fwrite(picture->pixels.data() + std::size_t(y) * row, 1, row, &out);
+    for (int y = picture->height - 1; y >= 0; --y)
+      std::fwrite(picture->pixels.data() + std::size_t(y) * row, 1, row, &out);
   }
 
   const FilmText& film_;
@@ -211,8 +230,9 @@ int main(int count, char** words) {
   } catch (const std::exception& error) {
     return std::fprintf(stderr, "filmer: %s\n", error.what()), 1;
   }
-  const std::string join = "ffmpeg -v error -y -i '" + raw + "' -f f32le -ar 48000 -ac 2 -i '" + sound +
-                           "' -c:v libx264 -preset veryslow -crf 29 -pix_fmt yuv420p -c:a aac -b:a 96k -movflags +faststart '" + out + "'";
+  const std::string join =
+      "ffmpeg -v error -y -i '" + raw + "' -f f32le -ar 48000 -ac 2 -i '" + sound +
+      "' -c:v libx264 -preset veryslow -crf 29 -pix_fmt yuv420p -c:a aac -b:a 96k -movflags +faststart '" + out + "'";
   const int failed = std::system(join.c_str());
   std::remove(sound.c_str());
   std::remove(raw.c_str());

@@ -87,9 +87,12 @@ public:
     OpBase* op = nullptr;
     for (Line& line : ReadLines(path)) {
       line.text = Fill(line, arguments);
-      if (line.text.starts_with("use ")) Use(line, scope);
-      else if (line.text[0] == ' ') AddLinks(line, scope, op);
-      else op = AddObject(line, scope);
+      if (line.text.starts_with("use "))
+        Use(line, scope);
+      else if (line.text[0] == ' ')
+        AddLinks(line, scope, op);
+      else
+        op = AddObject(line, scope);
     }
   }
 
@@ -133,10 +136,14 @@ private:
       if (close == rest.npos) line.Refuse("a { is never closed");
       const std::string_view name = rest.substr(open + 1, close - open - 1);
       text += rest.substr(0, open);
-      if (name == "own") text += side_.camp;
-      else if (name == "other") text += side_.camp == 'A' ? 'B' : 'A';
-      else if (const auto found = arguments.find(name); found != arguments.end()) text += found->second;
-      else line.Refuse("who uses this file must say {0}=…", name);
+      if (name == "own")
+        text += side_.camp;
+      else if (name == "other")
+        text += side_.camp == 'A' ? 'B' : 'A';
+      else if (const auto found = arguments.find(name); found != arguments.end())
+        text += found->second;
+      else
+        line.Refuse("who uses this file must say {0}=…", name);
       rest.remove_prefix(close + 1);
     }
     return text.append(rest);
@@ -221,7 +228,8 @@ private:
     // Files keep small letters only.
     ValueSession value{std::string(field.name), engine::LowerCase(text), nullptr, nullptr};
     if (field.element.empty()) return value;
-    if (!text.starts_with('(') || !text.ends_with(')')) throw std::runtime_error(Format("{0} is a list: (…, …)", field.name));
+    if (!text.starts_with('(') || !text.ends_with(')'))
+      throw std::runtime_error(Format("{0} is a list: (…, …)", field.name));
     std::vector<ValueClass> elements;
     const std::string content = value.VirableValue.substr(1, value.VirableValue.size() - 2);
     ForEachPart(content, ",", [&](std::string_view part) {

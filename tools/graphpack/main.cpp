@@ -1,5 +1,5 @@
-// graphpack DESIGNS PACKED: makes the graphs that drive the computer's vehicles from the texts in DESIGNS, four of each:
-// PACKED/attack.enemy.B.bytes is for an enemy of the player who belongs to camp B.
+// graphpack DESIGNS PACKED: makes the graphs that drive the computer's vehicles from the texts in DESIGNS, four of
+// each: PACKED/attack.enemy.B.bytes is for an enemy of the player who belongs to camp B.
 #include "base/Files.h"
 #include "base/Format.h"
 #include "battle/nodegraph/CryptoDatas.h"

@@ -78,7 +78,8 @@ Vec2 PlaceOf(const modelling::SourceLine& line) { return line.Pair("at", {}); }
 }  // namespace
 
 bool Ground::Knows(const modelling::SourceLine& line) {
-  constexpr std::string_view kKinds[] = {"ground", "rim", "hill", "river", "ford", "level", "road", "field", "paving", "lake"};
+  constexpr std::string_view kKinds[] = {"ground", "rim",  "hill",  "river",  "ford",
+                                         "level",  "road", "field", "paving", "lake"};
   return std::ranges::count(kKinds, line.kind) > 0;
 }
 

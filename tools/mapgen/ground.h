@@ -89,7 +89,7 @@ public:
   float ToRiver(Vec2 at) const;  // the same for the water's bed
   float InField(Vec2 at) const;  // 1 in it, 0 outside
   float OnPaving(Vec2 at) const;
-  float ToLake(Vec2 at) const;   // metres from the shore; below 0 on the lake
+  float ToLake(Vec2 at) const;  // metres from the shore; below 0 on the lake
   // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around
   // can join it.
   const engine::TerrainData& Data() const { return data_; }

@@ -1,7 +1,8 @@
 // mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them anew.
 //
 //   land winter          # what kind of country it is: see looks.cpp
-//   twice                # what follows stands on both sides: on the other one turned around the map's middle. What looks
+//   twice                # what follows stands on both sides: on the other one turned around the map's middle. What
+//   looks
 //                        # somewhere must say so (turn=0)
 //   once
 #include "tools/mapgen/plants.h"

@@ -41,7 +41,7 @@ struct Air {
   Color top{0.4f, 0.58f, 0.78f}, horizon{0.84f, 0.87f, 0.85f};
   float strength = 1.4f;  // of the sun
   float fogStart = 90, fogEnd = 1100;
-  float clouds = 1;    // 0: a blue sky, 2: a grey one
+  float clouds = 1;     // 0: a blue sky, 2: a grey one
   float shine = 0.75f;  // of the ground against the sun
   Vec3 ToSun() const;
 };
@@ -62,13 +62,13 @@ struct Map {
   Air air;
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
-  std::optional<Vec3> start;                  // the first spawn point
-  std::vector<Vec3> footprints;               // x, z and radius of what stands on the ground
-  std::vector<Vec3> clear;                    // the same of places where nothing may grow
+  std::optional<Vec3> start;     // the first spawn point
+  std::vector<Vec3> footprints;  // x, z and radius of what stands on the ground
+  std::vector<Vec3> clear;       // the same of places where nothing may grow
   std::vector<Spot> spots;
-  std::vector<Vec2> trees;                    // where they stand
-  modelling::Occluders occluders;             // what stands in the light
-  Json nodes = Json::array();                 // of the scene; colliders' numbers follow their order
+  std::vector<Vec2> trees;         // where they stand
+  modelling::Occluders occluders;  // what stands in the light
+  Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
 };
 
 class Props;
@@ -78,17 +78,17 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 
 // ---- the steps, in this order
 
-void AddLand(Map& map, const modelling::Output& out);   // terrain, what lies around the map, water
+void AddLand(Map& map, const modelling::Output& out);                 // terrain, what lies around the map, water
 void AddRules(Map& map, Props& props, const modelling::Output& out);  // border, no-go areas, spawn points
-void AddThings(Map& map, Props& props);                 // houses, walls, trees
-void AddGrass(Map& map, const modelling::Output& out);  // tufts, corn, reeds
+void AddThings(Map& map, Props& props);                               // houses, walls, trees
+void AddGrass(Map& map, const modelling::Output& out);                // tufts, corn, reeds
 void AddUndergrowth(const Map& map, const modelling::Output& out);
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
 void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);
 
 void WriteGroundTextures(const modelling::Output& out);
-void WriteTufts(const modelling::Output& out);  // of grass, each by itself
+void WriteTufts(const modelling::Output& out);          // of grass, each by itself
 void Snow(engine::Mesh& mesh, float from, float full);  // on faces whose normals point up that much
 void WriteUndergrowth(const modelling::Output& out);
 Json CellsOf(const Map& map);            // the component that cuts the ground into cells

@@ -77,7 +77,8 @@ void PaintOverview(const Map& map, const Output& out) {
     for (int y = row(spot.at.y - reach); y <= row(spot.at.y + reach); ++y)
       for (int x = row(spot.at.x - reach); x <= row(spot.at.x + reach); ++x) {
         const Vec2 at{(float(x) + 0.5f) * pixel, (float(y) + 0.5f) * pixel};
-        const bool in = spot.round ? Length(at - spot.at) < spot.half.x : Field{spot.at, spot.half, spot.turn}.Inwards(at) > 0;
+        const bool in =
+            spot.round ? Length(at - spot.at) < spot.half.x : Field{spot.at, spot.half, spot.turn}.Inwards(at) > 0;
         if (in) things[std::size_t(y * kSide + x)] = &spot;
       }
   }
@@ -115,7 +116,8 @@ GroundMix MixAt(const Map& map, Vec2 at) {
   float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.004f) * look.patches;
   dry = std::max({dry, ground.InField(at), ground.OnPaving(at)});
   // Wind has left some snow on the ice.
-  const float ice = Smooth(1, -2, ground.ToLake(at) + fine * 5) * Smooth(ground.water + 0.7f, ground.water + 0.2f, here);
+  const float ice =
+      Smooth(1, -2, ground.ToLake(at) + fine * 5) * Smooth(ground.water + 0.7f, ground.water + 0.2f, here);
   dry = std::max(dry, ice * (1 - 0.75f * Smooth(0.52f, 0.62f, Clouds(at.x / 19, at.y / 11, kPeriod, 3, 23))));
   // Banks and the river's bed, and slopes.
   earth = std::max(earth, (1 - ice) * Smooth(look.banks, look.banks * 0.13f, here - ground.water + fine * 1.2f));

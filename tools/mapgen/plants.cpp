@@ -212,7 +212,8 @@ void Cypress(Solid& solid, unsigned seed, int level) {
   const float tall = chance(4.2f, 5.4f);
   const Leaves leaves{Rgb(0x6F8350), Rgb(0x43583B)};
   AddTrunk(solid, {0, -0.5f, 0}, {0, 3, 0}, 0.2f, 0.14f, Rgb(0x7D6D59), level ? 3 : 5);
-  Crown(solid, {0, 0.7f + tall, 0}, {chance(0.75f, 0.95f), tall, chance(0.75f, 0.95f)}, leaves, level, 34, 1.4f, chance);
+  Crown(solid, {0, 0.7f + tall, 0}, {chance(0.75f, 0.95f), tall, chance(0.75f, 0.95f)}, leaves, level, 34, 1.4f,
+        chance);
 }
 
 void Olive(Solid& solid, unsigned seed, int level) {
@@ -275,7 +276,7 @@ void Boulder(Solid& solid, unsigned seed, int level) {
 constexpr PlantKind kKinds[] = {
     {"spruce", 3, 0.5f, 3.0f, true, true, Spruce},    {"oak", 3, 0.6f, 4.6f, true, false, Oak},
     {"birch", 3, 0.35f, 3.0f, true, false, Birch},    {"poplar", 2, 0.5f, 2.6f, true, false, Poplar},
-    {"bush", 3, 0.8f, 1.6f, true, false, Bush},        {"stone", 3, 2, 2.4f, false, true, Stone},
+    {"bush", 3, 0.8f, 1.6f, true, false, Bush},       {"stone", 3, 2, 2.4f, false, true, Stone},
     {"cypress", 2, 0.4f, 2.2f, true, false, Cypress}, {"olive", 3, 0.6f, 4.2f, true, false, Olive},
     {"pine", 3, 0.5f, 4.6f, true, false, Pine},       {"scrub", 3, 0.8f, 1.6f, true, true, Scrub},
     {"bare", 3, 0.5f, 4.0f, true, true, Bare},        {"boulder", 3, 5, 5.5f, false, true, Boulder},

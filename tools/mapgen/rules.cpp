@@ -10,15 +10,15 @@
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
 //   side A at=98,78 turn=50       # A1 to A12: the first one there, mostly a player's, has the others before him
-//   convoy points= 172,104 …      # its road, away from the base of the first side; a defence stands at the second point
-//   guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90
-//   gate 3 at=222,46 [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2
-//   awards at=136,78 turn=180               # the stage for the best three of a race
+//   convoy points= 172,104 …      # its road, away from the base of the first side; a defence stands at the second
+//   point guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90 gate 3 at=222,46
+//   [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2 awards
+//   at=136,78 turn=180               # the stage for the best three of a race
 //
 // In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on, or the one
 // called Centre; in a melee
-// everybody begins at one of M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes, finds them all
-// in Points.tsv.
+// everybody begins at one of M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes, finds them
+// all in Points.tsv.
 namespace mapgen {
 namespace {
 
@@ -102,9 +102,9 @@ public:
 
   void Side(const modelling::SourceLine& line) {
     constexpr float kRoom = 6;
-    constexpr Vec2 kPlaces[] = {  // metres to the right and ahead
-        {0, 0},    {-19.5f, 14}, {-6.5f, 14}, {6.5f, 14}, {19.5f, 14}, {-26, 28},
-        {-13, 28}, {0, 28},      {13, 28},    {26, 28},   {-13, 0},    {13, 0}};
+    constexpr Vec2 kPlaces[] = {// metres to the right and ahead
+                                {0, 0},    {-19.5f, 14}, {-6.5f, 14}, {6.5f, 14}, {19.5f, 14}, {-26, 28},
+                                {-13, 28}, {0, 28},      {13, 28},    {26, 28},   {-13, 0},    {13, 0}};
     if (line.words.size() != 1) line.Fail("a side has a letter");
     const Vec2 first = line.Pair("at", {});
     const float turn = line.Number("turn", 0);

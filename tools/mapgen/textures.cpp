@@ -52,7 +52,8 @@ Color SnowField(float u, float v) {
 Color Ice(float u, float v) {
   const float bent = 0.05f * Clouds(u * 6, v * 6, 6, 3, 85), soft = Clouds(u * 7, v * 7, 7, 4, 86);
   const CellDistance large = Cells((u + bent) * 4, (v + bent) * 4, 4, 87), small = Cells(u * 13, v * 13, 13, 88);
-  const float cracks = Smooth(0.035f, 0.0f, large.second - large.nearest) + 0.35f * Smooth(0.05f, 0.0f, small.second - small.nearest);
+  const float cracks =
+      Smooth(0.035f, 0.0f, large.second - large.nearest) + 0.35f * Smooth(0.05f, 0.0f, small.second - small.nearest);
   return Lerp(Lerp(Rgb(0x7FB0C2), Rgb(0xB9D6DF), soft), Rgb(0xF0F6F8), Clamp01(cracks));
 }
 
@@ -60,7 +61,8 @@ Color Ice(float u, float v) {
 Color Stones(float u, float v, int across, int rows, float joint, Color dark, Color light, Color gap) {
   const float y = v * float(rows), row = std::floor(y);
   const float x = std::fmod(u * float(across) + 0.5f * float(int(row) % 2), float(across)), column = std::floor(x);
-  const float edge = std::min(std::min(x - column, column + 1 - x) * float(rows) / float(across), std::min(y - row, row + 1 - y));
+  const float edge =
+      std::min(std::min(x - column, column + 1 - x) * float(rows) / float(across), std::min(y - row, row + 1 - y));
   const float tone = Noise((column + 0.5f) * 7, (row + 0.5f) * 7, 4096, 93);
   const float worn = Clouds(u * 12, v * 12, 12, 3, 94);
   return Lerp(gap, Lerp(dark, light, Clamp01(0.65f * tone + 0.5f * worn)), Smooth(joint * 0.4f, joint * 1.6f, edge));
@@ -83,8 +85,10 @@ void WriteGroundTextures(const Output& out) {
   write("Snow", SnowField);
   write("Ice", Ice);
   write("Slush", [](float u, float v) { return Earth(u, v, Rgb(0x958B80), Rgb(0xBEB8B1), Rgb(0xD9DBDD)); });
-  write("Cobbles", [](float u, float v) { return Stones(u, v, 36, 48, 0.12f, Rgb(0x7B756F), Rgb(0xA8A098), Rgb(0x625C55)); });
-  write("Slabs", [](float u, float v) { return Stones(u, v, 8, 12, 0.03f, Rgb(0xA99E8B), Rgb(0xC6BCA8), Rgb(0x8B8172)); });
+  write("Cobbles",
+        [](float u, float v) { return Stones(u, v, 36, 48, 0.12f, Rgb(0x7B756F), Rgb(0xA8A098), Rgb(0x625C55)); });
+  write("Slabs",
+        [](float u, float v) { return Stones(u, v, 8, 12, 0.03f, Rgb(0xA99E8B), Rgb(0xC6BCA8), Rgb(0x8B8172)); });
   out.Picture(
       "Maps/Props/Painted", MakePicture(256, 256, [](float u, float v) {
         return Bright({1, 1, 1, 1}, 1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));

@@ -133,7 +133,9 @@ float MeadowAt(const Map& map, Vec2 at) {
 
 float HerbsAt(const Map& map, Vec2 at) {
   const auto trees = std::ranges::count_if(map.trees, [at](Vec2 tree) { return Length(tree - at) < 7; });
-  return map.look->snow || trees < 3 || map.ground.ToRoad(at) < 1 || map.ground.Height(at) < map.ground.water + 0.4f ? 0 : 0.5f;
+  return map.look->snow || trees < 3 || map.ground.ToRoad(at) < 1 || map.ground.Height(at) < map.ground.water + 0.4f
+             ? 0
+             : 0.5f;
 }
 
 float PebblesAt(const Map& map, Vec2 at) {

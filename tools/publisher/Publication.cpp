@@ -133,13 +133,19 @@ VersionBlock LastBlock(const fs::path& site) {
 
 Publication::Made Publication::Publish() const {
   const VersionBlock last = fs::exists(site / "check.txt") ? LastBlock(site) : VersionBlock{};
-  VersionBlock next{.mPkgVersion = *VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion()), .mVerList = {}};
+  VersionBlock next{.mPkgVersion = *VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion()),
+                    .mVerList = {}};
   Made made;
   for (const auto& [path, bytes] : PackAll(FilesBelow(changed))) {
     const auto size = std::int64_t(bytes.size());
     // Each has a stamp of its own: on the site, files of all folders lie in one, under names that end in it.
-    VerionInfo file{.mProjectVersion = next.mPkgVersion, .mFilePath = path, .mMd5 = GameUtil::GetMd5Hash(bytes), .Size = size,
-                    .mType = path.starts_with("Datas/") ? std::string(DataType) : "bundle", .mTimestamp = time * 10000 + made.files, .mOriginalSize = size};
+    VerionInfo file{.mProjectVersion = next.mPkgVersion,
+                    .mFilePath = path,
+                    .mMd5 = GameUtil::GetMd5Hash(bytes),
+                    .Size = size,
+                    .mType = path.starts_with("Datas/") ? std::string(DataType) : "bundle",
+                    .mTimestamp = time * 10000 + made.files,
+                    .mOriginalSize = size};
     const auto before = last.mVerList.find(path);
     if (last.mPkgVersion == next.mPkgVersion && before != last.mVerList.end() && before->second.mMd5 == file.mMd5) {
       file.mTimestamp = before->second.mTimestamp;
@@ -153,7 +159,8 @@ Publication::Made Publication::Publish() const {
   }
   const std::string list = WriteVersionBlock(next), listName = "ResMainfest." + std::to_string(time) + ".txt";
   Write(site / listName, list);
-  Write(site / "check.txt", "md5Hash=" + GameUtil::GetStringMd5Hash(list) + "\ndataFileName=" + listName + "\ndataSizeByte=" +
-                                std::to_string(list.size()) + "\nresVersion=" + std::to_string(time) + "\n");
+  Write(site / "check.txt", "md5Hash=" + GameUtil::GetStringMd5Hash(list) + "\ndataFileName=" + listName +
+                                "\ndataSizeByte=" + std::to_string(list.size()) +
+                                "\nresVersion=" + std::to_string(time) + "\n");
   return made;
 }

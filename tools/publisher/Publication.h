@@ -6,9 +6,9 @@
 // Makes an update of changed files, as games fetch it at their start (resources/cdn/). Needs a running engine, in the
 // project's folder.
 //
-// `changed` holds files below the same paths as data/assets and build/assets. Everything that isn't there any more leaves the
-// players' games again. `site` is the server's folder for updates: what hasn't changed since the last publication isn't
-// fetched anew, and its files stay, for those who are just fetching them.
+// `changed` holds files below the same paths as data/assets and build/assets. Everything that isn't there any more
+// leaves the players' games again. `site` is the server's folder for updates: what hasn't changed since the last
+// publication isn't fetched anew, and its files stay, for those who are just fetching them.
 struct Publication {
   std::filesystem::path changed, site;
   std::int64_t time = 0;  // s since 1970; each publication needs a later one

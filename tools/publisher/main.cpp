@@ -2,8 +2,8 @@
 //
 //   publisher FOLDER [SITE]
 //
-// FOLDER holds all that differs from what came with the game, below the same paths as data/assets and build/assets, such as
-// GUI/Icons/Star.png. SITE is the server's folder for updates, by default that of this machine's own server.
+// FOLDER holds all that differs from what came with the game, below the same paths as data/assets and build/assets,
+// such as GUI/Icons/Star.png. SITE is the server's folder for updates, by default that of this machine's own server.
 #include "base/Clock.h"
 #include "engine/engine.h"
 #include "localserver/Running.h"
@@ -18,7 +18,8 @@ int main(int count, char** words) {
     engine::Engine engine;
     const std::filesystem::path site = count > 2 ? words[2] : localserver::StateFolder() / "updates";
     const auto made = Publication{words[1], site, Clock::UnixTime()}.Publish();
-    std::printf("%s: %d files, %d of them new (%lld bytes)\n", site.c_str(), made.files, made.fresh, static_cast<long long>(made.freshBytes));
+    std::printf("%s: %d files, %d of them new (%lld bytes)\n", site.c_str(), made.files, made.fresh,
+                static_cast<long long>(made.freshBytes));
     return 0;
   } catch (const std::exception& error) {
     return std::fprintf(stderr, "publisher: %s\n", error.what()), 1;

@@ -14,7 +14,7 @@ namespace {
 
 using namespace engine;
 
-constexpr int kRays = 96;          // by which a point sees the light of other surfaces
+constexpr int kRays = 96;  // by which a point sees the light of other surfaces
 
 Color Unpack(std::uint32_t c) {
   return {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255, float(c >> 24) / 255};
@@ -79,14 +79,15 @@ struct Point {
 float Bright(Color c) { return c.r + c.g + c.b; }
 
 void ShineOn(Point& point, const Lamp& lamp, const RayScene& room) {
-  static constexpr Vec3 kSpots[] = {{0, 0, 0},     {1, 0, 0},     {-1, 0, 0},     {0, 0, 1},     {0, 0, -1},
+  static constexpr Vec3 kSpots[] = {{0, 0, 0},       {1, 0, 0},         {-1, 0, 0},        {0, 0, 1},        {0, 0, -1},
                                     {0.6f, 1, 0.6f}, {-0.6f, 1, -0.6f}, {0.6f, -1, -0.6f}, {-0.6f, -1, 0.6f}};
   float light = 0;
   for (const Vec3 spot : kSpots) {
     const Vec3 at = lamp.at + spot * lamp.size, way = at - point.position;
     const float distance = Length(way), facing = Dot(way, point.normal) / distance;
     if (facing <= 0) continue;
-    const float off = std::acos(std::clamp(Dot(way, lamp.at - lamp.to) / (distance * Length(lamp.at - lamp.to)), -1.f, 1.f));
+    const float off =
+        std::acos(std::clamp(Dot(way, lamp.at - lamp.to) / (distance * Length(lamp.at - lamp.to)), -1.f, 1.f));
     const float inside = Clamp01((lamp.cone - off * 180 / std::numbers::pi_v<float>) / 14);
     if (inside > 0 && room.Clear(point.position, at)) light += facing * inside / (distance * distance);
   }

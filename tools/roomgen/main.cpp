@@ -1,5 +1,5 @@
-// roomgen SOURCES OUTPUT: makes the rooms in which vehicles stand for the lobby and other screens, each a model of shapes
-// (tools/modelling/shapes.h). A room may also say:
+// roomgen SOURCES OUTPUT: makes the rooms in which vehicles stand for the lobby and other screens, each a model of
+// shapes (tools/modelling/shapes.h). A room may also say:
 //
 //   part floor texture=Concrete tile=4 polish=0.4 grain=0.8   # what follows is a node of that name, with a material of
 //                                                       # its own; so many metres apart its light is worked out
@@ -7,7 +7,8 @@
 //   sheet wall size=30,8 at=0,4,-15 turn=0,180,0    # seen from one side only, where z points before it is turned
 //   lamp FFC890 power=40 at=0,6,0 size=0.3 to=0,0,0 cone=60 key   # see lamps.h; power: against daylight, 1 m away
 //   air 2A3850                                      # light without a source
-//   mirror at=0,1.5,0 turn=127                      # Rooms/ROOM_mirrored: what shines at that place mirrors; see mirror.h
+//   mirror at=0,1.5,0 turn=127                      # Rooms/ROOM_mirrored: what shines at that place mirrors; see
+//   mirror.h
 //
 //   like hall                                       # what another room has, in this one's light and colours
 //
@@ -86,8 +87,10 @@ struct Room {
   }
 
   void EndPart() {
-    if (shapes.solid.Empty()) parts.pop_back();
-    else parts.back().mesh = shapes.solid.Take();
+    if (shapes.solid.Empty())
+      parts.pop_back();
+    else
+      parts.back().mesh = shapes.solid.Take();
   }
 };
 
@@ -135,7 +138,9 @@ void Write(const std::string& name, Room& room, const modelling::Output& out) {
       const std::string path = "Rooms/" + name + "_" + part.name;
       out.Mesh(path, *part.mesh);
       out.Data(path + ".material.json",
-               {{"shader", "Room"}, {"properties", {{"_MainTex", "Rooms/" + part.texture}, {"_LightmapBrighter", 1}, {"_Polish", part.polish}}}});
+               {{"shader", "Room"},
+                {"properties",
+                 {{"_MainTex", "Rooms/" + part.texture}, {"_LightmapBrighter", 1}, {"_Polish", part.polish}}}});
       const Json node{{"name", part.name}, {"components", Drawn(path, path)}};
       out.Data(path + ".node.json", node);
       if (!part.apart) whole["children"].push_back(node);

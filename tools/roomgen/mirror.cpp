@@ -30,7 +30,8 @@ Texture Mirrored(std::span<const Surface> room, Vec3 at, float turn) {
   constexpr int kSize = 256;
   constexpr float kFar = 100;
   return modelling::MakePicture(kSize, kSize, [&](float u, float v) {
-    const float x = u - 0.5f, z = v - 0.5f, y = std::max(-1.f, 1 - 8 * (x * x + z * z)), side = 2 * std::sqrt(2 + 2 * y);
+    const float x = u - 0.5f, z = v - 0.5f, y = std::max(-1.f, 1 - 8 * (x * x + z * z)),
+                side = 2 * std::sqrt(2 + 2 * y);
     const auto hit = rays.Nearest(at, back * Normalize(Vec3{x * side, y, z * side} + Vec3{1e-4f, 1e-4f, 1e-4f}), kFar);
     return hit.distance < kFar ? colors[hit.triangle] : Color{0, 0, 0, 0};
   });

@@ -52,7 +52,9 @@ Samples WheelsIdle() { return Idle(0.08f, 4, 1.5f); }
 
 // The whine of gears and turbines: all of one height, so that the loop has no seam.
 void AddWhine(Samples& sound, float seconds, float pitch, float loud) {
-  Mix(sound, Tone(seconds, [pitch](float) { return pitch; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
+  Mix(sound,
+      Tone(
+          seconds, [pitch](float) { return pitch; }, [](float p) { return 2 * std::fabs(2 * p - 1) - 1; }),
       loud);
 }
 
@@ -353,8 +355,9 @@ Samples Pumpkins() {
 Samples Snow() {
   constexpr Chord kChords[] = {{41, 57, 60, 64}, {48, 55, 59, 64}, {38, 57, 60, 65}, {43, 55, 59, 62},
                                {45, 57, 60, 67}, {41, 57, 60, 65}, {43, 55, 60, 62}, {48, 55, 60, 64}};
-  constexpr Melody kMelody[] = {{88, 0},  {84, 1},  {83, 3},  {79, 5},  {84, 6},  {81, 8},  {84, 9},  {86, 11}, {83, 13},
-                                {88, 16}, {84, 17}, {89, 20}, {88, 21}, {84, 23}, {86, 25}, {83, 27}, {84, 28}, {79, 30}};
+  constexpr Melody kMelody[] = {{88, 0},  {84, 1},  {83, 3},  {79, 5},  {84, 6},  {81, 8},
+                                {84, 9},  {86, 11}, {83, 13}, {88, 16}, {84, 17}, {89, 20},
+                                {88, 21}, {84, 23}, {86, 25}, {83, 27}, {84, 28}, {79, 30}};
   return Music(4.6f, kChords, kMelody, 0);
 }
 

@@ -95,8 +95,11 @@ Samples Horn() {
   constexpr float kSeconds = 1.1f;
   Samples sound;
   for (const auto& [pitch, loud] : {std::pair(196.0f, 0.6f), std::pair(294.0f, 0.45f), std::pair(392.0f, 0.3f)})
-    Mix(sound, Tone(kSeconds, [=](float t) { return pitch * (1 - 0.04f * std::exp(-20 * t)); },
-                    [](float p) { return 1 - 2 * p; }), loud);
+    Mix(sound,
+        Tone(
+            kSeconds, [=](float t) { return pitch * (1 - 0.04f * std::exp(-20 * t)); },
+            [](float p) { return 1 - 2 * p; }),
+        loud);
   Shape(sound, [](float t) { return std::min({1.0f, t * 16, (kSeconds - t) * 3}); });
   LowPass(sound, 1300);
   Echo(sound, 0.21f, 0.3f, 2);
@@ -105,9 +108,7 @@ Samples Horn() {
 
 // Small speakers play only the upper part of a beat.
 Samples Heart() {
-  const auto beat = [](float pitch) {
-    return With(Thud(0.3f, pitch, 46, 12), Thud(0.2f, pitch * 4, 190, 16), 1);
-  };
+  const auto beat = [](float pitch) { return With(Thud(0.3f, pitch, 46, 12), Thud(0.2f, pitch * 4, 190, 16), 1); };
   return With(beat(90), beat(80), 0.7f, 0.22f);
 }
 

@@ -1,7 +1,6 @@
-// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>[.<feature>].tsv, and those that other programs
-// made.
-// PACKAGE gets the package and its version text as the game ships them, TABLES the same tables unpacked, for tools, tests and
-// the loopback server.
+// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>[.<feature>].tsv, and those that other
+// programs made. PACKAGE gets the package and its version text as the game ships them, TABLES the same tables unpacked,
+// for tools, tests and the loopback server.
 #include "base/Files.h"
 #include "tables/sheet.h"
 

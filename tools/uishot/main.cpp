@@ -1,7 +1,7 @@
-// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]… LAYOUT…: draws layout files as
-// they look at the first run, without the game: one picture for each layout and size, and a sheet of all of them. A layout
-// goes by its screen's class, by its name, or by the path of any file. It is seen a second after it came, when all that moves
-// in has arrived. Behind it lies a picture for each size, such as one of the hall, or grey.
+// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]… LAYOUT…: draws layout
+// files as they look at the first run, without the game: one picture for each layout and size, and a sheet of all of
+// them. A layout goes by its screen's class, by its name, or by the path of any file. It is seen a second after it
+// came, when all that moves in has arrived. Behind it lies a picture for each size, such as one of the hall, or grey.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -36,7 +36,7 @@ struct Wishes {
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
   bool chinese = false;
-  float after = 1;  // seconds
+  float after = 1;                  // seconds
   std::vector<std::string> behind;  // one for each size: the hall, or a battle
 };
 
@@ -182,7 +182,9 @@ void Save(const Texture& picture, const std::string& file) {
 int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
-    std::fprintf(stderr, "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]... SCREEN...\n");
+    std::fprintf(stderr,
+                 "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] [--behind "
+                 "PICTURE]... SCREEN...\n");
     return 2;
   }
   const Texts texts = ReadTexts(wishes->chinese);

@@ -22,8 +22,11 @@ constexpr Colours kSkins[] = {{"light", {{"skin", "E9BC98"}, {"shade", "C89A78"}
                               {"warm", {{"skin", "D8A07A"}, {"shade", "B47C58"}}},
                               {"brown", {{"skin", "A9744E"}, {"shade", "875838"}}},
                               {"dark", {{"skin", "7A5038"}, {"shade", "5C3A28"}}}};
-constexpr Colours kHairs[] = {{"black", {{"hair", "2A2622"}}}, {"brown", {{"hair", "6A4A34"}}}, {"red", {{"hair", "A8542C"}}},
-                              {"grey", {{"hair", "B8B0A4"}}},  {"blond", {{"hair", "D8B468"}}}};
+constexpr Colours kHairs[] = {{"black", {{"hair", "2A2622"}}},
+                              {"brown", {{"hair", "6A4A34"}}},
+                              {"red", {{"hair", "A8542C"}}},
+                              {"grey", {{"hair", "B8B0A4"}}},
+                              {"blond", {{"hair", "D8B468"}}}};
 constexpr Colours kEverybodys{"", {{"eye", "22262E"}, {"lips", "B05848"}, {"glass", "8FD0E8"}}};
 
 }  // namespace

@@ -16,8 +16,8 @@ using engine::Lerp;
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// ---- shapes. Each tells how far a place lies inside of it, below 0 outside. Several become one by std::max. The middle of a picture
-// is 0,0; it is 1 high and 1.6 wide.
+// ---- shapes. Each tells how far a place lies inside of it, below 0 outside. Several become one by std::max. The
+// middle of a picture is 0,0; it is 1 high and 1.6 wide.
 
 Vec2 Middle(float u, float v) { return {(u - 0.5f) * 1.6f, v - 0.5f}; }
 
@@ -60,9 +60,7 @@ Color SunFlag(float u, float v) {  // rises over a hill
   if (v < 0.3f + 0.08f * std::sin(u * 3.14159f)) return Rgb(0x3E6B3A);
   return out < 0.2f ? Rgb(0xF7D33C) : ray > 0 ? Rgb(0xD9622B) : Rgb(0xE98A3A);
 }
-Color CheckFlag(float u, float v) {
-  return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A);
-}
+Color CheckFlag(float u, float v) { return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A); }
 
 Color PeaksFlag(float u, float v) {  // snow on three mountains before a low sun
   const Vec2 at = Middle(u, v);
@@ -92,7 +90,8 @@ Color CometFlag(float u, float v) {
   Color flag = Rgb(0x1C2547);
   const float beside = (at.y - star.y) - 0.28f * (at.x - star.x), stripe = beside / 0.085f + 1.5f;
   if (at.x < star.x && stripe >= 0 && stripe < 3) flag = Rgb(kTail[int(stripe)]);
-  const float turn = std::atan2(at.x - star.x, at.y - star.y), ray = std::fabs(std::remainder(turn, kPi / 4)) / (kPi / 8);
+  const float turn = std::atan2(at.x - star.x, at.y - star.y),
+              ray = std::fabs(std::remainder(turn, kPi / 4)) / (kPi / 8);
   Lay(flag, Lerp(0.27f, 0.13f, std::sqrt(ray)) - Length(at - star), Rgb(0xFFF6DC));
   return flag;
 }
@@ -102,7 +101,8 @@ Color CloverFlag(float u, float v) {
   Lay(flag, Bar({at.x - 0.25f * (at.y + 0.2f) * (at.y + 0.2f), at.y}, {0, -0.22f}, {0.018f, 0.2f}), Rgb(0x2E7D46));
   // Four hearts: two discs each, and what lies between them and the middle.
   const float turned = std::max(leaf.x, leaf.y), less = std::min(leaf.x, leaf.y);
-  Lay(flag, std::max(Disc({turned, less}, {0.2f, 0.085f}, 0.1f), std::min(0.19f - turned, 0.85f * turned - less)), Rgb(0x2E7D46));
+  Lay(flag, std::max(Disc({turned, less}, {0.2f, 0.085f}, 0.1f), std::min(0.19f - turned, 0.85f * turned - less)),
+      Rgb(0x2E7D46));
   return flag;
 }
 Color AnchorFlag(float u, float v) {
@@ -112,7 +112,9 @@ Color AnchorFlag(float u, float v) {
   const float ring = 0.028f - std::fabs(Length(at - Vec2{0, 0.3f}) - 0.06f);
   const float arms = std::min(0.034f - std::fabs(Length(at - Vec2{0, -0.04f}) - 0.27f), -0.1f - at.y);
   constexpr Vec2 kFluke[] = {{0.17f, -0.12f}, {0.33f, -0.16f}, {0.29f, 0.03f}};
-  Lay(flag, std::max({ring, arms, Bar(at, {0, -0.04f}, {0.032f, 0.28f}), Bar(at, {0, 0.15f}, {0.16f, 0.028f}), Polygon(side, kFluke)}),
+  Lay(flag,
+      std::max({ring, arms, Bar(at, {0, -0.04f}, {0.032f, 0.28f}), Bar(at, {0, 0.15f}, {0.16f, 0.028f}),
+                Polygon(side, kFluke)}),
       Rgb(0xF2F2EC));
   return flag;
 }
@@ -187,7 +189,9 @@ Color AceMark(float u, float v) {  // of spades
 }
 Color PawMark(float u, float v) {
   const Vec2 side = Folded(Middle(u, v));
-  const auto toe = [side](Vec2 middle, float radius) { return Disc({side.x * 1.25f, side.y}, {middle.x * 1.25f, middle.y}, radius); };
+  const auto toe = [side](Vec2 middle, float radius) {
+    return Disc({side.x * 1.25f, side.y}, {middle.x * 1.25f, middle.y}, radius);
+  };
   const float sole = std::max(Disc(side, {0, -0.16f}, 0.25f), Disc(side, {0.15f, -0.27f}, 0.16f));
   return Stuck(Rgb(0x2F7F86), std::max({sole, toe({0.14f, 0.29f}, 0.16f), toe({0.39f, 0.1f}, 0.145f)}));
 }
@@ -196,10 +200,10 @@ Color PawMark(float u, float v) {
 
 void WriteDecals(const Output& out) {
   constexpr std::pair<const char*, Color (*)(float, float)> kDecals[] = {
-      {"flag_river", RiverFlag}, {"flag_sun", SunFlag},       {"flag_race", CheckFlag},   {"flag_peaks", PeaksFlag},
-      {"flag_gear", GearFlag},   {"flag_comet", CometFlag},   {"flag_clover", CloverFlag}, {"flag_anchor", AnchorFlag},
-      {"mark_star", StarMark},   {"mark_ring", RingMark},     {"mark_bolt", BoltMark},    {"mark_arrows", ArrowsMark},
-      {"mark_jaws", JawsMark},   {"mark_fox", FoxMark},       {"mark_crown", CrownMark},  {"mark_ace", AceMark},
+      {"flag_river", RiverFlag}, {"flag_sun", SunFlag},     {"flag_race", CheckFlag},    {"flag_peaks", PeaksFlag},
+      {"flag_gear", GearFlag},   {"flag_comet", CometFlag}, {"flag_clover", CloverFlag}, {"flag_anchor", AnchorFlag},
+      {"mark_star", StarMark},   {"mark_ring", RingMark},   {"mark_bolt", BoltMark},     {"mark_arrows", ArrowsMark},
+      {"mark_jaws", JawsMark},   {"mark_fox", FoxMark},     {"mark_crown", CrownMark},   {"mark_ace", AceMark},
       {"mark_paw", PawMark}};
   for (const auto& [name, color] : kDecals) {
     out.Picture(std::string("GUI/Decal/") + name, MakePicture(256, 160, color));

@@ -24,7 +24,8 @@ std::shared_ptr<Mesh> Around(const Mesh& mesh) {
                                  [&](const auto& v) { return Length(v.position - farthest->position) < 0.01f; }))
           body->vertices.push_back(*farthest);
       }
-  for (std::uint32_t i = 1; i + 1 < body->vertices.size(); ++i) body->indices.insert(body->indices.end(), {0, i, i + 1});
+  for (std::uint32_t i = 1; i + 1 < body->vertices.size(); ++i)
+    body->indices.insert(body->indices.end(), {0, i, i + 1});
   body->Finish();
   return body;
 }
@@ -54,7 +55,8 @@ public:
 
   void Run() {
     if (!body_) return;
-    const engine::Bounds box = MeshOf(coarse_, "vehicle_body") ? MeshOf(coarse_, "vehicle_body")->bounds : body_->bounds;
+    const engine::Bounds box =
+        MeshOf(coarse_, "vehicle_body") ? MeshOf(coarse_, "vehicle_body")->bounds : body_->bounds;
     AddCollider("body_collider", "vehicle_body");
     AddCollider("turret_collider", "vehicle_head");
     const float back = -box.Extents().z, middle = box.Center().z;
@@ -68,7 +70,8 @@ public:
       AddPoint("ludai_" + ending, {x, 0.75f, last}, {-25, 180, 0});
     }
     // Where the engine is: behind, or below the rotor.
-    const auto rotor = std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
+    const auto rotor =
+        std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
     AddPoint("fire", OnTop(0, rotor == model_.parts.end() ? middle + 0.6f * back : rotor->at.z - 0.5f));
     AddPoint("lucky", OnTop(0.45f * side, middle - 0.5f * back));
     const Mesh* head = MeshOf(model_, "vehicle_head");

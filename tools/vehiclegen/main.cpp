@@ -171,8 +171,9 @@ private:
           properties[name] = value;
         if (material == "glass") properties["_Cubeness"] = 0.8;
       }
-      out_.Data(folder_ + "/" + name_ + "_" + material + ".material.json",
-                {{"shader", std::string("TarskWar/") + look.shader}, {"queue", look.queue}, {"properties", properties}});
+      out_.Data(
+          folder_ + "/" + name_ + "_" + material + ".material.json",
+          {{"shader", std::string("TarskWar/") + look.shader}, {"queue", look.queue}, {"properties", properties}});
     }
   }
 
@@ -202,7 +203,8 @@ int main(int count, char** arguments) try {
   std::vector<std::string> guns;
   for (const auto& file : SourcesIn(sources / "weapons")) guns.push_back(file.stem());
   AddVersions(library, guns);
-  const auto writeModel = [&](const std::string& name, const std::vector<modelling::SourceLine>& lines, const std::string& folder) {
+  const auto writeModel = [&](const std::string& name, const std::vector<modelling::SourceLine>& lines,
+                              const std::string& folder) {
     Model levels[kLevels];
     for (int level = 0; level < kLevels; ++level) levels[level] = ReadModel(lines, library, level);
     AddMissingNodes(levels);
@@ -221,13 +223,15 @@ int main(int count, char** arguments) try {
   for (const auto& [name, weapon] : weapons) Portrait(weapon, {}).WriteIcon(name, out);
   std::map<std::string, Portrait> portraits;
   for (const auto& file : SourcesIn(sources)) {
-    const auto& [name, portrait] = *portraits.try_emplace(file.stem(), write(file, "Vehicles/" + file.stem().string()), weapons).first;
+    const auto& [name, portrait] =
+        *portraits.try_emplace(file.stem(), write(file, "Vehicles/" + file.stem().string()), weapons).first;
     portrait.WriteIcons(name, out);
   }
   WriteSheet(portraits, out);
   for (const auto& file : SourcesIn(sources / "people"))  // who speaks to the player
     Portrait(ReadModel(modelling::ReadSource(file), library, 0), {}).WriteFace("UI/guide_" + file.stem().string(), out);
-  for (const auto& [name, person] : ReadCrew(sources / "crew", library)) Portrait(person, {}).WriteFace("GUI/Icons/MemberIcon/" + name, out);
+  for (const auto& [name, person] : ReadCrew(sources / "crew", library))
+    Portrait(person, {}).WriteFace("GUI/Icons/MemberIcon/" + name, out);
   WriteVehicleTextures(out);
   return 0;
 } catch (const std::exception& error) {

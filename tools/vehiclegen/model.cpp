@@ -32,10 +32,11 @@ private:
   void Run(const std::vector<SourceLine>& lines) {
     using Command = void (Reader::*)(const SourceLine&);
     constexpr std::pair<std::string_view, Command> kCommands[] = {
-        {"paint", &Reader::Paint},   {"node", &Reader::Node},     {"point", &Reader::Point}, {"gun", &Reader::Gun},
-        {"use", &Reader::Use},       {"stencil", &Reader::Stencil}, {"wheels", &Reader::Wheels},
-        {"tracks", &Reader::Tracks}, {"rotor", &Reader::Rotor},   {"mark", &Reader::Mark},
-        {"like", &Reader::Like},     {"on", &Reader::On},         {"version", &Reader::Version}, {"muzzle", &Reader::Muzzle},
+        {"paint", &Reader::Paint},     {"node", &Reader::Node},     {"point", &Reader::Point},
+        {"gun", &Reader::Gun},         {"use", &Reader::Use},       {"stencil", &Reader::Stencil},
+        {"wheels", &Reader::Wheels},   {"tracks", &Reader::Tracks}, {"rotor", &Reader::Rotor},
+        {"mark", &Reader::Mark},       {"like", &Reader::Like},     {"on", &Reader::On},
+        {"version", &Reader::Version}, {"muzzle", &Reader::Muzzle},
     };
     for (const SourceLine& line : lines) {
       if (line.kind == "color" && !line.words.empty() && recolored_.contains(line.words[0])) continue;
@@ -149,8 +150,7 @@ private:
     part.parent = line.Text("in");
     part.at = line.Vector("at", {});
     part.turn = line.Vector("turn", {});
-    if (!part.parent.empty() && !model_.Find(part.parent))
-      line.Fail("there is no node \"" + part.parent + "\" above");
+    if (!part.parent.empty() && !model_.Find(part.parent)) line.Fail("there is no node \"" + part.parent + "\" above");
     return model_.parts.emplace_back(std::move(part));
   }
   static const std::string& Name(const SourceLine& line) {
@@ -169,15 +169,14 @@ private:
       Begin(line, Name(line));
       return;
     }
-    const Mat4 place =
-        shapes_.solid.place *
-        engine::Compose(line.Vector("at", {}), engine::FromEuler(line.Vector("turn", {})), engine::kOne);
+    const Mat4 place = shapes_.solid.place *
+                       engine::Compose(line.Vector("at", {}), engine::FromEuler(line.Vector("turn", {})), engine::kOne);
     Part part;
     part.name = Name(line) + "_" + std::to_string(++points_[Name(line)]);
     part.parent = model_.parts.at(node_).name;
     part.at = place.Column(3);
-    part.turn = ToEuler(
-        engine::LookRotation(TransformVector(place, engine::kForward), TransformVector(place, engine::kUp)));
+    part.turn =
+        ToEuler(engine::LookRotation(TransformVector(place, engine::kForward), TransformVector(place, engine::kUp)));
     model_.parts.push_back(std::move(part));
   }
 
@@ -318,7 +317,8 @@ private:
       solid.place = engine::Compose({}, engine::AngleAxis(360 * float(i) / float(blades), engine::kUp), engine::kOne);
       const modelling::Ring blade = {
           {-width / 2, 0, 0}, {-width / 2, 0, radius}, {width / 2, 0, radius}, {width / 2, 0, 0}};
-      solid.Add(std::array{modelling::Raised(blade, -0.02f), modelling::Raised(blade, 0.02f)}, shapes_.ColorOf(line, "dark"));
+      solid.Add(std::array{modelling::Raised(blade, -0.02f), modelling::Raised(blade, 0.02f)},
+                shapes_.ColorOf(line, "dark"));
     }
     add("_normal", "paint", solid);
     solid.place = {};
@@ -326,13 +326,15 @@ private:
     constexpr int kSides = 24;
     const float rise = 0.07f * radius;
     const auto edge = [&](int side) {
-      const float angle = 2 * std::numbers::pi_v<float> * float(side) / kSides, x = std::sin(angle), z = std::cos(angle);
+      const float angle = 2 * std::numbers::pi_v<float> * float(side) / kSides, x = std::sin(angle),
+                  z = std::cos(angle);
       return std::pair(Vec3{x * radius, rise, z * radius}, engine::Vec2{0.5f + x / 2, 0.5f + z / 2});
     };
     for (int i = 0; i < kSides; ++i) {
       const auto [here, hereOnPicture] = edge(i);
       const auto [next, nextOnPicture] = edge(i + 1);
-      solid.AddFace(std::array{Vec3(), here, next}, {}, std::array{engine::Vec2{0.5f, 0.5f}, hereOnPicture, nextOnPicture}, {1, 1, 1, 1});
+      solid.AddFace(std::array{Vec3(), here, next}, {},
+                    std::array{engine::Vec2{0.5f, 0.5f}, hereOnPicture, nextOnPicture}, {1, 1, 1, 1});
     }
     add("_dynamic", "luoxuanjiang", solid);
   }
@@ -376,7 +378,8 @@ void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons) {
     const auto like = std::ranges::find(lines, "like", &SourceLine::kind);
     if (like == lines.end()) continue;
     for (const char* ending : {"_3", "_5"}) {
-      if (like->words.empty() || !library.contains(like->words[0] + ending) || library.contains(name + ending)) continue;
+      if (like->words.empty() || !library.contains(like->words[0] + ending) || library.contains(name + ending))
+        continue;
       auto& version = library[name + ending] = lines;
       version[std::size_t(like - lines.begin())].words[0] += ending;
       weapons.push_back(name + ending);

@@ -40,8 +40,8 @@ Texture Empty(int width, int height) {
 // From the direction in which `angles` turn the camera, without perspective.
 struct Portrait::View {
   int width, height;
-  Vec3 angles;          // degrees
-  float pixels = 0;     // a metre; 0: as large as it fits
+  Vec3 angles;       // degrees
+  float pixels = 0;  // a metre; 0: as large as it fits
   Vec3 X() const { return engine::FromEuler(angles) * engine::kRight; }
   Vec3 Y() const { return engine::FromEuler(angles) * engine::kUp; }
   Vec3 Z() const { return engine::FromEuler(angles) * engine::kForward; }
@@ -80,7 +80,8 @@ struct Portrait::Drawing {
     for (const auto& [dx, dy] : {std::pair(2, 0), {-2, 0}, {0, 2}, {0, -2}}) {
       const Point& there = At(x + dx, y + dy);
       if (here.Seen() != there.Seen()) return true;
-      if (here.Seen() && (std::abs(here.depth - there.depth) > 0.3f || Dot(here.normal, there.normal) < 0.5f)) return true;
+      if (here.Seen() && (std::abs(here.depth - there.depth) > 0.3f || Dot(here.normal, there.normal) < 0.5f))
+        return true;
     }
     return false;
   }
@@ -157,9 +158,13 @@ Texture Portrait::Seen(Vec3 angles) const {
   return picture;
 }
 
-void Portrait::WriteFace(const std::string& picture, const modelling::Output& out) const { out.Picture(picture, Seen({4, 200, 0})); }
+void Portrait::WriteFace(const std::string& picture, const modelling::Output& out) const {
+  out.Picture(picture, Seen({4, 200, 0}));
+}
 
-void Portrait::WriteIcon(const std::string& name, const modelling::Output& out) const { out.Picture("GUI/Icons/" + name, Seen({22, 215, 0})); }
+void Portrait::WriteIcon(const std::string& name, const modelling::Output& out) const {
+  out.Picture("GUI/Icons/" + name, Seen({22, 215, 0}));
+}
 
 void Portrait::WriteIcons(const std::string& name, const modelling::Output& out) const {
   WriteIcon(name, out);

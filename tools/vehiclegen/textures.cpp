@@ -88,7 +88,8 @@ Spots Rosettes(float u, float v) {  // a leopard's: broken rings around a darker
   const float ring = Smooth(0.2f, 0.23f, out) * Smooth(0.38f, 0.35f, out);
   return {ring * Smooth(0.36f, 0.42f, Noise(u * 27, v * 27, 27, 83)), Smooth(0.22f, 0.2f, out)};
 }
-Spots Dazzle(float u, float v) {  // fields of stripes that run against each other, so that nobody sees where the vehicle begins
+Spots Dazzle(float u,
+             float v) {  // fields of stripes that run against each other, so that nobody sees where the vehicle begins
   const auto odd = [](float x) { return int(std::floor(x)) % 2 != 0; };
   const bool across = odd(2 * u + 2 * v), steep = odd(2 * u - 2 * v + 0.4f);
   const float along = across ? (steep ? 8 * u + 2 * v : 2 * u - 8 * v) : (steep ? 6 * u - 6 * v : 4 * u + 10 * v);
@@ -114,7 +115,8 @@ Spots Contours(float u, float v) {  // the lines of a map, and its high ground
   return {Smooth(0.16f, 0.1f, std::min(line, 1 - line)), 0.8f * Smooth(0.54f, 0.56f, height)};
 }
 Spots Cracks(float u, float v) {  // what is hot shines between cooled plates
-  const float bentU = u * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 86) - 0.5f), bentV = v * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 87) - 0.5f);
+  const float bentU = u * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 86) - 0.5f),
+              bentV = v * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 87) - 0.5f);
   const auto plate = Cells(bentU, bentV, 7, 88);
   return {Smooth(0.5f, 0.56f, Clouds(u * 8, v * 8, 8, 3, 89)), Smooth(0.07f, 0.03f, plate.second - plate.nearest)};
 }
@@ -131,7 +133,8 @@ Spots Tartan(float u, float v) {
 
 Color Brass(float u, float v) {  // rubbed bright, with brown where no cloth gets
   const float rubbed = Clouds(u * 3, v * 12, 12, 3, 71), old = Clouds(u * 8, v * 8, 8, 3, 72);
-  return Lerp(Lerp(Rgb(0xC99B45), Rgb(0xECCB7E), Smooth(0.45f, 0.75f, rubbed)), Rgb(0x80592C), 0.8f * Smooth(0.6f, 0.75f, old));
+  return Lerp(Lerp(Rgb(0xC99B45), Rgb(0xECCB7E), Smooth(0.45f, 0.75f, rubbed)), Rgb(0x80592C),
+              0.8f * Smooth(0.6f, 0.75f, old));
 }
 Color Tempered(float u, float v) {  // the colours that steel takes when it cools
   constexpr int kHeats[] = {0xD8B36A, 0xB0713F, 0x7A4470, 0x3C5C9C, 0x6FA3B8, 0xD8B36A};
@@ -145,13 +148,12 @@ Color Scales(float u, float v) {  // grey: the part's own colour lies over it
   const float beside = (x - std::floor(x) - 0.5f) * 2, up = v * kRows - row, round = Length(Vec2{beside, 1 - up});
   return Grey(round < 1 ? Lerp(1.1f, 0.62f, round * round) : 0.5f);
 }
-Color SignalRed(float u, float v) {
-  return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Clouds(u * 6, v * 6, 6, 3, 74));
-}
+Color SignalRed(float u, float v) { return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Clouds(u * 6, v * 6, 6, 3, 74)); }
 
 // Curtains of light over a night sky; the brighter, the more they glow.
 float Curtain(float u, float v) {
-  const float wave = v * 3 + 0.5f * Clouds(u * 4, v * 2, 4, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
+  const float wave =
+      v * 3 + 0.5f * Clouds(u * 4, v * 2, 4, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
   const float up = wave - std::floor(wave);
   return Smooth(0, 0.08f, up) * std::pow(1 - up, 1.8f) * (0.7f + 0.5f * Noise(u * 48, v * 3, 48, 76));
 }
@@ -237,7 +239,7 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
       {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb},
-      {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star}, {"Streak", Streak}};
+      {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star},   {"Streak", Streak}};
   for (const auto& [name, color] : kEffects) {
     out.Picture(std::string("Particles/Common/") + name, MakePicture(128, 128, color));
     out.Data(std::string("Particles/Common/") + name + ".png.json", {{"clamp", true}});
@@ -247,23 +249,27 @@ void WriteVehicleTextures(const Output& out) {
     Spots (*pattern)(float, float);
     int ground, dark, light;
   } kCamouflage[] = {
-      {"forest", Patches, 0x7F8C93, 0x545F67, 0xBDBDAF},   {"steppe", Patches, 0xB1956B, 0x826649, 0xD6C6A0},
-      {"meadow", Strokes, 0x8E9557, 0x5D6B3B, 0xC2BC7E},   {"pines", Splinters, 0x5F7A4E, 0x3D5038, 0x93A271},
-      {"dunes", Strokes, 0xC9BC99, 0xA08C66, 0xE4DCC4},    {"moor", Patches, 0x7E6B61, 0x53453F, 0xA8988A},
-      {"reeds", Stripes, 0x8A9A63, 0x4F5E3D, 0xC3C592},    {"tiger", Stripes, 0xBE9F63, 0x6E5133, 0xDDCB98},
-      {"pixels", Pixels, 0x7C8671, 0x4F5A4D, 0xB0B59C},    {"storm", Splinters, 0x5E7880, 0x3A4D56, 0x9DB0B3},
-      {"clay", Splinters, 0x9A8B62, 0x6B5C40, 0xC4B78E},   {"ferns", Patches, 0x66806F, 0x3F5548, 0x9DB39B},
-      {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},   {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
-      {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},    {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
-      {"polar", Splinters, 0xDCE3E4, 0xA3B3BB, 0xF6F9F8},  {"leopard", Rosettes, 0xC99A56, 0x3F2E20, 0xA8672E},
-      {"dazzle", Dazzle, 0x8FA3AC, 0x27323B, 0xEEF0EA},    {"honeycomb", Honeycomb, 0xC98F2E, 0x4A3417, 0xEDBF5A},
+      {"forest", Patches, 0x7F8C93, 0x545F67, 0xBDBDAF},    {"steppe", Patches, 0xB1956B, 0x826649, 0xD6C6A0},
+      {"meadow", Strokes, 0x8E9557, 0x5D6B3B, 0xC2BC7E},    {"pines", Splinters, 0x5F7A4E, 0x3D5038, 0x93A271},
+      {"dunes", Strokes, 0xC9BC99, 0xA08C66, 0xE4DCC4},     {"moor", Patches, 0x7E6B61, 0x53453F, 0xA8988A},
+      {"reeds", Stripes, 0x8A9A63, 0x4F5E3D, 0xC3C592},     {"tiger", Stripes, 0xBE9F63, 0x6E5133, 0xDDCB98},
+      {"pixels", Pixels, 0x7C8671, 0x4F5A4D, 0xB0B59C},     {"storm", Splinters, 0x5E7880, 0x3A4D56, 0x9DB0B3},
+      {"clay", Splinters, 0x9A8B62, 0x6B5C40, 0xC4B78E},    {"ferns", Patches, 0x66806F, 0x3F5548, 0x9DB39B},
+      {"stubble", Pixels, 0x9C9558, 0x6E693A, 0xC8BF82},    {"rust", Strokes, 0xA3603F, 0x70402B, 0xCF9A72},
+      {"lichen", Pixels, 0x808B6C, 0x58614C, 0xB7BD9C},     {"night", Patches, 0x55624F, 0x343D33, 0x7D8871},
+      {"polar", Splinters, 0xDCE3E4, 0xA3B3BB, 0xF6F9F8},   {"leopard", Rosettes, 0xC99A56, 0x3F2E20, 0xA8672E},
+      {"dazzle", Dazzle, 0x8FA3AC, 0x27323B, 0xEEF0EA},     {"honeycomb", Honeycomb, 0xC98F2E, 0x4A3417, 0xEDBF5A},
       {"contours", Contours, 0xA9B07C, 0x6B5236, 0xCFCB9E}, {"lava", Cracks, 0x3B3532, 0x25211F, 0xF0812E},
       {"tartan", Tartan, 0x35603F, 0x1D2F4A, 0xD8C45A},
   };
-  constexpr std::pair<const char*, Color (*)(float, float)> kPaints[] = {
-      {"gun_brass", Brass},         {"gun_tempered", Tempered},       {"Weapons/gun_scales_d", Scales},
-      {"shells_signal", SignalRed}, {"theme_aurora", Aurora},         {"theme_aurora_equip", AuroraNight},
-      {"theme_aurora_glow", AuroraGlow}, {"camo_lava_glow", LavaGlow}};
+  constexpr std::pair<const char*, Color (*)(float, float)> kPaints[] = {{"gun_brass", Brass},
+                                                                         {"gun_tempered", Tempered},
+                                                                         {"Weapons/gun_scales_d", Scales},
+                                                                         {"shells_signal", SignalRed},
+                                                                         {"theme_aurora", Aurora},
+                                                                         {"theme_aurora_equip", AuroraNight},
+                                                                         {"theme_aurora_glow", AuroraGlow},
+                                                                         {"camo_lava_glow", LavaGlow}};
   for (const auto& [name, color] : kPaints) out.Picture(std::string("GUI/Decal/") + name, MakePicture(512, 512, color));
   for (const auto& camo : kCamouflage)
     out.Picture(std::string("GUI/Decal/camo_") + camo.name, MakePicture(512, 512, [&](float u, float v) {

@@ -65,7 +65,8 @@ void ConsoleGUI::ConsoleOKCallback() {
 
 void ConsoleGUI::ShowException(const std::string& text) {
   if (!mExceptionText) {
-    mExceptionText = engine::Module<engine::Layouts>().Make("ErrorMessage", Ref<engine::Node>(&Node()))->Get<engine::Label>();
+    mExceptionText =
+        engine::Module<engine::Layouts>().Make("ErrorMessage", Ref<engine::Node>(&Node()))->Get<engine::Label>();
   }
   mExceptionText->SetText(text);
 }

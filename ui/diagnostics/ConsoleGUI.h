@@ -3,8 +3,8 @@
 #include "engine/component.h"
 #include "ui/binding.h"
 
-// The console in the game's window: in debug mode F12 opens it, or three fingers that rest on the screen for 2 s. Also shows
-// the latest error there, and has the commands that hide and show all screens.
+// The console in the game's window: in debug mode F12 opens it, or three fingers that rest on the screen for 2 s. Also
+// shows the latest error there, and has the commands that hide and show all screens.
 class ConsoleGUI final : public engine::Component, private UIBinding {
 public:
   static constexpr std::string_view kName = "ConsoleGUI";

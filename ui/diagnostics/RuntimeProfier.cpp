@@ -26,8 +26,8 @@ constexpr struct {
 }  // namespace
 
 void RuntimeProfier::RegisterCommand() {
-  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
-      "EnableProfiler", "Enable/Disable Profiler", [](const std::string&) { Toggle(); });
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand("EnableProfiler", "Enable/Disable Profiler",
+                                                                 [](const std::string&) { Toggle(); });
 }
 
 void RuntimeProfier::Toggle() {

@@ -1,9 +1,9 @@
 #include "ui/language/StringMessageLoc.h"
 
-#include "base/PackedText.h"
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "base/PackedText.h"
 #include "base/Split.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"

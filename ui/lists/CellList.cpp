@@ -37,21 +37,24 @@ void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function
   });
   if (mLeaving.empty()) return std::exchange(mThen, nullptr)();
   double seconds = 0;
-  for (const Ref<Node>& cell : mLeaving) seconds = std::max<double>(seconds, UIHelper::PlayTweenWithGroup(cell, ItemTweenBase::kPop));
+  for (const Ref<Node>& cell : mLeaving)
+    seconds = std::max<double>(seconds, UIHelper::PlayTweenWithGroup(cell, ItemTweenBase::kPop));
   TimerSubsystem::After(seconds, {*this, [this] {
-                          if (mThen) std::exchange(mThen, nullptr)();
-                        }});
+                                    if (mThen) std::exchange(mThen, nullptr)();
+                                  }});
 }
 
 void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes) {
-  for (const Ref<Node>& cell : std::exchange(mLeaving, {})) UICommonUtil::ResetTweenByTarget(cell, ItemTweenBase::kPop, true);
+  for (const Ref<Node>& cell : std::exchange(mLeaving, {}))
+    UICommonUtil::ResetTweenByTarget(cell, ItemTweenBase::kPop, true);
   mThen = nullptr;
   mCount = count;
   mMake = make;
   mFill = std::move(fill);
   if (mList) {
     mList->ReloadDatas(mList->Template(), count, mList->sideways ? EWrapDirection::LeftToR : EWrapDirection::TopToB,
-                       {*this, [this](const Ref<Node>&, IUIWrapItem& cell, int, int index) {
+                       {*this,
+                        [this](const Ref<Node>&, IUIWrapItem& cell, int, int index) {
                           if (index < mCount) mFill(cell, index);
                         }},
                        {*this, [this](const Ref<Node>& object) { return New(object); }}, wishes);
@@ -64,8 +67,7 @@ void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes)
     copy->SetActive(true);
     mCells.push_back(New(copy));
   }
-  for (std::size_t i = 0; i < mCells.size(); ++i)
-    UISetters::UpdateActive(mCells[i]->GetItemObj(), int(i) < count);
+  for (std::size_t i = 0; i < mCells.size(); ++i) UISetters::UpdateActive(mCells[i]->GetItemObj(), int(i) < count);
   Refresh();
   UISetters::UpdateGridReposition(mParent->Get<engine::Grid>());
   const bool keep = wishes.isAllowRefrshSv && !wishes.isResetPosition;

@@ -12,9 +12,9 @@
 // What CellList does for every class of cells.
 class CellHolder : public Tracked {
 public:
-  // Below a `list` there are cells for what can be seen, below a `grid`, `row` or `col` one for each entry. All are copies
-  // of the first child. A `scroll` stands for what it scrolls. With a name, such as "sourceItem_{0}", the copies in a
-  // grid, row or column get that with their numbers.
+  // Below a `list` there are cells for what can be seen, below a `grid`, `row` or `col` one for each entry. All are
+  // copies of the first child. A `scroll` stands for what it scrolls. With a name, such as "sourceItem_{0}", the copies
+  // in a grid, row or column get that with their numbers.
   void Take(Ref<engine::Node> object, std::string_view names = {});
 
   void Refresh();  // fills the cells anew with what they have
@@ -29,7 +29,7 @@ protected:
   void Show(int count, Make make, Fill fill, const WrapReload& wishes);
   // Plays those cells out, and then calls; at once when there are none. Of several calls the last one counts.
   void Leave(const std::function<bool(int index)>& gone, std::function<void()> then);
-  std::shared_ptr<const void> mShown;  // the data
+  std::shared_ptr<const void> mShown;    // the data
   void ForEach(const Fill& call) const;  // cell that shows an entry
   std::function<void(IUIWrapItem& cell)> mOnNew;
 
@@ -54,7 +54,8 @@ private:
 //   need("ItemWrap", mItems);
 //   mItems.Show(rewards, &PublicRewardItem::ShowReward);
 //
-// The list keeps the data, and so may the cells: by reference until the next Show. A lambda may take the entry's index too:
+// The list keeps the data, and so may the cells: by reference until the next Show. A lambda may take the entry's index
+// too:
 //
 //   mItems.Show(mails, [this](MailItem& cell, const Mail& mail, int index) { cell.Show(mail, index == mChosen); });
 //
@@ -78,14 +79,17 @@ public:
   }
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 
-  // The same data after a change, where they are. Cells whose entries are gone leave first: the layout says how, by tweens
-  // of group 11. Always the same type of data.
+  // The same data after a change, where they are. Cells whose entries are gone leave first: the layout says how, by
+  // tweens of group 11. Always the same type of data.
   template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
     const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
     const auto gone = [&](int index) {
-      return before && std::size_t(index) < before->size() && std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
+      return before && std::size_t(index) < before->size() &&
+             std::ranges::find(all, (*before)[std::size_t(index)]) == all.end();
     };
-    std::function<void()> then = [this, all, fill] { Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true}); };
+    std::function<void()> then = [this, all, fill] {
+      Show(all, fill, {.isResetPosition = false, .isAllowRefrshSv = true});
+    };
     Leave(gone, std::move(then));
   }
 

@@ -26,7 +26,9 @@ float TurntableAnimation::GetAngle(const Ref<engine::Node>& target) const {
 float TurntableAnimation::Proportion() const {
   return std::clamp((mAngular - MinAngular) / (MaxAngular - MinAngular), 0.0f, 1.0f);
 }
-float TurntableAnimation::Between(float least, float greatest) const { return std::lerp(least, greatest, Proportion()); }
+float TurntableAnimation::Between(float least, float greatest) const {
+  return std::lerp(least, greatest, Proportion());
+}
 
 void TurntableAnimation::Turn(float degrees) {
   mAngle = InCircle(mAngle + degrees * float(CurrentDir));
@@ -72,10 +74,14 @@ void TurntableAnimation::OnUpdate() {
     mIsStop = false;
     StopToNext();
   }
-  if (mState == State::Faster) SpeedUp(delta);
-  else if (mState == State::RunOut) return RunOut(delta);
-  else if (mState != State::Rest) GoOn(delta);
-  else if ((mTimer -= delta) <= 0) StopToNext();
+  if (mState == State::Faster)
+    SpeedUp(delta);
+  else if (mState == State::RunOut)
+    return RunOut(delta);
+  else if (mState != State::Rest)
+    GoOn(delta);
+  else if ((mTimer -= delta) <= 0)
+    StopToNext();
   if (IsTurning()) OnRotateHandler(mAngle);
 }
 
@@ -90,7 +96,8 @@ void TurntableAnimation::SpeedUp(float delta) {
   Turn(way - std::exchange(mWay, way));
 }
 
-// At full speed. What a frame has gone too far is made good in the next state, so that it comes to rest just at its targets.
+// At full speed. What a frame has gone too far is made good in the next state, so that it comes to rest just at its
+// targets.
 void TurntableAnimation::GoOn(float delta) {
   Turn(delta * mCurrentSpeed);
   if (mState == State::Full || (mTimer -= delta) > 0) return;

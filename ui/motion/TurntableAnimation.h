@@ -11,9 +11,9 @@ struct TurntablTargetParameter {
   int ItemIndex = 0;    // the caller's own
 };
 
-// The pointer of a lottery wheel, or the wheel: it turns faster and faster, goes on until it is told where to stop, rests at
-// each of the targets in turn, and runs out on the last one. At angle 0 it points to the right, at 90 up. In a layout it is an
-// ability: "DrawPoint box+TurntableAnimation 300x300 turn=90".
+// The pointer of a lottery wheel, or the wheel: it turns faster and faster, goes on until it is told where to stop,
+// rests at each of the targets in turn, and runs out on the last one. At angle 0 it points to the right, at 90 up. In a
+// layout it is an ability: "DrawPoint box+TurntableAnimation 300x300 turn=90".
 //
 //   mPointer->TargetOnShootHandler = {this, &Mine::OnShoot};
 //   mPointer->StartAnimationByProportion(1);
@@ -22,12 +22,13 @@ class TurntableAnimation : public engine::Component {
 public:
   static constexpr std::string_view kName = "TurntableAnimation";
 
-  // ---- how it turns: seconds and degrees. Of each pair the first belongs to the least proportion, the second to the greatest
-  float MinAngular = 180, MaxAngular = 700;          // while it gets faster
-  float StartDuration = 1;                           // so long
-  float MinStopDuration = 0.8f, MaxStopDuration = 2;  // while it runs out
-  float MinInertance = 180, MaxInertance = 1080;     // …, and its way onto every target
-  float PauseDuration = 2;                           // at each target but the last
+  // ---- how it turns: seconds and degrees. Of each pair the first belongs to the least proportion, the second to the
+  // greatest
+  float MinAngular = 180, MaxAngular = 700;                               // while it gets faster
+  float StartDuration = 1;                                                // so long
+  float MinStopDuration = 0.8f, MaxStopDuration = 2;                      // while it runs out
+  float MinInertance = 180, MaxInertance = 1080;                          // …, and its way onto every target
+  float PauseDuration = 2;                                                // at each target but the last
   enum TurntableDir { Forward = -1, Backward = 1 } CurrentDir = Forward;  // clockwise, or not
   static void Describe(auto& v) {
     v("MinAngular", &TurntableAnimation::MinAngular);
@@ -41,8 +42,9 @@ public:
   }
 
   VoidFunctionCallback AnimationOnStartHandler, AnimationOnStopHandler;
-  Callback<void(const TurntablTargetParameter&)> TargetOnShootHandler;  // each target once; the last one before the stop
-  Callback<void(float angle)> OnRotateHandler;                          // each frame while it turns, from 0 to 360
+  Callback<void(const TurntablTargetParameter&)>
+      TargetOnShootHandler;                     // each target once; the last one before the stop
+  Callback<void(float angle)> OnRotateHandler;  // each frame while it turns, from 0 to 360
 
   void StartAnimationByProportion(float proportion);  // 0 … 1: how fast. Nothing happens while it turns
   void StartAnimation(float angular);

@@ -18,7 +18,9 @@ public:
   using CountChanged = Callback<void(std::uint32_t count)>;
 
   void Init(const Ref<engine::Node>& root, CountChanged callback = {});
-  void Take(const Ref<engine::Node>& root, CountChanged callback = {}) { Init(root, std::move(callback)); }  // ui/Screen.h
+  void Take(const Ref<engine::Node>& root, CountChanged callback = {}) {
+    Init(root, std::move(callback));
+  }  // ui/Screen.h
   std::uint32_t GetItemCount() const { return std::uint32_t(mItemCount); }
   void SetActive(bool active) { UISetters::UpdateActive(mObj, active); }
   void SetTransformLocalPositionX(float x);

@@ -21,8 +21,10 @@ void BigDiaLogUILogic::ReloadDatas() {
 }
 
 void BigDiaLogUILogic::OnCloseWindow(Ref<engine::Node> clicked) {
-  if (mData && mData->mCancelStr.empty()) OnOkClick(clicked);
-  else OnCancelClick(clicked);
+  if (mData && mData->mCancelStr.empty())
+    OnOkClick(clicked);
+  else
+    OnCancelClick(clicked);
 }
 
 void BigDiaLogUILogic::OnOkClick(Ref<engine::Node>) {

@@ -17,7 +17,8 @@ struct ShownDialogs : RunDatas<ShownDialogs> {
 Ref<OkCancelDialog> OkCancelDialog::InFront() {
   auto& all = ShownDialogs::Ins().all;
   std::erase_if(all, [](const Ref<OkCancelDialog>& one) { return !one || !one->IsVisible(); });
-  const auto last = std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return !UISubsystem::IsExistUI(one); });
+  const auto last =
+      std::find_if(all.rbegin(), all.rend(), [](const auto& one) { return !UISubsystem::IsExistUI(one); });
   return last == all.rend() ? nullptr : *last;
 }
 
@@ -51,7 +52,8 @@ void OkCancelDialog::ReloadDatas() {
   UpdateLabel(mCancelDesc, mData->CancelStr);
   UpdateActive(mOkButton, !mData->OKStr.empty());
   UpdateActive(mCancelButton, !mData->CancelStr.empty());
-  UpdateActive(mCloseButton, mData->OKStr.empty() == mData->CancelStr.empty());  // with one answer there is no other way out
+  UpdateActive(mCloseButton,
+               mData->OKStr.empty() == mData->CancelStr.empty());  // with one answer there is no other way out
   PlaceButtons(135, -50);
 }
 
@@ -62,8 +64,10 @@ void OkCancelDialog::PlaceButtons(float side, float height) {
 }
 
 void OkCancelDialog::OnCloseWindow(Ref<Node> clicked) {
-  if (mData && mData->CancelStr.empty() && !mData->OKStr.empty()) OnOKClick(clicked);
-  else OnCancelClick(clicked);
+  if (mData && mData->CancelStr.empty() && !mData->OKStr.empty())
+    OnOKClick(clicked);
+  else
+    OnCancelClick(clicked);
 }
 void OkCancelDialog::OnOKClick(Ref<Node>) {
   if (!MayAnswer()) return;

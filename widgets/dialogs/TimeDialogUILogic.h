@@ -2,8 +2,8 @@
 
 #include "widgets/dialogs/OkCancelDialog.h"
 
-// OK counts down the record's seconds before it can be pressed: what it does is grave. The other button may be another way
-// instead of a "no", so leaving does neither.
+// OK counts down the record's seconds before it can be pressed: what it does is grave. The other button may be another
+// way instead of a "no", so leaving does neither.
 class TimeDialogUILogic : public OkCancelDialog {
 public:
   void LoadResource() override;

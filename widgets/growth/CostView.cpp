@@ -69,7 +69,10 @@ void CostView::Refresh() {
   UpdateActive(mMoney, money != price.end());
   if (money != price.end()) {
     UpdateSprite(mMoneySign, UICommonUtil::GetCurrencySpriteName(int(MoneyOf(*money)), false));
-    UpdateLabel(mMoney, std::to_string(money->count), UICommonUtil::Ink(IsShort(*money) ? "bad" : golden ? "onmain" : "text"));
+    UpdateLabel(mMoney, std::to_string(money->count),
+                UICommonUtil::Ink(IsShort(*money) ? "bad"
+                                  : golden        ? "onmain"
+                                                  : "text"));
   }
   UpdateActive(mWhy, !mBlocked.empty());
   UpdateLabel(mWhy, mBlocked);

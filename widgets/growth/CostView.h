@@ -8,8 +8,8 @@
 #include <optional>
 #include <string>
 
-// What something costs, with what the player has of it, and the button that pays: a `Cost` in the layout. It follows his bag
-// and his money by itself.
+// What something costs, with what the player has of it, and the button that pays: a `Cost` in the layout. It follows
+// his bag and his money by itself.
 //
 //   need("NeedItemUpgrade", mCost);
 //   mCost->OnPay = {this, &MineUILogic::Raise};  // he has tapped the button, and can pay

@@ -4,8 +4,8 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 
-// "This for that": what a thing would become, what that changes, and what it costs. It slides in from the right, over whatever
-// is worked on. A feature derives its panel, whose layout begins with `GrowthPanel`, and tells what to show:
+// "This for that": what a thing would become, what that changes, and what it costs. It slides in from the right, over
+// whatever is worked on. A feature derives its panel, whose layout begins with `GrowthPanel`, and tells what to show:
 //
 //   class EquipUpgradeUILogic : public GrowthPanel {
 //     void ReloadDatas() override {

@@ -79,4 +79,6 @@ void LessonPicker::Update(float seconds) {
   ShowExp();
 }
 
-void LessonPicker::ShowExp() { UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), mFrom >= mHighest ? 1 : mFrom - std::floor(mFrom)); }
+void LessonPicker::ShowExp() {
+  UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), mFrom >= mHighest ? 1 : mFrom - std::floor(mFrom));
+}

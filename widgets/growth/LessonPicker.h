@@ -26,22 +26,24 @@ private:
   SelectInputControler mPicker;
 };
 
-// Where the player chooses what somebody learns from, and sees how far that brings him. A GrowthPanel's layout has the widgets
-// (MemberLevelUpExpend.ui); the panel asks for all of them at once:
+// Where the player chooses what somebody learns from, and sees how far that brings him. A GrowthPanel's layout has the
+// widgets (MemberLevelUpExpend.ui); the panel asks for all of them at once:
 //
 //   need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
 //   mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
 //   mLessons->Show({16001, 16002, 16003, 16004, 16005});
 class LessonPicker : public Cell<> {
 public:
-  LessonPicker(Ref<engine::Node> object, PROTO_ITEMPACK::ItemType teaches) : Cell<>(std::move(object)), mTeaches(teaches) {}
+  LessonPicker(Ref<engine::Node> object, PROTO_ITEMPACK::ItemType teaches)
+      : Cell<>(std::move(object)), mTeaches(teaches) {}
   VoidFunctionCallback OnPicked;
 
   void LoadUI() override;
   void Show(std::vector<std::uint32_t> items);  // nothing is picked yet
   std::int64_t Exp() const;                     // of all that is picked
   Items Picked() const;
-  // For the panel's button: nothing besides what is picked. Who has none of them hears by the simplest one where they come from.
+  // For the panel's button: nothing besides what is picked. Who has none of them hears by the simplest one where they
+  // come from.
   std::optional<Items> Price() const;
 
   // From one level to another; `share`: of the way to the next one, which from the highest there isn't.

@@ -26,7 +26,8 @@ PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
 // Weapons, advance parts and crews have more to tell than others.
 bool IsMaterial(const StdItem& row) {
   const int becomes = row.item_type == kTransition ? row.item_to_param1 : 0;
-  return becomes == kCommander || (row.weapon_type == 0 && row.membertype == 0 && becomes != PROTO_ITEMPACK::ItemType_Equip);
+  return becomes == kCommander ||
+         (row.weapon_type == 0 && row.membertype == 0 && becomes != PROTO_ITEMPACK::ItemType_Equip);
 }
 
 }  // namespace

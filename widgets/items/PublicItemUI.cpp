@@ -31,7 +31,8 @@ static std::string PictureOf(const StdItem& item) {
   if (GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
     if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
   if (item.item_icon.empty()) return {};
-  return item.membertype > 0 ? GamePathHelper::GetMemberPath(item.item_icon) : GamePathHelper::GetStdItemIconPath(&item);
+  return item.membertype > 0 ? GamePathHelper::GetMemberPath(item.item_icon)
+                             : GamePathHelper::GetStdItemIconPath(&item);
 }
 
 void PublicItemUI::LoadUI() {

@@ -75,8 +75,10 @@ bool UICommon::EnterFightAndJudgIsMatchTeam() {
 
 std::string UICommon::LevelLimitText(std::int32_t functionType, const std::string& unlockTitle) {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(functionType);
-  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level) : "";
+  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level)
+             : "";
 }
 void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
-  if (std::string text = LevelLimitText(functionType, unlockTitle); !text.empty()) UIHelper::ShowToast({std::move(text)});
+  if (std::string text = LevelLimitText(functionType, unlockTitle); !text.empty())
+    UIHelper::ShowToast({std::move(text)});
 }

@@ -100,22 +100,23 @@ bool IsTitled(const DialogUILogic& dialog) { return dynamic_cast<const CDNDialog
 // Whoever asks meanwhile replaces the question.
 void MakeDialog() {
   const bool titled = IsTitled(*OnLoadingCanvas::Ins().asked);
-  ResourceSubsystem::LoadResourceInstanceAsyn(
-      0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame", [titled](const Ref<engine::Node>& root) {
-        auto& all = OnLoadingCanvas::Ins();
-        if (all.asked && titled != IsTitled(*all.asked)) {
-          engine::DestroyNow(root);
-          return MakeDialog();
-        }
-        const auto asked = std::exchange(all.asked, {});
-        if (!root || !asked) return engine::DestroyNow(root);
-        const Ref<engine::Canvas> canvas = CanvasForDialog();
-        root->SetParent(&canvas->Node(), engine::Keep::Local);
-        root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
-        all.dialog = titled ? std::make_shared<CDNDialogUILogic>() : std::make_shared<DialogUILogic>();
-        all.dialog->Init({}, root, {});
-        all.dialog->ShowUI(*asked);
-      });
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame",
+                                              [titled](const Ref<engine::Node>& root) {
+                                                auto& all = OnLoadingCanvas::Ins();
+                                                if (all.asked && titled != IsTitled(*all.asked)) {
+                                                  engine::DestroyNow(root);
+                                                  return MakeDialog();
+                                                }
+                                                const auto asked = std::exchange(all.asked, {});
+                                                if (!root || !asked) return engine::DestroyNow(root);
+                                                const Ref<engine::Canvas> canvas = CanvasForDialog();
+                                                root->SetParent(&canvas->Node(), engine::Keep::Local);
+                                                root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
+                                                all.dialog = titled ? std::make_shared<CDNDialogUILogic>()
+                                                                    : std::make_shared<DialogUILogic>();
+                                                all.dialog->Init({}, root, {});
+                                                all.dialog->ShowUI(*asked);
+                                              });
 }
 
 }  // namespace

@@ -55,8 +55,8 @@ void LoadingUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegat
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress,
                                     {this, &LoadingUILogic::OnUpdateSceneResPreLoadProcess});
   mIsArena = StageSubsystem::CurStateType() == StageType_Arena;
-  const auto root = engine::Module<engine::Layouts>().Make(mIsArena ? "AreanLoadingFrame" : "LoadingFrame",
-                                                           std::move(canvas));
+  const auto root =
+      engine::Module<engine::Layouts>().Make(mIsArena ? "AreanLoadingFrame" : "LoadingFrame", std::move(canvas));
   UIBase::Init(std::move(Owner), root, std::move(CloseUI));
   ActiveRoot(false);
 }
@@ -94,13 +94,14 @@ void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMod
   if (!entry) return engine::LogError("{0} isn't written yet", type.name);
   ResourceSubsystem::LoadResourceInstanceAsyn(
       0, "GUI/" + entry->path, {*this, [this, create = entry->row.create](const Ref<engine::Node>& root) {
-        if (!root) return;
-        root->SetParent(mRoot, engine::Keep::Local);
-        if (const auto screen = mRoot->Get<engine::Widget>()) engine::Arrange(*root, screen->size);
-        const Ref<UIBase> players = AddSubUI(create());
-        players->Init(this, root, {});
-        players->ShowUI({});
-      }});
+                                  if (!root) return;
+                                  root->SetParent(mRoot, engine::Keep::Local);
+                                  if (const auto screen = mRoot->Get<engine::Widget>())
+                                    engine::Arrange(*root, screen->size);
+                                  const Ref<UIBase> players = AddSubUI(create());
+                                  players->Init(this, root, {});
+                                  players->ShowUI({});
+                                }});
 }
 
 // ---- progress

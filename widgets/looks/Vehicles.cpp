@@ -75,7 +75,9 @@ std::string GetVehicleType(int vehicle, std::string_view size) {
 
 std::string GetVehicleBigSpriteName(int vehicle) { return std::string(LookOf(vehicle).large); }
 std::string GetWeaponSlotIcon(int equipment) { return std::string(Find(kEquipment, equipment).slot); }
-std::string GetEquipIcon(const StdEquip& equip) { return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource; }
+std::string GetEquipIcon(const StdEquip& equip) {
+  return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource;
+}
 std::string GetEquipTypeDesc(int equipment) { return L(Find(kEquipment, equipment).name); }
 
 std::string GetMemberType(int vehicle, int member) {

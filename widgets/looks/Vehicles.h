@@ -16,7 +16,7 @@ std::string GetVehicleBigSpriteName(int vehicle);
 
 std::string GetWeaponSlotIcon(int equipment);
 std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: the picture of its model
-std::string GetEquipTypeDesc(int equipment);  // localised; "All" for those without a name of their own
+std::string GetEquipTypeDesc(int equipment);      // localised; "All" for those without a name of their own
 
 std::string GetMemberType(int vehicle, int member);
 std::string GetScienceIcon(int vehicle, std::string_view icon);  // path of a skill's picture

@@ -73,9 +73,10 @@ void ObtainItemUILogic::OnClickCloseButton(Ref<Node>) {
 // A tap on one closes as well, unless it is a box that can be looked into.
 std::shared_ptr<IUIWrapItem> ObtainItemUILogic::OnNewItem(Ref<Node> cell) {
   const std::shared_ptr<PublicBigItemUI> item = NewItem(std::move(cell));
-  if (item && mCloseHint) item->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>& data) {
-    if (KindOfBox(data->mItemData) == BoxKind::None) OnClickCloseButton({});
-  }});
+  if (item && mCloseHint)
+    item->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>& data) {
+                                  if (KindOfBox(data->mItemData) == BoxKind::None) OnClickCloseButton({});
+                                }});
   return item;
 }
 

@@ -8,11 +8,13 @@
 class SkillPropertyItem : public ValueRow {
 public:
   using ValueRow::ValueRow;
-  void OnReloadDatas(const SkillUIHelper::SkillPropertyData& data) { Write(data.Name, data.Value, data.gain, data.better); }
+  void OnReloadDatas(const SkillUIHelper::SkillPropertyData& data) {
+    Write(data.Name, data.Value, data.gain, data.better);
+  }
 };
 
-// A skill with all that is to be said of it: name, kind, description, its values now and at the next level. A `SkillText` in the
-// layout, or any object that has some of its widgets:
+// A skill with all that is to be said of it: name, kind, description, its values now and at the next level. A
+// `SkillText` in the layout, or any object that has some of its widgets:
 //
 //   need("Skill", mSkill);
 //   mSkill->Show(*science, level);

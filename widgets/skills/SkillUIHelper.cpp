@@ -45,12 +45,14 @@ std::string ValueText(const StdScience& skill, int level, int line) {
   }
   const auto* row = GetMetaData<StdPropShow>(skill.propid1);
   if (!row) return {};
-  const PropShowProperty shown(*row, IsProperty(skill) ? GetPropertyValue(skill, level) * row->Conversion
-                                                       : GetTriggerValue(skill, level, line));
+  const PropShowProperty shown(
+      *row, IsProperty(skill) ? GetPropertyValue(skill, level) * row->Conversion : GetTriggerValue(skill, level, line));
   return shown.AttrValueUI() + shown.ShowUnit();
 }
 
-std::string WithSign(float value, const std::string& unit) { return (value > 0 ? "+" : "") + Format("{0}", value) + unit; }
+std::string WithSign(float value, const std::string& unit) {
+  return (value > 0 ? "+" : "") + Format("{0}", value) + unit;
+}
 
 // What the driver calls himself: how hard it strikes, and how soon again.
 std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
@@ -62,8 +64,9 @@ std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& s
     if (gain != 0) lines.back().gain = WithSign(gain, (*unit ? L(unit) : ""));
   };
   if (skill.actionid1 == Strikes || skill.actionid1 == Loads)
-    add(skill.actionid1 == Strikes ? "ID_Ability_Harm" : "ID_Ability_MoreHarm", skill.actionid1 == Strikes ? "" : "ID_Ability_Percent",
-        float(Power(skill, level)), float(Power(skill, toLevel)));
+    add(skill.actionid1 == Strikes ? "ID_Ability_Harm" : "ID_Ability_MoreHarm",
+        skill.actionid1 == Strikes ? "" : "ID_Ability_Percent", float(Power(skill, level)),
+        float(Power(skill, toLevel)));
   add("ID_Skill_CD", "ID_Ability_Seconds", float(Wait(skill, level)) / 1000, float(Wait(skill, toLevel)) / 1000);
   return lines;
 }
@@ -91,10 +94,12 @@ std::string SkillUIHelper::GetSkillStage(const StdScience& skill) {
   return Format("({0})", L(active ? "ID_SKill_Initiative" : "ID_SKill_Passive"));
 }
 
-std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level, int toLevel) {
+std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(const StdScience& skill, int level,
+                                                                              int toLevel) {
   std::vector<SkillPropertyData> lines;
   const bool grows = toLevel > level && toLevel <= skill.max_level;
-  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative) return LinesOfAbility(skill, level, grows ? toLevel : level);
+  if (skill.cd_par1 && SkillType(skill.skill_type) == SkillType::Initiative)
+    return LinesOfAbility(skill, level, grows ? toLevel : level);
   for (int line = 1; line <= kMostLines; ++line) {
     const std::string number = std::to_string(line);
     if (IsProperty(skill)) {
@@ -104,14 +109,15 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
       if (!row) continue;
       SkillPropertyData& data = lines.emplace_back(SkillPropertyData{L(row->Name), ValueText(skill, level, line)});
       if (!grows) continue;
-      const PropShowProperty gain(*row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
+      const PropShowProperty gain(
+          *row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
       data.gain = gain.ValueUI() + (row->AttrFormat == 1 ? "%" : "");
       data.better = (gain.PropValue() > 0) != (row->VehicleContrast == 1);
     } else {
       const std::string name(skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + number));
       if (name.empty() && (line > 1 || (skill.basevalue == 0 && skill.growthvalue == 0))) break;
-      SkillPropertyData& data =
-          lines.emplace_back(SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), ValueText(skill, level, line)});
+      SkillPropertyData& data = lines.emplace_back(
+          SkillPropertyData{L(name.empty() ? "ID_Skill_Effect" : name), ValueText(skill, level, line)});
       const float gain = GetTriggerValueRound(skill, toLevel, line) - GetTriggerValueRound(skill, level, line);
       if (grows) data.gain = WithSign(std::round(gain * 100) / 100, LParsed(skill.unit));
     }

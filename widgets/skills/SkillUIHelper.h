@@ -7,11 +7,12 @@
 
 struct StdScience;
 
-// What a skill does, in words and numbers. Skills are rows of StdScience: those of vehicles, crews, equipment, commanders, …
+// What a skill does, in words and numbers. Skills are rows of StdScience: those of vehicles, crews, equipment,
+// commanders, …
 namespace SkillUIHelper {
 
-// Its description at a level: each "⊙" becomes one of its values. Colours ("ffc850") are those of the values in their order; the
-// first one serves for all that have none.
+// Its description at a level: each "⊙" becomes one of its values. Colours ("ffc850") are those of the values in their
+// order; the first one serves for all that have none.
 std::string GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours = {});
 // "takes (15-25)% off": with the values at both levels.
 std::string GetSkillDes(const StdScience* skill, int level, int maxLevel);

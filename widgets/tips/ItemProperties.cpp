@@ -88,8 +88,8 @@ std::string Describe(const StdMember& member) {
 
 template <class Row> std::string Describe(const Row& row) {  // paints and titles
   std::string list;
-  AppendBonuses(list, GetPropertys(GetMetaData<StdFightProp>(row.fightpropid),
-                                   GetMetaData<StdFightConvert>(row.fightconvertid)));
+  AppendBonuses(
+      list, GetPropertys(GetMetaData<StdFightProp>(row.fightpropid), GetMetaData<StdFightConvert>(row.fightconvertid)));
   return Coloured(list);
 }
 

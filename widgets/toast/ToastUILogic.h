@@ -12,7 +12,7 @@ public:
   bool IsHidePreUI() const override { return false; }
   bool IsBaseUI() const override { return true; }
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // ToastData, which waits for its turn
+  void ShowUI(const Param& param) override;                // ToastData, which waits for its turn
   void OnOwnerUIClose() override { mToastDatas.clear(); }  // the one that is seen goes on
 
 protected:

@@ -27,7 +27,8 @@ void BattleHitInfoUI::Bind() {
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) mEnemyArrows[i] = DirectionArrow(object("EnemyDirection", i));
   mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
   need("HitBadge", mBadge);
-  if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset"); kills && GameArenaManager::IsPveRaceMode()) {
+  if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset");
+      kills && GameArenaManager::IsPveRaceMode()) {
     kills->offset.x += 254;  // units: the order of the racers stands in the corner
     kills->ResetTrans();
   }

@@ -11,7 +11,8 @@ public:
 
 private:
   void OnStreak(const BattleEvents::Streak& streak);
-  static bool Concerns(const struct StdTitlemodule& row, const VehicleBase& killer);  // whether the player sees the banner
+  static bool Concerns(const struct StdTitlemodule& row,
+                       const VehicleBase& killer);  // whether the player sees the banner
   Ref<engine::Node> mUIRoot;
   float mPlayTotalTime = 0;  // s that it is still shown
 };

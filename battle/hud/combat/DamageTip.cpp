@@ -54,7 +54,9 @@ void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
   const std::size_t waiting = mTips.size();
   const std::string told = L(text);
   // All plates say it at once.
-  if (std::ranges::any_of(mTips, [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == told; })) return;
+  if (std::ranges::any_of(mTips,
+                          [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == told; }))
+    return;
   PushTip(*vehicle, DamageTipType::Tip_Tip, 0);
   if (mTips.size() > waiting) mTips.back().text = told;
 }
@@ -102,7 +104,7 @@ void DamageTip::Start(Line& line) {
 void DamageTip::Play(Line& line, float seconds) {
   static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
   static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
-  constexpr float kSpeed = 1.33f;                // curve time a second
+  constexpr float kSpeed = 1.33f;              // curve time a second
   constexpr float kHeight = 720, kAbove = 34;  // units: of the screen, and over the time that the gun still loads
   line.time += seconds * kSpeed;
   if (line.time > kEnd) {

@@ -24,7 +24,7 @@ private:
     DamageTipType type = DamageTipType::Tip_Normal;
     int value = 0;
     std::string text = {};  // instead of the number
-    float waited = 0;  // s
+    float waited = 0;       // s
   };
   struct Line {
     Ref<engine::Label> label;

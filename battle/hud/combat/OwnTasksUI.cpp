@@ -48,7 +48,8 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
   const auto needed = std::uint64_t(taskComplete->ConditionP1);
   const bool done = progress >= needed;
   const auto label = [this](const char* name) { return UIBinding::GetUIComponet<engine::Label>(mGameObj, name); };
-  UISetters::UpdateLabel(label("ProgressText"), Format("{0}/{1}", std::min(progress, needed), needed), done ? kDone : kOpen);
+  UISetters::UpdateLabel(label("ProgressText"), Format("{0}/{1}", std::min(progress, needed), needed),
+                         done ? kDone : kOpen);
   if (const auto text = label("Text")) text->color = done ? kDone : kOpen;
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mGameObj, "Image"), done);
 }

@@ -7,7 +7,8 @@
 
 struct StdTaskComplete;
 
-// What the player wants to achieve in battles, and how far he has come: the peak challenge's task, below it those of the day.
+// What the player wants to achieve in battles, and how far he has come: the peak challenge's task, below it those of
+// the day.
 class OwnTasksUI final : public HudPanel {
 public:
   void Bind() override;
@@ -37,5 +38,5 @@ private:
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;
   std::uint32_t mFirstTask = 0;  // of the day's; 0: none are shown here
-  float mAside = 0;  // units: away while the player writes
+  float mAside = 0;              // units: away while the player writes
 };

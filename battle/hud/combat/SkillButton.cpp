@@ -61,7 +61,8 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
   };
   UIBinding::AddCanvasPressDownCallback(mUIObj, press(true));
   UIBinding::AddCanvasPressUpCallback(mUIObj, press(false));
-  BattleActions::BindKeys(*this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
+  BattleActions::BindKeys(
+      *this, action, [this] { OnKey(true); }, [this] { OnKey(false); });
 }
 
 BattleSkillBase* SkillButton::Skill() const {
@@ -146,7 +147,8 @@ void SkillButton::CastAimed() {
 
 BattlePropSkillBase* SkillButton::Item() const {
   const Ref<VehicleBase> vehicle = Own();
-  return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(mSkillIndex - 3).get() : nullptr;
+  return vehicle && vehicle->Race() && !IsWeapon() ? vehicle->Race()->Items.GetSkillBySlotId(mSkillIndex - 3).get()
+                                                   : nullptr;
 }
 
 // What aims is chosen by one press and fired by the next.

@@ -21,9 +21,11 @@ void SkillButtonsUI::Bind() {
   using enum BattleAction;
   for (std::size_t i = 0; i < mSkillButtons.size(); ++i)
     mSkillButtons[i] = std::make_unique<SkillButton>(mRoot, BattleAction(Num(Weapon1) + int(i)), int(i));
-  mRegainBulletButton = BattleActions::Bind(*this, Reload, [this] { OnCkickRegainBullets(); }, {}, mRoot);
+  mRegainBulletButton = BattleActions::Bind(
+      *this, Reload, [this] { OnCkickRegainBullets(); }, {}, mRoot);
   mReloadIcon = GetUIComponet<engine::Sprite>(mRegainBulletButton, "BG");
-  mCancelButton = BattleActions::Bind(*this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
+  mCancelButton = BattleActions::Bind(
+      *this, Cancel, [this] { OnPressCancelButton(); }, {}, mRoot);
   find("Slots", mSlots);
   need("AimTip", mAimTip);
   need("AimText", mAimText);
@@ -49,16 +51,15 @@ void SkillButtonsUI::PlaceSlots() {
 // Many buttons on a narrow screen would reach under the vehicle's panel.
 void SkillButtonsUI::StandClear() {
   constexpr float kPanel = 316;  // from the left
-  const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr, all = mRoot->Get<engine::Widget>();
+  const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr,
+                            all = mRoot->Get<engine::Widget>();
   if (!row || !all || mSlots->side != engine::Side::Bottom) return;
   const float aside = std::max(0.f, kPanel + (row->size.x - all->size.x) / 2);
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 
 // Hidden buttons don't hear that they are let go.
-void SkillButtonsUI::OnShow(bool shown) {
-  shown ? PlaceSlots() : Release();
-}
+void SkillButtonsUI::OnShow(bool shown) { shown ? PlaceSlots() : Release(); }
 void SkillButtonsUI::Release() {
   for (const auto& button : mSkillButtons) button->Release();
 }
@@ -114,7 +115,8 @@ void SkillButtonsUI::UpdateCancel() {
   if (!able) return;
   const bool fingers = PlayedByFingers::Now();
   UpdateLabel(mAimText, fingers ? L("ID_Skill_AimTip_Fingers")
-                                : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()), BattleActions::Cap(BattleAction::Fire)));
+                                : Format(L("ID_Skill_AimTip"), BattleActions::Cap(aiming->Action()),
+                                         BattleActions::Cap(BattleAction::Fire)));
 }
 void SkillButtonsUI::OnPressCancelButton() {
   if (const SkillButton* const aiming = Aiming()) aiming->Skill()->CancelSkill();

@@ -14,8 +14,10 @@ namespace {
 // Over hills and through houses nobody looks.
 bool Sees(const VehicleBase& other, const VehicleBase& own) {
   constexpr engine::Vec3 kEye{0, 2, 0};
-  constexpr engine::LayerMask kHides = engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE);
-  return VehicleBase::IsInVehicleViewDistance(other, own) && !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
+  constexpr engine::LayerMask kHides =
+      engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE);
+  return VehicleBase::IsInVehicleViewDistance(other, own) &&
+         !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
 }
 
 bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {

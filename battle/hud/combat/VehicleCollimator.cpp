@@ -37,7 +37,8 @@ void VehicleCollimator::Bind() {
   need("FireDistanceCD", mRange);
   for (std::size_t i = 0; i < mLoading.size(); ++i) {
     const std::string which = i ? std::to_string(i) : "";
-    mLoading[i] = {GetUIComponet<engine::Label>(mRoot, "SkillCD" + which), GetUIComponet<engine::Sprite>(mRoot, "RBCircleCD" + which)};
+    mLoading[i] = {GetUIComponet<engine::Label>(mRoot, "SkillCD" + which),
+                   GetUIComponet<engine::Sprite>(mRoot, "RBCircleCD" + which)};
   }
   need("SkillCDState", mSkillCDState);
   need("LockingState", mLockState);
@@ -61,8 +62,8 @@ Vec2 VehicleCollimator::Units(Vec3 pixel) const { return engine::FromScreen(*mRo
 
 void VehicleCollimator::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const bool aims = mVehicle && (mVehicle->ActivedWeapon || Item()) && !mVehicle->IsDie() && arena && arena->IsGameReady() &&
-                    !CameraView::Ins().bTopViewWatch;
+  const bool aims = mVehicle && (mVehicle->ActivedWeapon || Item()) && !mVehicle->IsDie() && arena &&
+                    arena->IsGameReady() && !CameraView::Ins().bTopViewWatch;
   for (const auto& part : {mCamera, mFire, mFirePos, mFacts}) UpdateActive(part, aims);
   UpdateActive(mConceal, aims && mVehicle->HideInGrassViewFlag);
   UpdateBlood(seconds);

@@ -46,8 +46,8 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
   const HudMode::Enemies rule = HudMode::Current().enemiesOnMap;
   if (rule == HudMode::kBuildings && !vehicle.IsLocalVehicle()) {
     const EVehicleType type = vehicle.GetVehicleType();
-    return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock ||
-           type == Vehicle_EscortCar;
+    return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret ||
+           type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock || type == Vehicle_EscortCar;
   }
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;
   if (rule == HudMode::kAimed) {

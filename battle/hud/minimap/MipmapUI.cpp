@@ -57,7 +57,8 @@ void MipmapUI::Bind() {
   BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
   PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};
-  BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // who has won lies below
+  BattleEvents::Ins().reported +=
+      {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // who has won lies below
   ShowMarks();
   BindActions();
 }
@@ -77,7 +78,9 @@ void MipmapUI::ShowMarks() {
 bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   constexpr double kFlight = 1;  // s
   const auto camera = CameraFallow::GetCameraFallow();
-  if (!camera || (camera->GetWatchViewMode() != EWatchViewMode::FreeView && camera->GetWatchViewMode() != EWatchViewMode::MoveCam)) return false;
+  if (!camera ||
+      (camera->GetWatchViewMode() != EWatchViewMode::FreeView && camera->GetWatchViewMode() != EWatchViewMode::MoveCam))
+    return false;
   const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
   CameraView::Ins().CamTargetLocPos = {place.x, place.y, 0};
   camera->SetWatchViewMode(EWatchViewMode::MoveCam);
@@ -100,15 +103,22 @@ void MipmapUI::BindActions() {
   using enum BattleAction;
   BattleActions::BindKeys(*this, LargeMap, [this] { OnClickScaleOption(); });
   // A key holds it open, a finger opens it with one tap and closes it with another.
-  BattleActions::BindKeys(*this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
+  BattleActions::BindKeys(
+      *this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
   const bool drives = !GlobalDatas::Datas().IsLookBattle;
-  UpdateActive(BattleActions::Bind(*this, NightVision, [] {
-                 if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
-               }), NightfVisionSetter::IsNightfVisionScene());
-  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }), drives && !GameArenaManager::IsRunMapMode());
-  UpdateActive(BattleActions::Bind(*this, CameraDistance, [] { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }), drives);
+  UpdateActive(BattleActions::Bind(*this, NightVision,
+                                   [] {
+                                     if (const auto night = NightfVisionSetter::Instance())
+                                       night->EnableNightfVision = !night->EnableNightfVision;
+                                   }),
+               NightfVisionSetter::IsNightfVisionScene());
+  UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
+               drives && !GameArenaManager::IsRunMapMode());
+  UpdateActive(BattleActions::Bind(*this, CameraDistance,
+                                   [] { GameSetting::IsBattleCameraNear.Set(!GameSetting::IsBattleCameraNear()); }),
+               drives);
 }
 
 // ---- what Tab shows, as long as it is held

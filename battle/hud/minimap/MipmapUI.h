@@ -29,7 +29,8 @@ private:
   void UpdateVehicles();
   void UpdateOwn();
 
-  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras, mBattleInfoButton;
+  Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras,
+      mBattleInfoButton;
   Ref<engine::Widget> mVehileRadius;
   std::map<int, MipMapItem> mMapItems;  // by vehicle
   std::unique_ptr<MapTalk> mTalk;

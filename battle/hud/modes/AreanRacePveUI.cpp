@@ -20,7 +20,8 @@ constexpr float kLine = 40;  // units from one place to the next
 
 // ---- a racer's line
 
-RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top) : mRoot(root), mTop(top) {
+RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top)
+    : mRoot(root), mTop(top) {
   UISetters::UpdateActive(mRoot, true);
   UISetters::UpdateLabel(mRoot, "Name", racer.Name);
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "Self"), racer.IsLocalVehicle());
@@ -40,7 +41,8 @@ void RacePlayerRankItem::Update(const VehicleBase& racer, int rank, float second
   mRoot->SetLocalPosition(mFrom + (to - mFrom) * (way * way * (3 - 2 * way)));
 }
 
-// The player's own line comes in from the left. The others follow at once when he has overtaken them, else a little later.
+// The player's own line comes in from the left. The others follow at once when he has overtaken them, else a little
+// later.
 void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes) {
   constexpr float kShortest = 0.5f, kLongest = 1.2f, kFar = 280, kAside = 25, kLater = 0.5f;  // s, units
   mFrom = mRoot->LocalPosition();
@@ -49,8 +51,10 @@ void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOve
   mPassed = mDelay = 0;
   mFrom.x = to.x - (racer.IsLocalVehicle() ? kAside : 0);
   if (racer.IsLocalVehicle()) return;
-  if (ownOvertakes) mDuration /= 2;
-  else mDelay = kLater;
+  if (ownOvertakes)
+    mDuration /= 2;
+  else
+    mDelay = kLater;
 }
 
 // ---- the panel
@@ -65,7 +69,8 @@ void AreanRacePveUI::Bind() {
   need("StateDes", mCurState);
   need("OffsetCT", mNewRecord);
   mHp = HpBar(GetUIGameObject(mRoot, "Hp"));
-  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"), Format("/{0}", RaceRoadCheckPointManage::RaceTotalCircle()));
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"),
+              Format("/{0}", RaceRoadCheckPointManage::RaceTotalCircle()));
   PlaceForFingers(GetUIGameObject(mRoot, "OffsetCB"), engine::Side::Bottom, {0, 12});
 }
 
@@ -100,7 +105,8 @@ void AreanRacePveUI::UpdateRecord(float seconds) {
   if (!bShowNewRrecord && race.IsRaceCompletedNewRecord()) {
     bShowNewRrecord = true;
     mShowNewRecordTime = kShown;
-    UpdateLabel(GetUIComponet<engine::Label>(mNewRecord, "NesTime"), GameUtil::FormatTtimeToRaceString(race.RaceCompletedTime));
+    UpdateLabel(GetUIComponet<engine::Label>(mNewRecord, "NesTime"),
+                GameUtil::FormatTtimeToRaceString(race.RaceCompletedTime));
     const auto medal = GetUIComponet<engine::Sprite>(mNewRecord, "BG2");
     const int rank = race.RaceRealRank();
     if (rank <= 3) UpdateSprite(medal, "tp_js_" + std::to_string(rank));
@@ -112,7 +118,7 @@ void AreanRacePveUI::UpdateRecord(float seconds) {
 }
 
 void AreanRacePveUI::UpdateTime() {
-  constexpr int kHurry = 30, kLast = 10;                             // s
+  constexpr int kHurry = 30, kLast = 10;                          // s
   constexpr int kTick = 10020, kLastTick = 10021, kOver = 10022;  // of StdBattleEffect
   constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
   const GameArenaManager& arena = *GameArenaManager::Manager();

@@ -60,10 +60,13 @@ void ArenaPveBattleGifUI::CircleTarget() {
   const Ref<CameraFallow> camera = Camera();
   if (Spoken() || !camera) return;
   GameSetting::UpdateDynamicShadowDistance(kShadowsFar);
-  camera->SetCameraAutoRotate(360, kCircle, {*this, [this] {
-                                Leave();
-                                After(kWindowComes, [this] { Speak(); });
-                              }}, false);
+  camera->SetCameraAutoRotate(360, kCircle,
+                              {*this,
+                               [this] {
+                                 Leave();
+                                 After(kWindowComes, [this] { Speak(); });
+                               }},
+                              false);
 }
 
 void ArenaPveBattleGifUI::OnClickSkip() {

@@ -18,7 +18,7 @@ struct InterminableBufferData {
   std::uint32_t GetBufferId() const;
   std::string GetBufferName() const;
   std::string GetBufferDesc() const;
-  std::string GetBufferIcon() const;      // a sprite
+  std::string GetBufferIcon() const;  // a sprite
   std::string QualityColorSprite() const;
 };
 

@@ -52,5 +52,6 @@ void MissionBriefing::AutoCloseUI() {
   const auto stillLoads = [](const LoadingPlayerInfo& player) {
     return !player.LocalPlayer && !player.Player.roleId.empty() && player.Process < 100;
   };
-  if (std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, stillLoads)) UIHelper::ShowToast({L("ID_PveWaitDesc")});
+  if (std::ranges::any_of(ArenaRoster::Ins().ArenaLoadingPlayers, stillLoads))
+    UIHelper::ShowToast({L("ID_PveWaitDesc")});
 }

@@ -7,8 +7,8 @@
 #include <optional>
 #include <string>
 
-// Before a battle against the computer an officer tells what to do (data/ui/battle/BriefingWindow.ui). The battle waits until
-// the player has read it.
+// Before a battle against the computer an officer tells what to do (data/ui/battle/BriefingWindow.ui). The battle waits
+// until the player has read it.
 class MissionBriefing : public Screen {
 public:
   void LoadResource() override;

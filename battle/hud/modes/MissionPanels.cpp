@@ -23,16 +23,20 @@ void MissionProgressUI::Update(float seconds) {
   const SpecialBattle& battle = SpecialBattle::Ins();
   UpdateActive(mRoot, !MapView::Ins().Enlarged());
   std::string progress;
-  if (GameArenaManager::IsPveEscortMode()) progress = Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
-  else if (battle.waves) progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
-  else if (battle.wave) progress = Format(L("ID_Endless_Progress_Desc"), battle.wave);
+  if (GameArenaManager::IsPveEscortMode())
+    progress = Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
+  else if (battle.waves)
+    progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
+  else if (battle.wave)
+    progress = Format(L("ID_Endless_Progress_Desc"), battle.wave);
   UpdateLabel(mRoot, "ProgressText", progress);
   UpdateTeam(seconds);
 }
 
 void MissionProgressUI::UpdateTeam(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now()) return;  // his driving controls lie there
+  if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now())
+    return;  // his driving controls lie there
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
         vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)
@@ -43,7 +47,8 @@ void MissionProgressUI::UpdateTeam(float seconds) {
       UpdateActive(row, true);
       UpdateActive(mTeam, true);
       found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
-      UpdateSprite(GetUIComponet<engine::Sprite>(row, "VehicleTypeIcon"), UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+      UpdateSprite(GetUIComponet<engine::Sprite>(row, "VehicleTypeIcon"),
+                   UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
     }
     const auto& [row, hp] = found->second;
     const auto name = GetUIComponet<engine::Label>(row, "TeamPlayerName");
@@ -81,7 +86,8 @@ void MissionWayUI::Update(float) {
   const SpecialBattle& battle = SpecialBattle::Ins();
   const float width = MapView::Ins().Enlarged() ? 4 : 3;
   float left = 0;  // of what it has driven, metres
-  for (std::size_t i = 0; i < mWay.size(); ++i) left += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
+  for (std::size_t i = 0; i < mWay.size(); ++i)
+    left += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
   left *= float(battle.percent) / 100;
   for (std::size_t i = 0; i < mWay.size(); ++i) {
     const engine::Vec3 from = battle.points[i], to = battle.points[i + 1];

@@ -17,8 +17,9 @@ namespace {
 void Speak(std::uint32_t voice) {
   auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>();
   if (!voice || !voices) return;
-  voices->PlayVoiceSound(int(voice), [] { GameSetting::SetPlayVoiceSoundVolumeRate(0.2f); },
-                         [] { GameSetting::SetPlayVoiceSoundVolumeRate(1); });
+  voices->PlayVoiceSound(
+      int(voice), [] { GameSetting::SetPlayVoiceSoundVolumeRate(0.2f); },
+      [] { GameSetting::SetPlayVoiceSoundVolumeRate(1); });
 }
 
 }  // namespace
@@ -27,7 +28,8 @@ void Speak(std::uint32_t voice) {
 
 void ArenaBattleBroadcastNoticeUI::Bind() {
   need("Notice", mNotice);
-  BattleEvents::Ins().notice += {*this, [this](const TSM_BATTLE_BROADCAST_CONTENT& line) { mBroadcastNoticeTips.push_back(line); }};
+  BattleEvents::Ins().notice +=
+      {*this, [this](const TSM_BATTLE_BROADCAST_CONTENT& line) { mBroadcastNoticeTips.push_back(line); }};
 }
 
 void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
@@ -74,7 +76,8 @@ void ArenaPveNoticeUI::OnNotice(const MessageObject& Msg) {
   UpdateActive(mPveDanger, notice->type == kDanger);
   UpdateLabel(mPveNotice, "NoticeText", L(notice->notice));
   Speak(notice->voice);
-  UpdateSprite(GetUIComponet<engine::Sprite>(mPveNotice, "Image"), notice->type == kDanger ? "tp_rj_tishi2" : "tp_rj_tishi1");
+  UpdateSprite(GetUIComponet<engine::Sprite>(mPveNotice, "Image"),
+               notice->type == kDanger ? "tp_rj_tishi2" : "tp_rj_tishi1");
   UICommonUtil::PlayAnimation(mPveNotice);
 }
 

@@ -16,9 +16,15 @@
 
 // ---- the buff
 
-std::uint32_t InterminableBufferData::GetBufferId() const { return mStdScienceBuff ? std::uint32_t(mStdScienceBuff->id) : 0; }
-std::string InterminableBufferData::GetBufferName() const { return mStdBattleEffect ? L(mStdBattleEffect->buffer_name) : ""; }
-std::string InterminableBufferData::GetBufferDesc() const { return mStdBattleEffect ? L(mStdBattleEffect->effect_desc) : ""; }
+std::uint32_t InterminableBufferData::GetBufferId() const {
+  return mStdScienceBuff ? std::uint32_t(mStdScienceBuff->id) : 0;
+}
+std::string InterminableBufferData::GetBufferName() const {
+  return mStdBattleEffect ? L(mStdBattleEffect->buffer_name) : "";
+}
+std::string InterminableBufferData::GetBufferDesc() const {
+  return mStdBattleEffect ? L(mStdBattleEffect->effect_desc) : "";
+}
 std::string InterminableBufferData::GetBufferIcon() const { return mStdBattleEffect ? mStdBattleEffect->icon : ""; }
 std::string InterminableBufferData::QualityColorSprite() const {
   constexpr const char* kColors[] = {"bai", "lv", "lan", "zi", "cheng"};
@@ -114,7 +120,8 @@ void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSele
 void PVEInterminableBattleBufferSelectUILogic::FlyToMap(const InterminableBattleBufferSelectItem& card) {
   mCover.emplace(BattleCover::kStopsCamera);
   const auto map = Hud<MipmapUI>();
-  const Ref<engine::Node> from = GetUIGameObject(card.GetItemObj(), "BufferIcon"), to = map ? map->BattleInfoButton() : nullptr;
+  const Ref<engine::Node> from = GetUIGameObject(card.GetItemObj(), "BufferIcon"),
+                          to = map ? map->BattleInfoButton() : nullptr;
   if (!mTweenPosition || !from || !to) return UISubsystem::CloseUI(this);
   const auto placeOf = [this](const engine::Node& node) {
     const engine::Vec2 at = engine::FromScreen(*mRoot, engine::ToScreen(node));
@@ -126,5 +133,6 @@ void PVEInterminableBattleBufferSelectUILogic::FlyToMap(const InterminableBattle
   UpdateActive("Dim", false);
   for (const char* text : {"TitleName", "CurProgress", "AutoCloseTimeDesc"}) UpdateLabel(text, "");
   mGrid.Each([&](InterminableBattleBufferSelectItem& one, int) { one.ShowTaken(&one == &card); });
-  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mTweenPosition->Node()), true, {*this, [this] { UISubsystem::CloseUI(this); }});
+  UICommonUtil::PlayAnimation(Ref<engine::Node>(&mTweenPosition->Node()), true,
+                              {*this, [this] { UISubsystem::CloseUI(this); }});
 }

@@ -40,7 +40,7 @@ private:
 
   CellList<InterminableBattleBufferSelectItem> mGrid;
   Ref<engine::TweenPosition> mTweenPosition;  // of the icon that flies
-  float mAutoCloseTime = 0;  // s left
+  float mAutoCloseTime = 0;                   // s left
   int mAutoCloseCountdown = -1;
   bool bClickSelectFinish = false;
   std::optional<BattleCover> mCover;

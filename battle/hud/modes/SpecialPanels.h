@@ -7,8 +7,8 @@
 
 #include <deque>
 
-// The vehicle that a battle against the computer is about, with its hit points. An escorted one also has its way and the
-// circle around it on the ground.
+// The vehicle that a battle against the computer is about, with its hit points. An escorted one also has its way and
+// the circle around it on the ground.
 class BattleTargetUI final : public HudPanel {
 public:
   void Bind() override;

@@ -27,7 +27,8 @@ public:
 
   static engine::Vec3 ToMap(engine::Vec3 world);  // units from the map's middle
   static engine::Vec3 ToWorld(engine::Vec2 map);  // and back; on the ground plane
-  // Lays a widget of the map as a line from one place of the battle to another. `longer`: units beyond its ends, together.
+  // Lays a widget of the map as a line from one place of the battle to another. `longer`: units beyond its ends,
+  // together.
   static void LayLine(engine::Widget& line, engine::Vec3 from, engine::Vec3 to, float width, float longer = 0);
   void OnEnable() override { Place(); }
   void OnLateUpdate() override { Place(); }

@@ -16,10 +16,12 @@ void BattleBufferUI::Bind() {
     slot.name = GetUIComponet<engine::Label>(slot.object, "BufferDesc");
     slot.time = GetUIComponet<engine::Label>(slot.object, "Time");
     slot.count = GetUIComponet<engine::Label>(slot.object, "Num");
-    AddCanvasPressDownCallback(slot.object, {*this, [this, &slot](Ref<engine::Node>, int, engine::Vec2) { ShowTip(&slot); }});
+    AddCanvasPressDownCallback(slot.object,
+                               {*this, [this, &slot](Ref<engine::Node>, int, engine::Vec2) { ShowTip(&slot); }});
     AddCanvasPressUpCallback(slot.object, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { ShowTip(nullptr); }});
   }
-  PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top, {0, 92});  // below, they would cover the buttons
+  PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top,
+                  {0, 92});  // below, they would cover the buttons
   need("BufferTip", mTip);
 }
 

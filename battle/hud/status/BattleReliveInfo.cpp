@@ -25,7 +25,8 @@ void BattleReliveInfo::Update(float seconds) {
   constexpr float kLookFirst = 1.5f, kRead = 8;  // s: before the panel covers the wreck, and until he has read it
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
-  const bool returns = !GameArenaManager::IsMultiFlagMode() && !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
+  const bool returns = !GameArenaManager::IsMultiFlagMode() &&
+                       !(GameArenaManager::IsPataBattleMode() && vehicle && vehicle->ReliveRemainCount == 0) &&
                        !(GameArenaManager::IsPveBattleMode() && vehicle && vehicle->RelivePveRemainCount == 0);
   ActiveReliveInfo(dead && returns, vehicle);
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);

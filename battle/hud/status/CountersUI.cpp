@@ -34,7 +34,10 @@ void CountersUI::Update(float seconds) {
   }
   const int ping = PingPong::Ins().PingpongAvgValue;
   if (ping > 0)
-    UpdateLabel(mWifi, GameUtil::GetPingPongStr(ping), float(ping) < mGood ? kGreen : float(ping) < mFair ? kYellow : kRed);
+    UpdateLabel(mWifi, GameUtil::GetPingPongStr(ping),
+                float(ping) < mGood   ? kGreen
+                : float(ping) < mFair ? kYellow
+                                      : kRed);
   const bool bad = float(ping) >= mBad;
   if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }

@@ -13,7 +13,7 @@ private:
   void ReadLimits();
 
   Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
-  float timer = 0;  // s until the line is measured again
+  float timer = 0;                            // s until the line is measured again
   float mGood = 50, mFair = 100, mBad = 200;  // ms; from the last one on the player is told
   bool mLineIsBad = false;
 };

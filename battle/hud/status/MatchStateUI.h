@@ -18,8 +18,8 @@ private:
   Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mNoTurn;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc;
   int mCachedCountDownTime = 0;
-  int mTurn = 0;          // the last game frame that has run
-  double mTurnSince = 0;  // Clock::Now()
+  int mTurn = 0;               // the last game frame that has run
+  double mTurnSince = 0;       // Clock::Now()
   bool bShowBattleGif = true;  // how to win hasn't been told yet
   bool bGameStart = false;     // the fight has begun
 };

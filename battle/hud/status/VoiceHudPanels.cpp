@@ -3,6 +3,7 @@
 std::span<const HudPanelRow> VoiceHudPanels() {
   using enum EBattleMode;
   static constexpr HudPanelRow kPanels[] = {PanelIn<VoicePanel>(
-      "Corner", "VoicePanel", ModeSet::All().Without({EBattleModeGuide, EBattleModeTestDrive, EBattleModeRacingRazi, EBattleModeRunMap}))};
+      "Corner", "VoicePanel",
+      ModeSet::All().Without({EBattleModeGuide, EBattleModeTestDrive, EBattleModeRacingRazi, EBattleModeRunMap}))};
   return kPanels;
 }

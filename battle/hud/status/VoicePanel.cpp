@@ -11,7 +11,8 @@ void VoicePanel::Bind() {
   mVoiceButton = AddButton(BattleAction::Talk, ERealTimeButtonType::MicOnOff);
   mMicButton = AddButton(BattleAction::Listen, ERealTimeButtonType::VoiceOnOff);
   GameSetting::AddRealTimeCallback({this, &VoicePanel::EnabledRealTimeVoiceCallback});
-  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->changed += {this, &VoicePanel::UpdateRealTimeButtonState};
+  if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>())
+    voice->changed += {this, &VoicePanel::UpdateRealTimeButtonState};
   EnabledRealTimeVoiceCallback();
 }
 VoicePanel::~VoicePanel() { GameSetting::RemoveRealTimeCallback({this, &VoicePanel::EnabledRealTimeVoiceCallback}); }
@@ -20,14 +21,15 @@ std::unique_ptr<RealTimeVoiceCanvasButton> VoicePanel::AddButton(BattleAction ac
   const Ref<engine::Node> button = GetUIGameObject(mRoot, BattleActions::Of(action).button);
   BattleActions::ShowCap(GetUIGameObject(button, "Key"), action);
   BattleActions::BindKeys(*this, action, [this, type] { Press(type); });
-  return std::make_unique<RealTimeVoiceCanvasButton>(button, Callback<void(Ref<engine::Node>)>(*this, [this, type](Ref<engine::Node>) { Press(type); }));
+  return std::make_unique<RealTimeVoiceCanvasButton>(
+      button, Callback<void(Ref<engine::Node>)>(*this, [this, type](Ref<engine::Node>) { Press(type); }));
 }
 
 // Who only watches isn't let into the channel.
 void VoicePanel::EnabledRealTimeVoiceCallback() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
-  const bool active = voice && VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() && GameSetting::EnabledRealTimeVoice() &&
-                      !GlobalDatas::Datas().IsLookBattle;
+  const bool active = voice && VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() &&
+                      GameSetting::EnabledRealTimeVoice() && !GlobalDatas::Datas().IsLookBattle;
   if (voice && voice->IsInChannel() && voice->IsMicOpen() && !active) voice->SDKMuteLocalAudioStream(true, false);
   mVoiceButton->ActiveButton(active);
   mMicButton->ActiveButton(active);

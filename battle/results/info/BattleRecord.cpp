@@ -59,5 +59,6 @@ void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
   constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
   const auto effect = std::size_t(streak.effect);
   if (mLines.empty() || !streak.vehicle || effect >= std::size(kTexts) || !*kTexts[effect]) return;
-  if (mLines.back().find(NameOf(*streak.vehicle)) != std::string::npos) mLines.back() += Format("   ({0})", L(kTexts[effect]));
+  if (mLines.back().find(NameOf(*streak.vehicle)) != std::string::npos)
+    mLines.back() += Format("   ({0})", L(kTexts[effect]));
 }

@@ -55,7 +55,8 @@ void ArenaPveReportUI::ReloadDatas() {
   UpdateLabel("Reason", report->success ? "" : WhyLost());
   UpdateActive("Escort", report->success && !report->escort.empty());
   UpdateActive("Way", !report->escort.empty());
-  for (const char* ofTheRoad : {"StartText", "EndText", "TargetIcon"}) UpdateActive(ofTheRoad, GameArenaManager::IsPveEscortMode());
+  for (const char* ofTheRoad : {"StartText", "EndText", "TargetIcon"})
+    UpdateActive(ofTheRoad, GameArenaManager::IsPveEscortMode());
   if (report->escort.empty()) return;
   const auto& mission = report->escort.front();
   ProgressPercent = float(mission.progress);

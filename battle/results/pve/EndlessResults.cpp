@@ -12,10 +12,12 @@ namespace {
 
 std::string TitleOf(const TEndlessReward& reward) {
   if (reward.reward_type == EReward_extra) return L("ID_PVEInterminable_ExtraReward");
-  const std::string kind = L(reward.reward_type == EReward_first ? "ID_PVEInterminableReward_0" : "ID_PVEInterminableReward_1");
+  const std::string kind =
+      L(reward.reward_type == EReward_first ? "ID_PVEInterminableReward_0" : "ID_PVEInterminableReward_1");
   if (!reward.begin_round) return kind;
-  const std::string waves = reward.begin_round == reward.end_round ? std::to_string(reward.begin_round)
-                                                                   : Format("{0}--{1}", reward.begin_round, reward.end_round);
+  const std::string waves = reward.begin_round == reward.end_round
+                                ? std::to_string(reward.begin_round)
+                                : Format("{0}--{1}", reward.begin_round, reward.end_round);
   return Format(L("ID_EndLess_Waves"), kind, waves);
 }
 
@@ -27,16 +29,23 @@ void PVEInterminableBattleResultMainUILogic::LoadResource() {
   mAwards = AddSubUI<PVEIntermainableResultAwardUILogic>("PVEEscortModeAward");
   mPlayers = AddPlayers<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
 }
-Ref<UIBase> PVEInterminableBattleResultMainUILogic::PanelOf(std::size_t tab) const { return tab == 0 ? mAwards : mPlayers; }
-ReportPanel::Shown PVEInterminableBattleResultMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownEndless(); }
-bool PVEInterminableBattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().EndlessReportData.has_value(); }
+Ref<UIBase> PVEInterminableBattleResultMainUILogic::PanelOf(std::size_t tab) const {
+  return tab == 0 ? mAwards : mPlayers;
+}
+ReportPanel::Shown PVEInterminableBattleResultMainUILogic::Report() const {
+  return BattleReportDataManager::Ins().ShownEndless();
+}
+bool PVEInterminableBattleResultMainUILogic::HasReport() const {
+  return BattleReportDataManager::Ins().EndlessReportData.has_value();
+}
 void PVEInterminableBattleResultMainUILogic::Forget() { BattleReportDataManager::Ins().EndlessReportData.reset(); }
 
 void PVEIntermainableRewardList::ReloadDatas(Reward reward) {
   UpdateLabel("ExtraTitleLabel", TitleOf(reward));
   UpdateActive("NoRewardLabel", reward.items.empty());
-  mItems.Show(std::vector<TItemReward>(reward.items.begin(), reward.items.end()),
-              [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
+  mItems.Show(
+      std::vector<TItemReward>(reward.items.begin(), reward.items.end()),
+      [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
   Cell<Reward>::ReloadDatas(std::move(reward));
 }
 
@@ -58,7 +67,8 @@ void PVEIntermainableResultAwardUILogic::ReloadDatas() {
   }
   UpdateLabel("RecordLabel", Format(L("ID_Endless_ChallengeResultProgress"), report.endless_round));
   UpdateLabel("CompleteTimeValue", GameUtil::FormatTimerToStringClockFixed(report.use_seconds));
-  const auto lists = {std::pair(EReward_first, mFirstObj), std::pair(EReward_normal, mChallengeObj), std::pair(EReward_extra, mExtraObj)};
+  const auto lists = {std::pair(EReward_first, mFirstObj), std::pair(EReward_normal, mChallengeObj),
+                      std::pair(EReward_extra, mExtraObj)};
   for (const auto& [type, list] : lists) {
     TEndlessReward shown{.reward_type = type};
     for (const TRoleEndlessReward& role : report.role_reward)

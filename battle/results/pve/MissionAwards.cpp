@@ -4,8 +4,8 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "core/util/TimeText.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/Rankings.h"
+#include "match/pve/PVEDataManager.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -70,14 +70,14 @@ void MissionAwards::HideUI() {
 
 void BattlePveScortAwardUILogic::LoadResource() {
   MissionAwards::LoadResource();
-  Rankings::Ins().OnReceivePveResult +=
-      {*this, [this](const PROTO_RANK::TSM_PVE_RESULT& result) {
-         const auto& report = BattleReportDataManager::Ins().PVEReportData;
-         if (!report || result.match_mode != report->matchMode) return;
-         std::vector<FastestPlayer> players;
-         for (const auto& top : result.pve_top) players.push_back({top.role_id, top.value, top.vehicle_id});
-         ShowFastest(std::move(players));
-       }};
+  Rankings::Ins().OnReceivePveResult += {*this, [this](const PROTO_RANK::TSM_PVE_RESULT& result) {
+                                           const auto& report = BattleReportDataManager::Ins().PVEReportData;
+                                           if (!report || result.match_mode != report->matchMode) return;
+                                           std::vector<FastestPlayer> players;
+                                           for (const auto& top : result.pve_top)
+                                             players.push_back({top.role_id, top.value, top.vehicle_id});
+                                           ShowFastest(std::move(players));
+                                         }};
 }
 
 MissionAwards::Mission BattlePveScortAwardUILogic::Get() const {

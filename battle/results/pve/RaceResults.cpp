@@ -73,7 +73,8 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   if (const auto* map = Course::RaceMapInfo()) UpdateLabel("RaceMapNameLabel", L(map->mapName));
   std::vector<TRaceReport> racers;
-  if (reports.PVERaceReportData) racers.assign(reports.PVERaceReportData->reports.begin(), reports.PVERaceReportData->reports.end());
+  if (reports.PVERaceReportData)
+    racers.assign(reports.PVERaceReportData->reports.begin(), reports.PVERaceReportData->reports.end());
   std::ranges::stable_sort(racers, {}, &TRaceReport::ranking);
 
   for (int place = 1; place <= kStages; ++place) {
@@ -94,11 +95,15 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   if (own)
     for (const TItemReward& item : own->itemRewards) {  // each kind once
       const auto same = std::ranges::find(rewards, item.itemId, &TItemReward::itemId);
-      if (same == rewards.end()) rewards.push_back(item);
-      else same->count += item.count;
+      if (same == rewards.end())
+        rewards.push_back(item);
+      else
+        same->count += item.count;
     }
   UpdateActive("AwardTitleDes", !rewards.empty());
-  mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) { cell.RefreshRewardInfo(int(item.itemId), item.count); });
+  mPublicItemUI.Show(rewards, [](PublicRewardItem& cell, const TItemReward& item) {
+    cell.RefreshRewardInfo(int(item.itemId), item.count);
+  });
   mRacePlayers.Show(std::move(racers), &RacePlayerItem::ReloadDatas);
 }
 

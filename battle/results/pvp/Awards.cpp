@@ -97,7 +97,8 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
   return {MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain), gain};
 }
 BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
-  const bool defence = EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
+  const bool defence =
+      EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
   return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);  // it pays in parts
 }
 

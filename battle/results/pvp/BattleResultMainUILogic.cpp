@@ -47,7 +47,8 @@ std::string MeleeOutcome() {
   const auto report = BattleReportDataManager::Ins().ShownArena();
   const auto own = std::ranges::find(report.places, report.own);
   if (own == report.places.end()) return L("ID_Scuffle_Over");
-  return Format(L("ID_Scuffle_Place"), own - report.places.begin() + 1, report.places.size(), report.own->scuffle_score);
+  return Format(L("ID_Scuffle_Place"), own - report.places.begin() + 1, report.places.size(),
+                report.own->scuffle_score);
 }
 }  // namespace
 
@@ -71,7 +72,8 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
-  else DepotStageEvent::SendToServerGetWeekRank();
+  else
+    DepotStageEvent::SendToServerGetWeekRank();
   const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
@@ -92,7 +94,8 @@ void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
   const auto week = RankBoards::Ins().Of(kWarWeek).Entries(), month = RankBoards::Ins().Of(kWarMonth).Entries();
   if (week.empty() || month.empty()) return;
   const auto show = [this, week = week[0], month = month[0]](const OtherRoleInfo&) {
-    const std::string first = OtherRoles::Ins().Follow(week.who)->about.RoleName, second = OtherRoles::Ins().Follow(month.who)->about.RoleName;
+    const std::string first = OtherRoles::Ins().Follow(week.who)->about.RoleName,
+                      second = OtherRoles::Ins().Follow(month.who)->about.RoleName;
     if (!first.empty() && !second.empty())
       UpdateLabel("CommonData", Format(L("ID_BattleWarLeaders"), first, week.score, second, month.score));
   };

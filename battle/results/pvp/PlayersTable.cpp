@@ -22,7 +22,9 @@ std::vector<PlayerFacts> PlayersPanel::PlayersByPlace() const {
 }
 
 void PlayersPanel::Hear(PlayerRow& row) {
-  AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) { OnClickEventChat(row.ItemDatas(), object); }});
+  AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) {
+                                              OnClickEventChat(row.ItemDatas(), object);
+                                            }});
 }
 
 void BattleNormalModeAwardLogic::LoadResource() {

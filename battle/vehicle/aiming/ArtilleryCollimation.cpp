@@ -22,7 +22,8 @@ std::uint32_t ArtilleryCollimation::CameraTargetLayer() const {
 Vec3 ArtilleryCollimation::Under(Vec3 place) const {
   constexpr float kAbove = 100, kFar = 1000;
   RayHit hit;
-  return engine::Raycast(place + engine::kUp * kAbove, -engine::kUp, kFar, CameraTargetLayer(), &hit) ? hit.point : place;
+  return engine::Raycast(place + engine::kUp * kAbove, -engine::kUp, kFar, CameraTargetLayer(), &hit) ? hit.point
+                                                                                                      : place;
 }
 
 void ArtilleryCollimation::UpdateVehicleCollimation(float DeltaTime) {
@@ -54,7 +55,8 @@ void ArtilleryCollimation::FollowArc() {
   mRealFireTargetPosition = mFireHitTarget;
   RayHit hit;
   for (int k = 0; k < kPieces; ++k) {
-    if (!Linecast(point(k), point(k + 1), kStops, &hit) && (k == 0 || !Linecast(point(k - 1), point(k + 1), kStops, &hit)))
+    if (!Linecast(point(k), point(k + 1), kStops, &hit) &&
+        (k == 0 || !Linecast(point(k - 1), point(k + 1), kStops, &hit)))
       continue;
     IsBlockedByBunkers = GameUtil::DistanceWithoutY(mFireHitTarget, hit.point) > kNear;
     mRealFireTargetPosition = hit.point;

@@ -59,11 +59,15 @@ void VehicleAiming::UpdateSyncAimedTarget() {
   const int target = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
   if ((!local && !Self().IsAIController()) || std::exchange(m_iSyncAimedTargetID, target) == target) return;
   SyncAimTargetAction action(Self().GetVehicleID(), target);
-  if (local) LockStepManager::Instance().AddAction(std::move(action));
-  else LockStepManager::Instance().Tell(action);
+  if (local)
+    LockStepManager::Instance().AddAction(std::move(action));
+  else
+    LockStepManager::Instance().Tell(action);
 }
 
-void VehicleAiming::KeepAimedTarget() { m_iSyncAimedTargetID = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1; }
+void VehicleAiming::KeepAimedTarget() {
+  m_iSyncAimedTargetID = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
+}
 
 void VehicleAiming::SetCameraAimedTarget(const Ref<VehicleBase>& target) { mCachedCameraAimedTarget = target; }
 

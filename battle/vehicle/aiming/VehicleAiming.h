@@ -36,16 +36,18 @@ public:
   const Ref<VehicleBase>& GetCameraAimedTarget() const { return mCachedCameraAimedTarget; }  // under the crosshair
   void SetCameraAimedTarget(const Ref<VehicleBase>& target);
   void SetCameraAimedTargetInGrass(const Ref<VehicleBase>& target);  // it is outlined
-  const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }  // on the gun's line
+  const Ref<VehicleBase>& GetTurretFireAimedTarget() const {
+    return mCachedTurretFireAimedTarget;
+  }  // on the gun's line
   void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }
   void SetAimedTargetDump(const Ref<engine::Node>& node) { mAimedTargetDump = node; }  // marks the aim point
   const Ref<engine::Node>& GetAimedTargetDump() const { return mAimedTargetDump; }
   void ClearAimedTarget();
   float GetAutoAimedCollimationRadius() const;  // as a target: how near the crosshair must be, metres
 
-  bool EnabledAimedTargetBodyCenter = false;   // aims at the target's middle
-  bool LockCameraViewToFireTarget = true;      // the camera keeps to the aim point even without a target
-  bool HelperCollimationAimed = false;         // the tutorial's stronger help
+  bool EnabledAimedTargetBodyCenter = false;  // aims at the target's middle
+  bool LockCameraViewToFireTarget = true;     // the camera keeps to the aim point even without a target
+  bool HelperCollimationAimed = false;        // the tutorial's stronger help
   bool EnabledCollimationUpdate = true;
   bool AimedTargetInsideAimedDistance = false;  // the aim point is too near to turn to
   int AimedTargetLayer = 0;                     // of what the camera looks at

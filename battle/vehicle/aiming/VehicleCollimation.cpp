@@ -21,7 +21,8 @@ constexpr auto kHit = Layers(A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN, 
                              A::LAYER_BUNKER_BROKEN_BUFF);
 constexpr auto kBoxes = Layers(A::LAYER_BOX);
 constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);  // hides a target from the pulling assist
-constexpr auto kLeads = kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // and from the leading one
+constexpr auto kLeads =
+    kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // and from the leading one
 
 }  // namespace
 
@@ -172,10 +173,14 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
     if (target != aimed) PointAt(mCameraAimedTarget);
     const bool lost = !target->IsRenderable(true) || !GameActor::IsPointVisible(target->GetPosition(), false) ||
                       target->IsTeam(Vehicle) || target->IsDie() || target->GetVehicleView() != View_InView;
-    if (lost) Release();
-    else if (target->HideInGrassViewFlag) Vehicle.SetCameraAimedTargetInGrass(target);
-    else if (Length(target->GetPosition() - Vehicle.GetPosition()) >= GetFireDistanceMax()) Release();
-    else Follow(target, drags);
+    if (lost)
+      Release();
+    else if (target->HideInGrassViewFlag)
+      Vehicle.SetCameraAimedTargetInGrass(target);
+    else if (Length(target->GetPosition() - Vehicle.GetPosition()) >= GetFireDistanceMax())
+      Release();
+    else
+      Follow(target, drags);
   }
   if (!target) Vehicle.SetCameraAimedTargetInGrass(nullptr);
   Vehicle.SetCameraAimedTargetPosition(mCameraAimedTarget);

@@ -15,9 +15,9 @@ public:
   virtual void UpdateVehicleCollimation(float DeltaTime);
   void ResetCollimation();  // straight ahead
 
-  virtual engine::Vec3 GetFireHitTargetPosition() const { return mFireHitTarget; }        // on the gun's line
+  virtual engine::Vec3 GetFireHitTargetPosition() const { return mFireHitTarget; }          // on the gun's line
   virtual engine::Vec3 GetCameraAimedTargetPosition() const { return mCameraAimedTarget; }  // on the camera's line
-  engine::Vec3 GetRealFireTargetPosition() const { return mRealFireTargetPosition; }  // where a shell would end
+  engine::Vec3 GetRealFireTargetPosition() const { return mRealFireTargetPosition; }        // where a shell would end
   virtual float GetFireRadiusDistance() const { return mFireRadiusDistance; }  // of the crosshair's circle there, m
   virtual float GetFireDistanceMax() const;
   virtual std::uint32_t CameraTargetLayer() const;

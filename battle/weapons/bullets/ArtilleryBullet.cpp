@@ -62,7 +62,8 @@ void ArtilleryBullet::LateUpdateBullet(float) {
 // Only helicopters are hit themselves. Everything else makes it burst, which hurts all around.
 bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   constexpr auto kVehicles = engine::Layers(A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL);
-  constexpr auto kStops = kVehicles | engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE, A::LAYER_JUMP);
+  constexpr auto kStops =
+      kVehicles | engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE, A::LAYER_JUMP);
   engine::RayHit hit;
   if (!engine::Linecast(Start, End, kStops, &hit)) return false;
   const Ref<engine::Node> object = &hit.collider->Node();
@@ -75,7 +76,7 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   mHitEnity.HitVehicle = met && met->IsHelicopter() ? met : nullptr;
   mHitEnity.HitType = mHitEnity.HitVehicle                ? HitType_Vehicle
                       : object->Layer() == A::LAYER_WATER ? HitType_Water
-                                                        : HitType_Ground;
+                                                          : HitType_Ground;
   if (!mHitEnity.HitVehicle && BulletOwer()) FellTrees(*BulletOwer(), mHitEnity.HitPos, Values.DamageRadius);
   return true;
 }
@@ -85,6 +86,6 @@ void ArtilleryBullet::DestroyBullet() {
   if (!IsAlive()) return;
   FlyingBullet::DestroyBullet();
   TimerSubsystem::After(kRingStays, {*this, [this] {
-    if (!IsAlive()) mRing.Hide();
-  }});
+                                       if (!IsAlive()) mRing.Hide();
+                                     }});
 }

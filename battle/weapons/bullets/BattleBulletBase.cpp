@@ -141,8 +141,10 @@ void BattleBulletBase::TriggerBulletDestoryCallback() {
 void BattleBulletBase::TriggerBulletHitFinishedCallback() {
   if (!mOwner || !BattleSkill || !mHitEnity.HitVehicle) return;
   const BattleSkillBase::HitInfos infos{mHitEnity.Info()};
-  if (mOwner->IsAIController()) BattleSkill->SendToServerAIFinishSkill(infos);
-  else if (mOwner->IsLocalVehicle()) BattleSkill->SendToServerFinishSkill(infos);
+  if (mOwner->IsAIController())
+    BattleSkill->SendToServerAIFinishSkill(infos);
+  else if (mOwner->IsLocalVehicle())
+    BattleSkill->SendToServerFinishSkill(infos);
 }
 
 bool BattleBulletBase::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {

@@ -16,8 +16,15 @@ struct StdBullet;
 
 // What a bullet hit.
 enum class EHitType : std::int32_t {
-  HitType_None, HitType_Ground, HitType_Water, HitType_Bunker, HitType_Tree, HitType_Vehicle, HitType_SelfDestory,
-  HitType_RaceBox, HitType_Bunker_Buff
+  HitType_None,
+  HitType_Ground,
+  HitType_Water,
+  HitType_Bunker,
+  HitType_Tree,
+  HitType_Vehicle,
+  HitType_SelfDestory,
+  HitType_RaceBox,
+  HitType_Bunker_Buff
 };
 using enum EHitType;
 
@@ -38,7 +45,7 @@ struct HitEnity {
 
 // How a bullet leaves. Some kinds need only a part of it.
 struct BulletLaunch {
-  Ref<VehicleBase> Owner{};     // empty for what nobody fired
+  Ref<VehicleBase> Owner{};  // empty for what nobody fired
   Ref<VehicleWeapon> Weapon{};
   Ref<VehicleBase> Target{};    // of guided ones
   Ref<engine::Node> FirePos{};  // the muzzle, which goes on moving
@@ -65,19 +72,19 @@ public:
   virtual void InitBullet(const StdBullet& row, Ref<engine::Node> model);  // once, when it is made
   virtual void Spawn();                                                    // it leaves the pool
   virtual void Fire(const BulletLaunch& launch) = 0;
-  virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
-  virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame, to be shown there: none may end in it
-  virtual void DestroyBullet();                          // back into the pool. A second call does nothing
-  void Vanish();                                         // the same without a bang
+  virtual void UpdateBullet(float /*DeltaTime*/) {}        // in the battle's time
+  virtual void LateUpdateBullet(float /*DeltaTime*/) {}    // each drawn frame, to be shown there: none may end in it
+  virtual void DestroyBullet();                            // back into the pool. A second call does nothing
+  void Vanish();                                           // the same without a bang
   virtual Ref<VehicleBase> Follows() const { return {}; }  // whom a guided one flies after
 
   BulletValues Values;
   float GetBulletSpeed() const { return std::max(0.1f, Values.Speed); }
   float GetBulletMaxDistance() const { return Values.MaxDistance * 1.05f; }
 
-  Ref<BattleSkillBase> BattleSkill;     // what fired it; empty for what the server laid
+  Ref<BattleSkillBase> BattleSkill;          // what fired it; empty for what the server laid
   Ref<BattlePropSkillBase> BattlePropSkill;  // the same for a racer's item
-  std::uint32_t BulletTriggerTime = 0;  // on the shooter's clock, ms
+  std::uint32_t BulletTriggerTime = 0;       // on the shooter's clock, ms
   int GetBulletGUID() const { return mBulletGuid; }
   void SetRemoteBulletGUID(int Guid) { mBulletGuid = Guid; }  // the server's number for it
   bool IsAlive() const { return bAlive; }
@@ -98,9 +105,9 @@ public:
   bool IsLogicOwnerMoving() override { return true; }
 
 protected:
-  void TriggerBulletFireCallback();         // tells the skill
+  void TriggerBulletFireCallback();  // tells the skill
   virtual void TriggerBulletDestoryCallback();
-  void TriggerBulletHitFinishedCallback();  // a guided one has hit for good
+  void TriggerBulletHitFinishedCallback();                    // a guided one has hit for good
   void PlayExploredEffect(const std::string& particle = {});  // where it hit; none: the row's own
   // Whether a vehicle at that height is hurt by what goes off here: not from below a bridge.
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;

@@ -14,7 +14,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kHeard = 150;  // metres from the camera
+constexpr float kHeard = 150;     // metres from the camera
 constexpr float kAsides = 0.25f;  // volume of what isn't the player's own
 
 using Variants = std::string StdBullet::*[3];  // 1: fine and near … 3: coarse and far
@@ -28,12 +28,16 @@ using B = StdBullet;
 constexpr Variants kFlame{&B::res_flame_particle1, &B::res_flame_particle2, &B::res_flame_particle3};
 constexpr Variants kBunker{&B::hit_bunker_particle1, &B::hit_bunker_particle2, &B::hit_bunker_particle3};
 constexpr HitLook kHits[] = {
-    {HitType_Ground, {&B::hit_ground_particle1, &B::hit_ground_particle2, &B::hit_ground_particle3}, &B::hit_ground_sound},
+    {HitType_Ground,
+     {&B::hit_ground_particle1, &B::hit_ground_particle2, &B::hit_ground_particle3},
+     &B::hit_ground_sound},
     {HitType_Water, {&B::hit_water_particle1, &B::hit_water_particle2, &B::hit_water_particle3}, &B::hit_water_sound},
     {HitType_Bunker, {kBunker[0], kBunker[1], kBunker[2]}, &B::hit_bunker_sound},
     {HitType_Bunker_Buff, {kBunker[0], kBunker[1], kBunker[2]}, &B::hit_bunker_sound},
     {HitType_Tree, {&B::hit_wood_particle1, &B::hit_wood_particle2, &B::hit_wood_particle3}, &B::hit_wood_sound},
-    {HitType_Vehicle, {&B::hit_vehicle_particle1, &B::hit_vehicle_particle2, &B::hit_vehicle_particle3}, &B::hit_vehicle_sound},
+    {HitType_Vehicle,
+     {&B::hit_vehicle_particle1, &B::hit_vehicle_particle2, &B::hit_vehicle_particle3},
+     &B::hit_vehicle_sound},
     {HitType_SelfDestory, {&B::destroy_particle, &B::destroy_particle, &B::destroy_particle}, &B::res_farthest_sound},
     {HitType_RaceBox, {&B::destroy_particle, &B::destroy_particle, &B::destroy_particle}, &B::res_farthest_sound},
 };
@@ -62,8 +66,10 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
                            : !GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(Pos, true);
   if (PlayParticle && visible) {
     const std::string& flame = Choose(*mBulletType, kFlame, kFlameVariant, Pos);
-    if (ParticlePos) ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);
-    else ParticleManager::Spawn(Play_NotLoop, flame, Pos);
+    if (ParticlePos)
+      ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);
+    else
+      ParticleManager::Spawn(Play_NotLoop, flame, Pos);
   }
   const bool artillery = mBulletType->type == Num(EBattleBulletType::BT_ArtilleryBullet);
   if (own || DistanceToCamera(owner, Pos) < kHeard)
@@ -75,13 +81,15 @@ void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
   if (!mBulletType || look == std::end(kHits)) return;
   const Ref<VehicleBase>&owner = BulletOwer(), &hit = mHitEnity.HitVehicle;
   const Vec3 at = mHitEnity.HitPos + mHitEnity.HitNormal * 0.1f;
-  const bool own = ((owner && owner->IsCameraFocused()) || (hit && hit->IsCameraFocused())) && !(owner && owner->IsFreeView);
+  const bool own =
+      ((owner && owner->IsCameraFocused()) || (hit && hit->IsCameraFocused())) && !(owner && owner->IsFreeView);
   const bool throughScope = hit && hit->IsCameraFocused() && CameraView::Ins().bKickoffCamera;
-  const bool visible = own || (!GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(at, true));
+  const bool visible =
+      own || (!GameSetting::EnableOptimizedFireAndHitParticle() && GameActor::IsPointVisible(at, true));
   if (visible && !throughScope) {
-    const auto effect =
-        ParticleManager::Spawn(Play_NotLoop, particle.empty() ? Choose(*mBulletType, look->particles, kHitVariant, at) : particle,
-                               at, engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
+    const auto effect = ParticleManager::Spawn(
+        Play_NotLoop, particle.empty() ? Choose(*mBulletType, look->particles, kHitVariant, at) : particle, at,
+        engine::ToEuler(engine::FromToRotation(engine::kUp, mHitEnity.HitNormal)));
     if (look->type == HitType_Vehicle && NightfVisionSetter::IsNightfVisionScene())
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }

@@ -26,8 +26,9 @@ namespace BulletManager {
 BulletRef Spawn(int BulletID);  // empty: no such row, or no model for it
 BulletRef Find(int GUID);       // by the server's number
 std::vector<BulletRef> AliveBullets();
-void LookAtBullets(const std::function<void(const BattleBulletBase&)>& look);  // the same for who only looks, each frame
-Ref<engine::Node> GetTransform();  // the node above them
+void LookAtBullets(
+    const std::function<void(const BattleBulletBase&)>& look);  // the same for who only looks, each frame
+Ref<engine::Node> GetTransform();                               // the node above them
 
 void PreInitBulletManager();  // loads models, effects and sounds: the first shot shall not wait
 void LateUpdateBulletManager(float DeltaTime);

@@ -60,8 +60,7 @@ void TargetRocketBullet::UpdateBullet(float DeltaTime) {
   Vec3 aim = mNewTarget ? mNewTarget->Position : mTargetPos;
   const Vec3 wanted = Steer(aim);
   const bool isProtected = mTargetVehicle && mTargetVehicle->AntiDaoDan;
-  mCachedBulletDir =
-      Lerp(mCachedBulletDir, wanted, Clamp01((isProtected ? kQuick : Values.AdjustSpeed) * DeltaTime));
+  mCachedBulletDir = Lerp(mCachedBulletDir, wanted, Clamp01((isProtected ? kQuick : Values.AdjustSpeed) * DeltaTime));
   const Vec3 to = from + mCachedBulletDir * (speed * DeltaTime);
   const float range = GameUtil::DistanceWithoutY(mStartCamPos, to);
   mHitEnity.HitPos = to;
@@ -92,7 +91,8 @@ bool TargetRocketBullet::NearProtected(Vec3 at, Vec3 aim) {
                                                                                      : DecoysOf(*mTargetVehicle);
   const float away = Distance(at, aim);
   if (away < kDrawn && !decoys.empty())
-    mNewTarget = *std::ranges::min_element(decoys, {}, [&](const BulletRef& one) { return Distance(one->Position, at); });
+    mNewTarget =
+        *std::ranges::min_element(decoys, {}, [&](const BulletRef& one) { return Distance(one->Position, at); });
   return away < (decoys.empty() ? kFuse : kAtDecoy);
 }
 

@@ -3,8 +3,8 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/FlyingBullet.h"
 
-// A guided missile. It gathers speed, turns after its target as long as that stays ahead of it, and flies straight on once
-// it has lost it. Against who is protected it goes off near him, or runs after his decoys.
+// A guided missile. It gathers speed, turns after its target as long as that stays ahead of it, and flies straight on
+// once it has lost it. Against who is protected it goes off near him, or runs after his decoys.
 class TargetRocketBullet : public FlyingBullet {
 public:
   void Fire(const BulletLaunch& launch) override;
@@ -25,7 +25,7 @@ private:
   Ref<VehicleBase> mTargetVehicle;
   BulletRef mNewTarget;  // a decoy
   engine::Vec3 mDir, mPos, mTargetPos, mStartCamPos;
-  engine::Vec3 mCachedBulletDir;  // the way it flies now
+  engine::Vec3 mCachedBulletDir;                        // the way it flies now
   float mBulletMoveDistance = 0, mMaxMoveDistance = 0;  // flown; from the start to the aim point
   float mBulletSpeedAccT = 0;                           // s since the launch
 };

@@ -47,7 +47,8 @@ void ActorSKillPassiveManager::Trigger(int ScienceID) {
   if (!skill) return;
   const auto kind = EBattleSkillPassiveType(skill->type);
   if (kind == EBattleSkillPassiveType::Common || kind == EBattleSkillPassiveType::ArmorFanYing)
-    Play(int(skill->battleeffect_id), float(skill->battleeffect_time) / 1000, kind == EBattleSkillPassiveType::ArmorFanYing);
+    Play(int(skill->battleeffect_id), float(skill->battleeffect_time) / 1000,
+         kind == EBattleSkillPassiveType::ArmorFanYing);
 }
 
 bool ActorSKillPassiveManager::TriggerPlate(int ID) {
@@ -65,7 +66,11 @@ bool ActorSKillPassiveManager::TriggerPlate(int ID) {
 void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {
   constexpr float kShown = 3;  // s
   const BeHitBulletData& hit = mVehicle.GetBeHitBulletData();
-  NewBattleEffect made{.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ForceApply = true, .PlayType = Play_NotLoop};
+  NewBattleEffect made{.StdBufferID = effect,
+                       .StdEffectID = effect,
+                       .EffectTime = seconds,
+                       .ForceApply = true,
+                       .PlayType = Play_NotLoop};
   if (whereHit && hit.ButtleDir != engine::Vec3()) {  // back to where the shot came from
     made.Pos = hit.HitPos;
     made.Rot = engine::ToEuler(engine::LookRotation(-hit.ButtleDir));

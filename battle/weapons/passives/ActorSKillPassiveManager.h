@@ -15,7 +15,7 @@ class ActorSKillPassiveManager : public Tracked {
 public:
   explicit ActorSKillPassiveManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
   void Trigger(int ScienceID);
-  bool TriggerPlate(int ID);  // the same for a buff; false: it is none of a plate
+  bool TriggerPlate(int ID);                 // the same for a buff; false: it is none of a plate
   void UpdateSkillManager(float DeltaTime);  // each frame
 
 private:

@@ -23,15 +23,19 @@ Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_AR
   ActivePropSkill(nullptr);
   std::vector<int> before;
   for (auto& skill : std::exchange(mPropSkills, {})) {
-    if (skill->Used()) mUsedPropSkills.push_back(std::move(skill));
-    else before.push_back(skill->SkillID());
+    if (skill->Used())
+      mUsedPropSkills.push_back(std::move(skill));
+    else
+      before.push_back(skill->SkillID());
   }
   Ref<BattlePropSkillBase> fresh;
   for (const auto& item : items) {
     auto skill = Create(item.itemid, item.slotId);
     if (!skill) continue;
-    if (const auto known = std::ranges::find(before, item.itemid); known != before.end()) before.erase(known);
-    else if (!fresh) fresh = skill.get();
+    if (const auto known = std::ranges::find(before, item.itemid); known != before.end())
+      before.erase(known);
+    else if (!fresh)
+      fresh = skill.get();
     mPropSkills.push_back(std::move(skill));
   }
   if (const auto same = GetSkillBySlotId(slot); same && same->SkillID() == chosen) ActivePropSkill(same);
@@ -39,7 +43,8 @@ Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_AR
 }
 
 void ActorPropSkillManager::ShowUse(int itemId, engine::Vec3 at, int targetId) {
-  if (auto skill = Create(itemId, -1)) mUsedPropSkills.emplace_back(std::move(skill))->OnServerTriggerSkill(at, targetId);
+  if (auto skill = Create(itemId, -1))
+    mUsedPropSkills.emplace_back(std::move(skill))->OnServerTriggerSkill(at, targetId);
 }
 
 void ActorPropSkillManager::ActivePropSkill(const Ref<BattlePropSkillBase>& skill) {

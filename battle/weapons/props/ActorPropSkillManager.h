@@ -25,7 +25,7 @@ public:
 
   int GetSkillCount() const { return int(mPropSkills.size()); }
   Ref<BattlePropSkillBase> GetSkillBySlotId(int slotId) const;  // null: nothing is there
-  void Update(float DeltaTime);  // each frame
+  void Update(float DeltaTime);                                 // each frame
 
 private:
   std::shared_ptr<BattlePropSkillBase> Create(int itemId, int slotId) const;  // null: there is no such item

@@ -32,12 +32,12 @@ void BattlePropSkillBase::OnClientTriggerSkill() {
 }
 
 void BattlePropSkillBase::SendToServerUseItem(int BulletId, int TargetId, engine::Vec3 at) {
-  PROTO_ARENA_LOGIC::TCM_USE_ITEM use{.bulletId = BulletId,
-                                      .slotId = mSlotId,
-                                      .itemId = SkillID(),
-                                      .targetType = TargetId >= 0 ? PROTO_ARENA_LOGIC::EHitTargetTypeVehicle
-                                                                  : PROTO_ARENA_LOGIC::EHitTargetTypeNone,
-                                      .targetId = TargetId};
+  PROTO_ARENA_LOGIC::TCM_USE_ITEM use{
+      .bulletId = BulletId,
+      .slotId = mSlotId,
+      .itemId = SkillID(),
+      .targetType = TargetId >= 0 ? PROTO_ARENA_LOGIC::EHitTargetTypeVehicle : PROTO_ARENA_LOGIC::EHitTargetTypeNone,
+      .targetId = TargetId};
   use.pos.Make() = GameUtil::ToServerPos(at);
   NetSubsystem::Send(std::move(use));
   mUsed = true;

@@ -12,7 +12,8 @@ struct StdScienceRace;
 // StdScienceRace.skill_type
 enum class EBattlePropSkillType : std::int32_t { PST_BulletSkill = 0, PST_PropSkill = 1 };
 
-// An item that a racer has picked up: it may be used once. The server gives and takes them; StdScienceRace has their rows.
+// An item that a racer has picked up: it may be used once. The server gives and takes them; StdScienceRace has their
+// rows.
 //
 //   item->OnClientStartSkill();    // the button goes down,
 //   item->OnClientTriggerSkill();  // each frame while it is held,
@@ -23,7 +24,7 @@ public:
 
   // ---- what it is
   const StdScienceRace* ScienceRaceInfo() const { return mScienceRace; }
-  int SkillID() const;                   // of its row
+  int SkillID() const;                    // of its row
   int SlotId() const { return mSlotId; }  // -1: made to show what another racer has used
   std::string Name() const;
   std::string IconName() const;

@@ -60,14 +60,17 @@ void PropBulletSkill::OnUpdate(float DeltaTime) {
 
 // One client reports for each racer: his own, or the one that drives him.
 void PropBulletSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
-  if (!mOwner || !(mOwner->IsLocalVehicle() || LockStepManager::Instance().IsCollideRegist(mOwner->GetVehicleID()))) return;
+  if (!mOwner || !(mOwner->IsLocalVehicle() || LockStepManager::Instance().IsCollideRegist(mOwner->GetVehicleID())))
+    return;
   const HitEnity& hit = Bullet.GetHitEnity();
   TCM_ITEM_HIT report{.bulletId = Bullet.GetBulletGUID(),
                       .targetType = EHitTargetTypeNone,
                       .targetId = -1,
                       .ranking = mOwner->Race()->RaceRealRank()};
-  if (hit.HitVehicle) report.targetType = EHitTargetTypeVehicle, report.targetId = hit.HitVehicle->GetVehicleID();
-  else if (hit.HitType == HitType_RaceBox) report.targetType = EHitTargetTypeTrap, report.targetId = hit.TrapId;
+  if (hit.HitVehicle)
+    report.targetType = EHitTargetTypeVehicle, report.targetId = hit.HitVehicle->GetVehicleID();
+  else if (hit.HitType == HitType_RaceBox)
+    report.targetType = EHitTargetTypeTrap, report.targetId = hit.TrapId;
   NetSubsystem::Send(std::move(report));
 }
 

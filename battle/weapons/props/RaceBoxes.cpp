@@ -21,8 +21,12 @@ void RaceMineBullet::UpdateVisible() {
     mThing.ShowFrom(player->Data()[ActPropDef::MineViewDistance] + Values.ViewDistance,
                     BulletOwer()->IsLocalVehicle() ? SkillColors::CDGreen : kOthers);
 }
-bool RaceMineBullet::Triggers(const VehicleBase& vehicle) const { return Hurts(vehicle) && !vehicle.IsTeam(*BulletOwer()); }
-bool RaceMineBullet::Hurts(const VehicleBase& vehicle) const { return &vehicle != BulletOwer().get() && !vehicle.IsHelicopter(); }
+bool RaceMineBullet::Triggers(const VehicleBase& vehicle) const {
+  return Hurts(vehicle) && !vehicle.IsTeam(*BulletOwer());
+}
+bool RaceMineBullet::Hurts(const VehicleBase& vehicle) const {
+  return &vehicle != BulletOwer().get() && !vehicle.IsHelicopter();
+}
 
 // ---- a box that is driven through
 
@@ -53,8 +57,9 @@ bool RaceHitBoxBullet::Touches(const VehicleBase& vehicle) const {
       !IsInValidDamageHeight(Position, vehicle.GetPosition()))
     return false;
   std::array<Ref<engine::Collider>, 10> met;
-  const std::size_t count = engine::OverlapSphere(Position + engine::kUp * 0.5f, Values.TriggerRadius,
-                                                  engine::Layers(GameActor::LAYER_ACTOR, GameActor::LAYER_ACTOR_LOCAL), met);
+  const std::size_t count =
+      engine::OverlapSphere(Position + engine::kUp * 0.5f, Values.TriggerRadius,
+                            engine::Layers(GameActor::LAYER_ACTOR, GameActor::LAYER_ACTOR_LOCAL), met);
   return std::any_of(met.begin(), met.begin() + std::ptrdiff_t(count), [&](const auto& collider) {
     return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node()).get() == &vehicle;
   });
@@ -63,11 +68,14 @@ bool RaceHitBoxBullet::Touches(const VehicleBase& vehicle) const {
 void RaceHitBoxBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.03f;  // s: racers are fast
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  if (!Values.IsNeedTrigger || bBoom || !player || !player->IsLocalVehicle() || (mMineUpdateTime -= DeltaTime) >= 0) return;
+  if (!Values.IsNeedTrigger || bBoom || !player || !player->IsLocalVehicle() || (mMineUpdateTime -= DeltaTime) >= 0)
+    return;
   mMineUpdateTime = kInterval;
   bBoom = Touches(*player);
   const VehicleRace* race = player->Race();
-  if (bBoom) NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VEHICLE_HIT_TRAP{.trapId = GetBulletGUID(), .ranking = race ? race->RaceRealRank() : 0});
+  if (bBoom)
+    NetSubsystem::Send(
+        PROTO_ARENA_LOGIC::TCM_VEHICLE_HIT_TRAP{.trapId = GetBulletGUID(), .ranking = race ? race->RaceRealRank() : 0});
 }
 
 void RaceHitBoxBullet::DestroyBullet() {
@@ -105,7 +113,8 @@ void RaceAtkBoxTrap::CreateTarp(Vec3 FirePos) {
 
 void RaceAtkBoxTrap::OnUpdate(float) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  if (player && mBullet) mThing.SetVisible(mThing.DistanceTo(*player) <= player->Data()[ActPropDef::ViewDistance] - ViewDistance);
+  if (player && mBullet)
+    mThing.SetVisible(mThing.DistanceTo(*player) <= player->Data()[ActPropDef::ViewDistance] - ViewDistance);
 }
 
 void RaceAtkBoxTrap::DestroyBullet() {

@@ -4,8 +4,8 @@
 #include "battle/weapons/traps/BattleTrapBase.h"
 #include "battle/weapons/traps/MineBullet.h"
 
-// On a course every mine is everybody's but its layer's. Who has laid it sees it in green, the others in red, and all only
-// from near.
+// On a course every mine is everybody's but its layer's. Who has laid it sees it in green, the others in red, and all
+// only from near.
 class RaceMineBullet final : public MineBullet {
 protected:
   void UpdateVisible() override;
@@ -15,8 +15,8 @@ protected:
   float ValidDamageHeight() const override { return 5; }
 };
 
-// A box on the course. The player's own client tells when he drives through it; then the server gives him an item and takes
-// the box away for a while.
+// A box on the course. The player's own client tells when he drives through it; then the server gives him an item and
+// takes the box away for a while.
 class RaceHitBoxBullet : public GroundBullet {
 public:
   void Fire(const BulletLaunch& launch) override;

@@ -17,7 +17,8 @@ void ReceiveBattleRacePropSkillUpdate(const TSM_ITEMPACK_UPDATE& pack) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->Race()) return;
-  if (const auto fresh = own->Race()->Items.Replace(pack.items)) AreanRacePveUI::ShowGetItemAni(L(fresh->ScienceRaceInfo()->name));
+  if (const auto fresh = own->Race()->Items.Replace(pack.items))
+    AreanRacePveUI::ShowGetItemAni(L(fresh->ScienceRaceInfo()->name));
 }
 
 void ReceiveBattleRaceUseSkill(const TSM_USE_ITEM& use) {

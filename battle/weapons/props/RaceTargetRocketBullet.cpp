@@ -4,6 +4,7 @@
 
 std::uint32_t RaceTargetRocketBullet::GetBulletTargetLayer() const {
   const bool others = BulletOwer() && !BulletOwer()->IsLocalVehicle();  // the player's own vehicle stops only theirs
-  const std::uint32_t layers = VehicleWeapon::DefaultBulletTargetLayer() | (others ? engine::Layers(GameActor::LAYER_ACTOR_LOCAL) : 0);
+  const std::uint32_t layers =
+      VehicleWeapon::DefaultBulletTargetLayer() | (others ? engine::Layers(GameActor::LAYER_ACTOR_LOCAL) : 0);
   return layers & ~engine::Layers(GameActor::LAYER_BOX);
 }

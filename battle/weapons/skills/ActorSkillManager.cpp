@@ -16,8 +16,9 @@ namespace {
 bool IsWeaponKind(int type) {
   using enum EBattleSkillType;
   static constexpr EBattleSkillType kKinds[] = {
-      ST_NoneSkill, ST_CannonSkill,       ST_CannonCassetteSkill,    ST_TargetRocketCassetteSkill, ST_TargetRocketSkill,
-      ST_MineSkill, ST_MineCassetteSkill, ST_ArtilleryCassetteSkill, ST_ArtillerySkill,            ST_GroupSkill};
+      ST_NoneSkill,         ST_CannonSkill, ST_CannonCassetteSkill, ST_TargetRocketCassetteSkill,
+      ST_TargetRocketSkill, ST_MineSkill,   ST_MineCassetteSkill,   ST_ArtilleryCassetteSkill,
+      ST_ArtillerySkill,    ST_GroupSkill};
   return std::ranges::find(kKinds, EBattleSkillType(type)) != std::end(kKinds);
 }
 
@@ -29,15 +30,17 @@ std::shared_ptr<BattleSkillBase> ActorSkillManager::CreateSkill(const NewSkill& 
   if (!skill) return nullptr;
   skill->SkillManager = this;
   skill->Init(made);
-  if (made.GroupSkill) made.GroupSkill->AddSubSkill(skill);
-  else AddSkill(skill);
+  if (made.GroupSkill)
+    made.GroupSkill->AddSubSkill(skill);
+  else
+    AddSkill(skill);
   skill->SetRemote(Remote);
   return skill;
 }
 
 void ActorSkillManager::AddSkill(std::shared_ptr<BattleSkillBase> Skill) {
   const int type = Skill->SkillInfo() ? int(Skill->SkillInfo()->type) : 0;
-  const auto [first, end] = IsWeaponKind(type)                                ? std::pair(0, kWeapons)
+  const auto [first, end] = IsWeaponKind(type)                                 ? std::pair(0, kWeapons)
                             : type == Num(EBattleSkillType::ST_CommanderSkill) ? std::pair(kCommander, kSkills)
                                                                                : std::pair(kWeapons, kCommander);
   for (int index = first; index < end; ++index) {

@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills, and 7 its
-// commander's. Those within a group skill are found by id only.
+// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills,
+// and 7 its commander's. Those within a group skill are found by id only.
 class ActorSkillManager : public Tracked {
 public:
   explicit ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}

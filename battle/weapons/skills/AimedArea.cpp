@@ -15,7 +15,9 @@ void AimedArea::Init(const NewSkill& made) {
   if (made.Science) mArea = AreaOf(*made.Science);
 }
 
-Vec3 AimedArea::AimedPlace() const { return GameUtil::GetTerrainPos(mOwner->GetAimedFireTargetPosition(false), 0, false); }
+Vec3 AimedArea::AimedPlace() const {
+  return GameUtil::GetTerrainPos(mOwner->GetAimedFireTargetPosition(false), 0, false);
+}
 
 void AimedArea::UpdateSkill(float DeltaTime) {
   CanceledEffectSkill::UpdateSkill(DeltaTime);
@@ -38,8 +40,10 @@ void AimedArea::Warn(float seconds) {
 void AimedArea::Outline(bool isTeam) {
   const Vec3 at{mArea.x, 0, mArea.z}, way{mArea.wayX, 0, mArea.wayZ};
   mOutline.SetSide(isTeam);
-  if (mArea.box) mOutline.Box(at, way, mArea.across, mArea.along);
-  else mOutline.Ellipse(at, way, mArea.along, mArea.across);
+  if (mArea.box)
+    mOutline.Box(at, way, mArea.across, mArea.along);
+  else
+    mOutline.Ellipse(at, way, mArea.along, mArea.across);
 }
 
 // From afar the outline is a mere line.
@@ -59,7 +63,8 @@ void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
 
 Vec3 AirDropSupplySkill::AimedPlace() const {
   constexpr float kAhead = 20;  // metres
-  return GameUtil::GetTerrainPos(mOwner->GetPosition() + GameUtil::GetAngleVector(mOwner->GetAngle()) * kAhead, 0, false);
+  return GameUtil::GetTerrainPos(mOwner->GetPosition() + GameUtil::GetAngleVector(mOwner->GetAngle()) * kAhead, 0,
+                                 false);
 }
 
 namespace {

@@ -4,8 +4,8 @@
 #include "battle/weapons/skills/CanceledEffectSkill.h"
 #include "rules/battle/StrikeArea.h"
 
-// A special skill for a piece of ground. While the player aims, an outline shows him which; after the cast, enemies can see
-// it for a while.
+// A special skill for a piece of ground. While the player aims, an outline shows him which; after the cast, enemies can
+// see it for a while.
 class AimedArea : public CanceledEffectSkill {
 public:
   void Init(const NewSkill& made) override;
@@ -23,7 +23,7 @@ private:
   void Outline(bool isTeam);
   void Pin(engine::Vec3 at);
   GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin stands in the middle, seen over hills and vehicles
-  float mWarns = 0;  // s
+  float mWarns = 0;                                      // s
 };
 
 // What it does there comes from the server: a drone, a crate, fire.

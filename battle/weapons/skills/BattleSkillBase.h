@@ -15,10 +15,10 @@ class VehicleWeaponGroup;
 // Colours of skill buttons, and of all that shows friend and foe beside them.
 namespace SkillColors {
 constexpr engine::Color TextNormalColor{25 / 255.f, 25 / 255.f, 25 / 255.f, 200 / 255.f};
-constexpr engine::Color CDRed{1, 0, 0, 0.75f};                                       // can't be used
-constexpr engine::Color CDOrange{252 / 255.f, 141 / 255.f, 59 / 255.f, 1};           // not yet
-constexpr engine::Color CDGreen{74 / 255.f, 227 / 255.f, 239 / 255.f, 1};            // ready
-constexpr engine::Color CDIconColor{1, 1, 1, 1};                                     // its weapon is the active one
+constexpr engine::Color CDRed{1, 0, 0, 0.75f};                              // can't be used
+constexpr engine::Color CDOrange{252 / 255.f, 141 / 255.f, 59 / 255.f, 1};  // not yet
+constexpr engine::Color CDGreen{74 / 255.f, 227 / 255.f, 239 / 255.f, 1};   // ready
+constexpr engine::Color CDIconColor{1, 1, 1, 1};                            // its weapon is the active one
 constexpr engine::Color CDIconNotChooseColor{212 / 255.f, 212 / 255.f, 212 / 255.f, 1};
 }  // namespace SkillColors
 
@@ -89,7 +89,7 @@ public:
   virtual float CD() const { return std::min(CurCDT() / SkillCDT(), 1.f); }  // 1: cooled down
   virtual float TriggerCD() const { return CD(); }
   virtual float CoolDownCDT() const { return std::max(0.f, SkillCDT() - CurCDT()); }  // left
-  virtual std::string CoolDownCDDesc() const;                                          // "3", or "--"
+  virtual std::string CoolDownCDDesc() const;                                         // "3", or "--"
   virtual bool IsUIShowCD() const { return true; }
   virtual bool IsReady() const { return false; }
   virtual bool IsValid() const { return true; }
@@ -128,13 +128,13 @@ public:
   virtual void UpdateDecSkillCD(float DecCD) { mTriggerSkillTime -= DecCD; }
   virtual void UpdatePerReloadCD(float ReloadCD) { mPerReloadCDT = ReloadCD; }
   virtual void UpdateTotalReloadCD(float ReloadCD) { mTotalReloadCDT = ReloadCD; }
-  virtual void ReloadSkill();   // full and ready
-  virtual void ClearSkillCD();  // ready
-  virtual void ResetSkill();    // one shot has gone
+  virtual void ReloadSkill();       // full and ready
+  virtual void ClearSkillCD();      // ready
+  virtual void ResetSkill();        // one shot has gone
   bool IsRemoteSkillCDing = false;  // watched by a spectator: it reloads
 
   // ---- shells
-  void SetSkillRepaceBulletInfo(const StdBullet* Bullet);  // for the next shot; null: its own
+  void SetSkillRepaceBulletInfo(const StdBullet* Bullet);                          // for the next shot; null: its own
   virtual void OnBulletFired(int preTurn, int curTurn, BattleBulletBase& bullet);  // it flies since preTurn
   // Of the player's own vehicle, and of one that the computer drives on this client.
   virtual void OnBulletSkillFireCallback(BattleBulletBase&) {}

@@ -4,8 +4,8 @@
 
 class VehicleWeaponGroup;
 
-// A special skill that aims first: one press arms it, the next one casts it, and until then it can be put away. While it
-// aims, the gun's line reaches as far as the skill does.
+// A special skill that aims first: one press arms it, the next one casts it, and until then it can be put away. While
+// it aims, the gun's line reaches as far as the skill does.
 class CanceledEffectSkill : public EffectSkill {
 public:
   bool IsCanceledSkill() const override { return true; }

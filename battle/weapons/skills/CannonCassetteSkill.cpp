@@ -82,8 +82,10 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   if (!mOwner || !mWeapon) return;
   if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
   if (!Runs() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
-  if (FillsItself()) UpdateAutoReload();
-  else UpdateManualReload(DeltaTime);
+  if (FillsItself())
+    UpdateAutoReload();
+  else
+    UpdateManualReload(DeltaTime);
 }
 
 void CannonCassetteSkill::UpdateAutoReload() {
@@ -115,7 +117,8 @@ void CannonCassetteSkill::UpdateAutoReloadMessgae() {
 }
 
 void CannonCassetteSkill::UpdateManualReload(float DeltaTime) {
-  if (mWantsReload || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload())) ManualReloadSkill();
+  if (mWantsReload || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload()))
+    ManualReloadSkill();
   if (!bIsManualReloading) return;
   if (IsBroken()) {  // it stops, and with a broken gun all was in vain
     if (IsWeapionBroken()) BeginManualReload(mManualReloadCD);
@@ -166,8 +169,10 @@ void CannonCassetteSkill::UpdateDecSkillCD(float DecCD) {
 void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
   CannonSkill::UpdateElapsingCD(ElapsingCD);
   if (!Runs() || FillsItself() || IsBroken() || bIsManualReloading) return;
-  if (Count() == MaxCount()) EndManualReload();
-  else BeginManualReload(TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())));
+  if (Count() == MaxCount())
+    EndManualReload();
+  else
+    BeginManualReload(TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())));
 }
 
 // ---- what button and crosshair show
@@ -220,7 +225,8 @@ void CannonCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet)
   AddHit(Bullet, info, met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
 }
 
-void CannonCassetteSkill::AddHit(const BattleBulletBase& Bullet, const TCM_BULLET_HIT_INFO& info, engine::Vec3 vehicle) {
+void CannonCassetteSkill::AddHit(const BattleBulletBase& Bullet, const TCM_BULLET_HIT_INFO& info,
+                                 engine::Vec3 vehicle) {
   TBulletHit& hit = mReport.hits.emplace_back();
   hit.bulletID = std::uint32_t(Bullet.GetBulletGUID());
   hit.hitPos = GameUtil::ToServerPos(Bullet.GetHitEnity().HitPos);

@@ -68,8 +68,8 @@ private:
   float mFireSendTime = 0;  // s until then
 
   // The magazine that fills itself. Ticks are those of the client's clock, ms.
-  std::uint32_t mAutoReloadStartTime = 0;  // when the trigger was let go
-  int mAutoReloadBulletCount = 0;          // rounds that came back and weren't told yet,
+  std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was let go
+  int mAutoReloadBulletCount = 0;                          // rounds that came back and weren't told yet,
   std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
   bool mTellAutoReload = false;
   double mLastAutoLoadTime = 0;  // s: of the last round, shot or letting go
@@ -80,8 +80,8 @@ private:
   float mManualReloadTime = 0, mManualReloadCD = 0;  // left, of
   double mManualReloadTriggerTime = 0;
 
-  float mCacheDecSkillCDTime = 0;  // s that the server took off the next round or change
-  bool bIsTrrigerSkill = false;    // the button is down
+  float mCacheDecSkillCDTime = 0;   // s that the server took off the next round or change
+  bool bIsTrrigerSkill = false;     // the button is down
   bool bIsTrrigerSkilling = false;  // and it has fired since
   double mCachedFireParticleTime = -1;
   int FireSlotIndex = 0;

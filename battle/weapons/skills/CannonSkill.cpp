@@ -105,8 +105,7 @@ void CannonSkill::TellReloadEnd(bool ready) const { Tell<TCM_WEAPON_RELOAD_END>(
 
 void CannonSkill::CDStart() {
   BattleSkillBase::CDStart();
-  if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken())
-    TellReloadBegin(true);
+  if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken()) TellReloadBegin(true);
 }
 
 void CannonSkill::CDFinished() {

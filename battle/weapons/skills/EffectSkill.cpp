@@ -45,7 +45,8 @@ Vec3 EffectSkill::GetSkillCastPos2() const { return mOwner->GetPosition(); }
 void EffectSkill::SendToServerTriggerSkill() {
   if (!mOwner || !mOwner->IsLocalVehicle() || mOwner->IsDie()) return;
   mCastId = std::uint32_t(FRandom::RangedRandom(EffectRandom::Ins().random, 1, 1 << 30));
-  TCM_SKILL_CAST cast{.instID = std::uint32_t(SkillID()), .castId = mCastId, .gameTurn = LockStepManager::Instance().GameTurn()};
+  TCM_SKILL_CAST cast{
+      .instID = std::uint32_t(SkillID()), .castId = mCastId, .gameTurn = LockStepManager::Instance().GameTurn()};
   cast.pos.Make() = GameUtil::ToServerPos(GetSkillCastPos());
   cast.targetPos.Make() = GameUtil::ToServerPos(GetSkillCastPos2());
   NetSubsystem::Send(std::move(cast));
@@ -57,10 +58,11 @@ void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
   const int effect = mSkillInfo ? int(mSkillInfo->battleeffect_id) : 0;
   if (mOwner && effect) {
     const float seconds = float(mSkillInfo->battleeffect_time) / 1000;
-    mOwner->EffectManager().ApplyEffect({.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowBufferIcon = ShowsIcon()});
+    mOwner->EffectManager().ApplyEffect(
+        {.StdBufferID = effect, .StdEffectID = effect, .EffectTime = seconds, .ShowBufferIcon = ShowsIcon()});
     TimerSubsystem::After(seconds, {*this, [this, effect] {
-      if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
-    }});
+                                      if (mOwner) mOwner->EffectManager().RemoveEffect(effect);
+                                    }});
   }
   ResetSkill();
 }

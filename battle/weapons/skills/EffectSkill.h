@@ -3,8 +3,8 @@
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "tables/enums.h"
 
-// A vehicle's special skill, of no weapon: the server grants it by a row of StdScience and decides what it does. By itself it
-// shows its effect on the vehicle for a while.
+// A vehicle's special skill, of no weapon: the server grants it by a row of StdScience and decides what it does. By
+// itself it shows its effect on the vehicle for a while.
 class EffectSkill : public BattleSkillBase {
 public:
   bool IsWeaponSkill() const override { return false; }

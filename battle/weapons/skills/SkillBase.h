@@ -8,7 +8,8 @@ struct StdBullet;
 struct StdScience;
 struct StdSkill;
 
-// Root of a vehicle's three families of skills: those of its weapons (BattleSkillBase), of race items, and passive ones.
+// Root of a vehicle's three families of skills: those of its weapons (BattleSkillBase), of race items, and passive
+// ones.
 class SkillBase : public Tracked {
 public:
   virtual Ref<VehicleBase> VehicleOwner() const { return mOwner; }

@@ -7,8 +7,8 @@ struct StdScience;
 enum class EVehicleEquipmentType : std::int32_t;
 enum class EVehicleType : std::int32_t;
 
-// Counts a vehicle's hits towards a skill that the server grants after so many with one kind of weapon. The server decides
-// by itself; this only shows how far it is.
+// Counts a vehicle's hits towards a skill that the server grants after so many with one kind of weapon. The server
+// decides by itself; this only shows how far it is.
 struct SkillCountersData {
   explicit SkillCountersData(const StdScience& row);
 
@@ -19,11 +19,11 @@ struct SkillCountersData {
   int HitRemtoID = 0;                 // who reported last
   ::EVehicleType HitVehicleType;      // of those whose hits count; none: all
   EVehicleEquipmentType HitWeaponType;
-  float mIntervalTime = 0;            // s after a trigger in which hits don't count
-  double mLastTriggerTime = -1000;    // s
+  float mIntervalTime = 0;          // s after a trigger in which hits don't count
+  double mLastTriggerTime = -1000;  // s
   bool IsDeathReset = false;
 
   void SetCurHitCount(int count, int _HitRemtoID);
-  void TriggerSKill();   // the skill came
+  void TriggerSKill();  // the skill came
   void OnDieResetTime();
 };

@@ -24,8 +24,10 @@ template <class Gun> void GuidedSkill<Gun>::UpdateSkill(float DeltaTime) {
   Gun::UpdateSkill(DeltaTime);
   const auto group = this->WeaponGroup();
   const bool loaded = this->IsCassetteSkill() ? this->Count() > 0 : this->CurCDT() >= this->SkillCDT();
-  if (group && group->WeaponActived && loaded && Target()) mTargetLockingTime -= DeltaTime;
-  else ResetTargetLockingTime();
+  if (group && group->WeaponActived && loaded && Target())
+    mTargetLockingTime -= DeltaTime;
+  else
+    ResetTargetLockingTime();
 }
 
 template <class Gun> bool GuidedSkill<Gun>::IsLockingTarget() const { return Target() && mTargetLockingTime > 0; }

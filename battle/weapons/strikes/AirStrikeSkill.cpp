@@ -56,11 +56,14 @@ void AirStrikeSkill::TestArea() {
   HitInfos hits;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     const Vec3 place = vehicle->GetPosition();
-    if (vehicle.get() != mOwner.get() && !vehicle->IsTeam(*mOwner) && !vehicle->IsDie() && mArea.Holds(place.x, place.z))
+    if (vehicle.get() != mOwner.get() && !vehicle->IsTeam(*mOwner) && !vehicle->IsDie() &&
+        mArea.Holds(place.x, place.z))
       hits.push_back(HurtFrom(vehicle.get(), at).Info());
   }
-  if (mOwner->IsAIController()) SendToServerAIFinishSkill(hits);
-  else SendToServerFinishSkill(hits);
+  if (mOwner->IsAIController())
+    SendToServerAIFinishSkill(hits);
+  else
+    SendToServerFinishSkill(hits);
 }
 
 void AirStrikeSkill::Drop(const BombDrop& drop) {
@@ -112,8 +115,8 @@ const char* AirforceBoxEffectSkill::Model() const { return AirBomb::kModel; }
 
 void AirforceBoxEffectSkill::Begin(Vec3 from, Vec3 at) {
   AirBomb::Spawn(from, at, mRandom, {*this, [this, at](Vec3 AirPos, Vec3 AirDir, int index) {
-                   OnFireCallback(AirPos, at, AirDir, index);
-                 }});
+                                       OnFireCallback(AirPos, at, AirDir, index);
+                                     }});
 }
 
 void AirforceBoxEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 AirDir, int DropBombIndex) {
@@ -125,7 +128,8 @@ void AirforceBoxEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 Ai
     const Vec3 aside = Normalize(Vec3{Draw(-1, 1), 0, Draw(-1, 1)}) * scatter;
     const Vec3 start = AirPos + Vec3{float(i - 2) + Draw(-1, 1), Draw(-1, 1), Draw(-1, 1)};
     const Vec3 target = GameUtil::GetTerrainPos(row + aside + Vec3{float(i - 1), 0, 0}, 0, false);
-    const float far = Distance(start, target), speed = far / std::max(0.1f, TimeLeft()) - kSlower * float(DropBombIndex);
+    const float far = Distance(start, target),
+                speed = far / std::max(0.1f, TimeLeft()) - kSlower * float(DropBombIndex);
     Drop({.Release = start, .Start = start, .Dir = AirDir, .Target = target, .Seconds = far / std::max(1.f, speed)});
   }
 }

@@ -33,9 +33,7 @@ Ref<engine::Node> Aircraft::Make(const char* model) {
   return node;
 }
 
-void Aircraft::OnAwake() {
-  mSound = SoundManager::CreateAudioSource("aircraft", true, 1, &Node(), 40, 300);
-}
+void Aircraft::OnAwake() { mSound = SoundManager::CreateAudioSource("aircraft", true, 1, &Node(), 40, 300); }
 
 void Aircraft::MoveTo(Vec3 at, Vec3 way) {
   Node().SetPose(at, engine::LookRotation(way));

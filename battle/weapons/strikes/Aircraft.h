@@ -11,7 +11,8 @@ namespace engine {
 class AudioSource;
 }
 
-// What comes over the battlefield once to let bombs fall, and goes. Each client flies its own, by the same cast's draws.
+// What comes over the battlefield once to let bombs fall, and goes. Each client flies its own, by the same cast's
+// draws.
 class Aircraft : public engine::Component {
 public:
   void OnAwake() override;
@@ -51,7 +52,7 @@ public:
   void OnUpdate() override;
 
 private:
-  engine::Vec3 m_vTargetPos;  // above the place, at its height
+  engine::Vec3 m_vTargetPos;           // above the place, at its height
   engine::Vec3 m_vAirDir, m_vAirDir1;  // its way; the one on which it leaves
   float mAngle = 0, mOldAngle = 0;     // degrees that it turns away by, and banks now
   float timer = 10;                    // s until it is out of sight

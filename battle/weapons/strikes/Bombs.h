@@ -9,7 +9,8 @@ struct BombDrop {
   float Seconds = 0;  // until it lands
 };
 
-// Falls on the ground and what is built there; vehicles don't stop it. It hurts nobody by itself: the skill tests its area.
+// Falls on the ground and what is built there; vehicles don't stop it. It hurts nobody by itself: the skill tests its
+// area.
 class Bomb : public FlyingBullet {
 public:
   void Spawn() override;

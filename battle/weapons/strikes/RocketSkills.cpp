@@ -32,8 +32,10 @@ void HERocketSkill::OnLockTarget(bool isLock) {
   constexpr int kLocked = 40019;  // StdBattleEffect
   const bool shown = isLock && IsActived();
   if (!mOwner || std::exchange(mLockStage, shown) == shown) return;
-  if (shown) mOwner->EffectManager().KeepEffect(kLocked);
-  else mOwner->EffectManager().RemoveEffect(kLocked);
+  if (shown)
+    mOwner->EffectManager().KeepEffect(kLocked);
+  else
+    mOwner->EffectManager().RemoveEffect(kLocked);
 }
 
 void HERocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
@@ -83,8 +85,8 @@ void RocketSkillBullet::Fire(const BulletLaunch& launch) {
 void RocketSkillBullet::UpdateBullet(float DeltaTime) {
   constexpr auto kStops = engine::Layers(
       A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_DESTORY_WOOD, A::LAYER_DESTORY_CONCRETE, A::LAYER_FALL_DOWN_TREE,
-      A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL, A::LAYER_TERRAIN, A::LAYER_INVISIBLE, A::LAYER_BRIDGE, A::LAYER_BUNKER_BROKEN,
-      A::LAYER_FALL_DOWN_TREE_GRASS, A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
+      A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL, A::LAYER_TERRAIN, A::LAYER_INVISIBLE, A::LAYER_BRIDGE,
+      A::LAYER_BUNKER_BROKEN, A::LAYER_FALL_DOWN_TREE_GRASS, A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
   if (!IsAlive()) return;
   const float way = GetBulletSpeed() * DeltaTime;
   const Vec3 to = Position + mDir * way;
@@ -93,7 +95,8 @@ void RocketSkillBullet::UpdateBullet(float DeltaTime) {
   if (mBulletMoveDistance > GetBulletMaxDistance()) return DestroyBullet();
   if (CastBullet(*this, Position, to, kStops, mHitEnity)) {
     mHitEnity.Distance = Length(mHitEnity.HitPos - mPos);
-    if (mHitEnity.HitVehicle && BulletOwer() && !mHitEnity.HitVehicle->IsTeam(*BulletOwer())) TriggerBulletHitFinishedCallback();
+    if (mHitEnity.HitVehicle && BulletOwer() && !mHitEnity.HitVehicle->IsTeam(*BulletOwer()))
+      TriggerBulletHitFinishedCallback();
     return DestroyBullet();
   }
   Position = to;

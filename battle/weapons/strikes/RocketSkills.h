@@ -10,7 +10,8 @@ protected:
   BulletValues RocketValues(float range) const;
 };
 
-// A salvo from all tubes of the vehicle's rocket pods. While it aims at an enemy, the vehicle shows that it is locked on.
+// A salvo from all tubes of the vehicle's rocket pods. While it aims at an enemy, the vehicle shows that it is locked
+// on.
 class HERocketSkill final : public RocketSkill {
 public:
   bool IsLockingTarget() const override;

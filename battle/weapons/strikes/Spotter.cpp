@@ -26,7 +26,8 @@ void Spotter::Look(const VehicleBase& owner, engine::Vec3 place, float radius, f
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (vehicle->IsDie() || vehicle->IsTeam(owner)) continue;
     double& until = Lit::Ins().until[{mLight == &VehicleStatus::UAVLight, id}];
-    if (GameUtil::DistanceWithoutY(vehicle->GetPosition(), place) < radius - vehicle->Data()[ActPropDef::ViewHideDistance])
+    if (GameUtil::DistanceWithoutY(vehicle->GetPosition(), place) <
+        radius - vehicle->Data()[ActPropDef::ViewHideDistance])
       until = now + kKept;
     (*vehicle).*mLight = until > now;
   }

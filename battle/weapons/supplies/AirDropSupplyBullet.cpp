@@ -63,10 +63,12 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
   if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  auto near = VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return CanTriggerBoom(one); });
+  auto near =
+      VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return CanTriggerBoom(one); });
   if (near.empty()) return;
   bBoom = true;
-  std::ranges::swap(near.front(), *std::ranges::min_element(near, {}, [this](const auto& one) { return mThing.DistanceTo(*one); }));
+  std::ranges::swap(near.front(),
+                    *std::ranges::min_element(near, {}, [this](const auto& one) { return mThing.DistanceTo(*one); }));
   TellTriggered(*this, Position, std::span(near).first(1));
 }
 

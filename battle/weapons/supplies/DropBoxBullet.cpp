@@ -18,7 +18,7 @@ using engine::Vec3;
 namespace {
 
 constexpr const char* kDrone = "Vehicles/Bullets/Models/wurenji/wurenji";
-constexpr float kSpeed = 5, kHeight = 15;              // m/s; metres over the ground
+constexpr float kSpeed = 5, kHeight = 15;               // m/s; metres over the ground
 constexpr float kBefore = 50, kBehind = 30, kNear = 5;  // metres of its way; it lets go a little early
 constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind) / kSpeed;  // s
 
@@ -62,8 +62,10 @@ void DropBoxBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
   const float time = Flown();
   UpdateUAV(time, DeltaTime);
-  if (!bIsGround) UpdateBoxMove(time);
-  else UpdateCheckBoom(DeltaTime);
+  if (!bIsGround)
+    UpdateBoxMove(time);
+  else
+    UpdateCheckBoom(DeltaTime);
 }
 
 void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {

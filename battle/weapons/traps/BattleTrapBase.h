@@ -10,12 +10,12 @@ class BattleTrapBase : public Tracked {
 public:
   virtual void CreateTarp(engine::Vec3 FirePos) = 0;  // it begins, once. Smoke and fire need an owner
   virtual bool NeedsOwner() const { return true; }
-  virtual void OnUpdate(float /*DeltaTime*/) {}       // each frame
-  virtual void DestroyBullet() {}                     // the server has taken it away
+  virtual void OnUpdate(float /*DeltaTime*/) {}  // each frame
+  virtual void DestroyBullet() {}                // the server has taken it away
 
   const StdTrap* TrapInfo = nullptr;
   const StdBullet* BulletInfo = nullptr;  // of what it throws; null: nothing
   Ref<VehicleBase> VehicleOwer;
-  int BulletGUID = 0;                     // the server's number for it
+  int BulletGUID = 0;                        // the server's number for it
   float DamageRadius = 0, ViewDistance = 0;  // metres
 };

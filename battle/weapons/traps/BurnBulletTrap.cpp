@@ -19,7 +19,9 @@ BurnBulletTrap::~BurnBulletTrap() { DestroyBullet(); }
 void BurnBulletTrap::CreateTarp(engine::Vec3 FirePos) {
   mThing.Lay(FirePos, DamageRadius);
   auto& places = Flames::Ins().places;
-  if (std::ranges::any_of(places, [&](const auto& other) { return Distance(other.second, FirePos) < 2 * DamageRadius; })) return;
+  if (std::ranges::any_of(places,
+                          [&](const auto& other) { return Distance(other.second, FirePos) < 2 * DamageRadius; }))
+    return;
   places[this] = FirePos;
   mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, mThing.Place());
 }

@@ -42,7 +42,9 @@ void DisturbBulletTrap::Fire() {
     const BulletRef decoy = BulletManager::Spawn(int(BulletInfo->id));
     if (!decoy) continue;
     const float even = float(kPairs - FireCount) * (behind ? 10 : 15);
-    const float spread = FireCount % 2 == 0 ? even : behind ? EffectRandom::Between(5, 44) : EffectRandom::Between(15, 59);
+    const float spread = FireCount % 2 == 0 ? even
+                         : behind           ? EffectRandom::Between(5, 44)
+                                            : EffectRandom::Between(15, 59);
     const Vec3 way = GameUtil::GetAngleVector(centre + side * spread);
     decoy->Values.Speed = 20;
     decoy->Fire({.Owner = VehicleOwer, .Start = from, .Dir = way, .TargetPos = from + way * kFar});
@@ -58,7 +60,8 @@ void DisturbBulletTrap::DestroyBullet() {
 std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
   std::vector<BulletRef> decoys;
   for (const BulletRef& bullet : BulletManager::AliveBullets())
-    if (bullet->BulletOwer().get() == &vehicle && bullet->GetBulletType()->type == Num(EBattleBulletType::BT_DisturbBullet))
+    if (bullet->BulletOwer().get() == &vehicle &&
+        bullet->GetBulletType()->type == Num(EBattleBulletType::BT_DisturbBullet))
       decoys.push_back(bullet);
   if (decoys.size() > 2) decoys.erase(decoys.begin(), decoys.end() - 2);
   return decoys;

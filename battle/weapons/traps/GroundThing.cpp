@@ -32,8 +32,10 @@ void GroundThing::ShowModel(bool shown) {
 void GroundThing::ApplyVisible() {
   for (const auto& renderer : mRenders)
     if (renderer) renderer->SetEnabled(bVisible && bModel);
-  if (bVisible && mRadius > 0) mRing.Ring(mPos, mRadius);
-  else mRing.Hide();
+  if (bVisible && mRadius > 0)
+    mRing.Ring(mPos, mRadius);
+  else
+    mRing.Hide();
 }
 
 bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight) {
@@ -58,7 +60,8 @@ float GroundThing::DistanceTo(const VehicleBase& vehicle) const {
   return GameUtil::DistanceWithoutY(mPos, vehicle.GetPosition());
 }
 
-std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius, const std::function<bool(const VehicleBase&)>& counts) {
+std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
+                                           const std::function<bool(const VehicleBase&)>& counts) {
   std::vector<Ref<VehicleBase>> near;
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena) return near;

@@ -29,11 +29,13 @@ void MineBullet::UpdateVisible() {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
   const float sight = player->Data()[ActPropDef::MineViewDistance] + Values.ViewDistance;
-  if (mThing.ShowToPlayer(*BulletOwer(), sight) && GetBulletType()->bPlayMineSound) player->EffectManager().PlayEffect(kDetected);
+  if (mThing.ShowToPlayer(*BulletOwer(), sight) && GetBulletType()->bPlayMineSound)
+    player->EffectManager().PlayEffect(kDetected);
 }
 
 bool MineBullet::IsOnHeight(const VehicleBase& vehicle) const {
-  return (vehicle.IsHelicopter() && Values.IsIncludeHelicopter) || IsInValidDamageHeight(Position, vehicle.GetPosition());
+  return (vehicle.IsHelicopter() && Values.IsIncludeHelicopter) ||
+         IsInValidDamageHeight(Position, vehicle.GetPosition());
 }
 bool MineBullet::Triggers(const VehicleBase& vehicle) const { return Hurts(vehicle) && !vehicle.IsTeam(*BulletOwer()); }
 bool MineBullet::Hurts(const VehicleBase& vehicle) const {
@@ -44,7 +46,9 @@ void MineBullet::UpdateCheckBoom(float DeltaTime) {
   constexpr float kInterval = 0.2f;  // s
   if (!Values.IsNeedTrigger || bBoom || (mMineUpdateTime -= DeltaTime) >= 0) return;
   mMineUpdateTime = kInterval;
-  bBoom = !VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) { return Triggers(one) && IsOnHeight(one); }).empty();
+  bBoom = !VehiclesNear(Position, Values.TriggerRadius, [this](const VehicleBase& one) {
+             return Triggers(one) && IsOnHeight(one);
+           }).empty();
   if (bBoom)
     TellTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
       return Hurts(one) && IsOnHeight(one);

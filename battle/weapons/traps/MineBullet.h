@@ -2,8 +2,8 @@
 
 #include "battle/weapons/traps/GroundBullet.h"
 
-// A mine in the ground. The server lays it and takes it away; each client looks who drives onto it, and tells the server
-// once.
+// A mine in the ground. The server lays it and takes it away; each client looks who drives onto it, and tells the
+// server once.
 class MineBullet : public GroundBullet {
 public:
   void Fire(const BulletLaunch& launch) override;

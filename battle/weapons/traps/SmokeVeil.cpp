@@ -16,7 +16,8 @@ struct Veils : RunDatas<Veils> {
 }  // namespace
 
 bool SmokeVeil::Hides(const VehicleBase& vehicle) {
-  return std::ranges::any_of(Veils::Ins().vehicles, [&](const auto& veil) { return veil.second == vehicle.GetVehicleID(); });
+  return std::ranges::any_of(Veils::Ins().vehicles,
+                             [&](const auto& veil) { return veil.second == vehicle.GetVehicleID(); });
 }
 
 SmokeVeil::~SmokeVeil() { Veils::Ins().vehicles.erase(this); }
@@ -25,14 +26,16 @@ void SmokeVeil::CreateTarp(engine::Vec3) {
   constexpr int kHides = 3;  // StdTrap.trapType
   mFirePos = VehicleOwer->GetPosition();
   mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, {});
-  if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides) Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
+  if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides)
+    Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
 }
 
 void SmokeVeil::OnUpdate(float) {
   constexpr int kFollows = 10001;  // StdTrap.equip_id
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return;
-  mEffect.Show(GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <= player->Data()[ActPropDef::ViewDistance] - ViewDistance);
+  mEffect.Show(GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <=
+               player->Data()[ActPropDef::ViewDistance] - ViewDistance);
   if (const Ref<engine::Node> cloud = mEffect.Object(); cloud && VehicleOwer && TrapInfo->equip_id == kFollows)
     cloud->SetPosition(mFirePos = VehicleOwer->GetPosition());
 }

@@ -27,7 +27,8 @@ struct Laid : RunDatas<Laid> {
   std::vector<std::shared_ptr<BattleTrapBase>> traps;
 };
 
-void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& told, const Ref<VehicleBase>& owner) {
+void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& told,
+             const Ref<VehicleBase>& owner) {
   trap->VehicleOwer = owner;
   trap->BulletGUID = int(told.trapID);
   trap->DamageRadius = Metres(told.damageDistance);
@@ -64,14 +65,17 @@ void TrapManager::CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!row || !arena) return;
   const Ref<VehicleBase> owner = arena->GetVehicle(int(Mine.RemoteID));
-  if (auto trap = MakeTrap(*row)) LayTrap(std::move(trap), Mine, owner);
-  else LayBullet(*row, Mine, owner);
+  if (auto trap = MakeTrap(*row))
+    LayTrap(std::move(trap), Mine, owner);
+  else
+    LayBullet(*row, Mine, owner);
 }
 
 void TrapManager::DestoryRemoteMine(std::uint32_t MineID) {
   auto& mines = Laid::Ins().mines;
   auto& traps = Laid::Ins().traps;
-  const auto mine = std::ranges::find_if(mines, [&](const BulletRef& one) { return one && one->GetBulletGUID() == int(MineID); });
+  const auto mine =
+      std::ranges::find_if(mines, [&](const BulletRef& one) { return one && one->GetBulletGUID() == int(MineID); });
   if (mine != mines.end()) {
     const BulletRef gone = *mine;
     mines.erase(mine);

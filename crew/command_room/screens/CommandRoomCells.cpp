@@ -27,21 +27,26 @@ void CommandRoomPiece::Show(const Equip& equip) {
 
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains) {
   std::vector<PieceValue> values;
-  const auto next = CommandRoomRules::Basics(piece, piece.level + (gains && CommandRoomRules::LevelsLeft(piece) ? 1 : 0));
+  const auto next =
+      CommandRoomRules::Basics(piece, piece.level + (gains && CommandRoomRules::LevelsLeft(piece) ? 1 : 0));
   for (const Attribute& now : CommandRoomRules::Basics(piece, piece.level)) {
     const auto same = std::ranges::find(next, now.what, &Attribute::what);
     values.push_back({.now = now, .gain = same == next.end() ? 0 : same->value - now.value});
   }
   const std::size_t basics = values.size();
   for (const auto& one : piece.rand_props)
-    values.push_back({.now = CommandRoomRules::Rolled(piece, one), .step = int(one.unlock_quality), .colour = int(one.Color),
+    values.push_back({.now = CommandRoomRules::Rolled(piece, one),
+                      .step = int(one.unlock_quality),
+                      .colour = int(one.Color),
                       .locked = piece.quality < one.unlock_quality});
   std::ranges::stable_sort(values.begin() + std::ptrdiff_t(basics), values.end(), {}, &PieceValue::step);
   return values;
 }
 
 void PieceProperty::Show(const PieceValue& value) {
-  const engine::Color ink = value.locked ? UICommonUtil::Ink("dim") : value.step ? UICommonUtil::GetColorByInt(value.colour) : UICommonUtil::Ink("text");
+  const engine::Color ink = value.locked ? UICommonUtil::Ink("dim")
+                            : value.step ? UICommonUtil::GetColorByInt(value.colour)
+                                         : UICommonUtil::Ink("text");
   Shown("StepSprite", value.step > 0);
   Look("StepSprite", Format("tp_denji_{0}", std::max(value.step, 1)));
   Picture("AttributeIcon", AttributeText::Icon(value.now));
@@ -58,7 +63,8 @@ std::string CommandRoomText::Stars(const StdCommandRoom& row) {
   return row.StarColour ? Format("{0} {1}", L("ID_Attribute_Red"), stars) : stars;
 }
 
-void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces, const VoidFunctionCallback& agreed) {
+void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces,
+                                 const VoidFunctionCallback& agreed) {
   constexpr std::size_t kMostNames = 4, kMostPieces = 200;  // that the server breaks at once
   struct Named {
     std::string name;
@@ -74,16 +80,20 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
     AddTo(remains, CommandRoomRules::RemainsOf(*piece));
     const std::string name = Format(L("ID_PieceNamed"), L(row->name), Stars(*row));
     const auto same = std::ranges::find(names, name, &Named::name);
-    if (same == names.end()) names.push_back({name, 1});
-    else ++same->count;
+    if (same == names.end())
+      names.push_back({name, 1});
+    else
+      ++same->count;
   }
   if (ids.empty()) return UIHelper::ShowToast({.mDesc = L("ID_ChoiceNoItem")});
   std::string list;
   int others = 0;
   for (std::size_t i = 0; i < names.size(); ++i) {
     const std::string name = names[i].count > 1 ? Format("{0} × {1}", names[i].name, names[i].count) : names[i].name;
-    if (i >= kMostNames) others += names[i].count;
-    else list = i ? Format(L("ID_PieceAnd"), list, name) : name;
+    if (i >= kMostNames)
+      others += names[i].count;
+    else
+      list = i ? Format(L("ID_PieceAnd"), list, name) : name;
   }
   if (others) list = Format(L("ID_PieceOthers"), list, others);
   const std::int64_t papers = remains.empty() ? 0 : remains.front().count;

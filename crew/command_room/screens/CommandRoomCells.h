@@ -4,14 +4,15 @@
 #include "ui/LooseCell.h"
 #include "widgets/items/StarManager.h"
 
-// A piece of the command room, or an empty place for one, in any layout that has some of these widgets, such as a `CommandRoomSlot`.
+// A piece of the command room, or an empty place for one, in any layout that has some of these widgets, such as a
+// `CommandRoomSlot`.
 class CommandRoomPiece : public LooseCell<> {
 public:
   using Equip = CommandRoomManager::Equip;
   using LooseCell<>::LooseCell;
   void LoadUI() override { mStars = StarManager(Part<engine::Node>("StartGrid")); }
 
-  void Show(const Equip& equip);                       // none: an empty place
+  void Show(const Equip& equip);  // none: an empty place
   void SetRed(bool red) { Shown("RedPoint", red); }
   void SetSelected(bool selected) { Shown("SelectSprite", selected); }
 
@@ -22,8 +23,8 @@ private:
 // One line of what a piece brings.
 struct PieceValue {
   Attribute now{};
-  int gain = 0;                  // with the next level
-  int step = 0, colour = 0;      // that unlocks it, and how good it was rolled; 0: it comes with the levels
+  int gain = 0;              // with the next level
+  int step = 0, colour = 0;  // that unlocks it, and how good it was rolled; 0: it comes with the levels
   bool locked = false;
 };
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains = false);

@@ -17,7 +17,8 @@ void CommandRoomEquipInfoUILogic::LoadResource() {
 }
 
 void CommandRoomEquipInfoUILogic::ShowUI(const Param& param) {
-  if (const auto piece = param.As<CommandRoomRules::Piece>()) mTEquip = std::make_shared<const CommandRoomRules::Piece>(*piece);
+  if (const auto piece = param.As<CommandRoomRules::Piece>())
+    mTEquip = std::make_shared<const CommandRoomRules::Piece>(*piece);
   Screen::ShowUI(param);
 }
 

@@ -35,7 +35,8 @@ void CommandRoomEquipSubUI::LoadResource() {
   for (const int key : stars) {
     const auto object = NewUIObjectInstance(first);
     object->name = Format("Star{0}", key);
-    const auto button = MakeCell<SelectBtn>(object, key, SelectBtn::DelegateClickSelectBtn(this, &CommandRoomEquipSubUI::OnClickSelectBtn));
+    const auto button = MakeCell<SelectBtn>(
+        object, key, SelectBtn::DelegateClickSelectBtn(this, &CommandRoomEquipSubUI::OnClickSelectBtn));
     button->RedStar = key == kRedStars;
     button->SetText(L(key == kAllStars ? "ID_ALL" : "ID_X_Star"));
     button->SetActive(true);
@@ -59,7 +60,8 @@ void CommandRoomEquipSubUI::ReloadDatas() {
   UpdateActive("CancelDecomposeButton", mSelecting);
   UpdateActive("DecomposeButton", mSelecting);
   UpdateActive("StarGrid", mSelecting);
-  UpdateLabel("SelectedLabel", mSelecting ? Format("{0}: {1}", L("ID_AlreadyChosen"), mSelectDecomposeInstId.size()) : L("ID_PieceFree"));
+  UpdateLabel("SelectedLabel", mSelecting ? Format("{0}: {1}", L("ID_AlreadyChosen"), mSelectDecomposeInstId.size())
+                                          : L("ID_PieceFree"));
   // A button is marked once all of its pieces are picked.
   for (const auto& [key, button] : mSelectStarBtns) {
     int all = 0, selected = 0;
@@ -75,7 +77,8 @@ void CommandRoomEquipSubUI::ReloadDatas() {
 
 void CommandRoomEquipSubUI::OnNewTile(StorageCommandRoomEquipItem& tile) {
   tile.OnActIsSelecting = {*this, [this] { return mSelecting; }};
-  tile.OnActCheckIsSelect = {*this, [this](const Equip& piece) { return mSelectDecomposeInstId.contains(piece->inst_id); }};
+  tile.OnActCheckIsSelect = {*this,
+                             [this](const Equip& piece) { return mSelectDecomposeInstId.contains(piece->inst_id); }};
   tile.OnActSelectItemCallback = {*this, [this](StorageCommandRoomEquipItem& picked) { OnSelectEquip(picked.Data()); }};
 }
 
@@ -92,8 +95,10 @@ void CommandRoomEquipSubUI::OnSelectEquip(const Equip& piece) {
 void CommandRoomEquipSubUI::OnClickSelectBtn(std::int32_t index, bool selected) {
   for (const Equip& piece : FreePieces()) {
     if (index != kAllStars && StarKey(piece) != index) continue;
-    if (selected) mSelectDecomposeInstId.insert(piece->inst_id);
-    else mSelectDecomposeInstId.erase(piece->inst_id);
+    if (selected)
+      mSelectDecomposeInstId.insert(piece->inst_id);
+    else
+      mSelectDecomposeInstId.erase(piece->inst_id);
   }
   ReloadDatas();
 }

@@ -6,7 +6,8 @@
 #include <map>
 #include <set>
 
-// The storage's page with all pieces that aren't fitted anywhere. Many can be broken at once, picked one by one or by their stars.
+// The storage's page with all pieces that aren't fitted anywhere. Many can be broken at once, picked one by one or by
+// their stars.
 class CommandRoomEquipSubUI : public StoragePage<StorageCommandRoomEquipItem, CommandRoomManager::Equip> {
 public:
   using Equip = CommandRoomManager::Equip;

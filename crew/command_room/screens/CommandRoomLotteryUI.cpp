@@ -12,7 +12,8 @@
 void CommandRoomLotteryUI::LoadResource() {
   for (Offer& offer : mOffers) {
     for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())
-      if (!offer.row && row.shopID == int(kCommandRoomLotteryID) && row.lotteryType == offer.lotteryType) offer.row = &row;
+      if (!offer.row && row.shopID == int(kCommandRoomLotteryID) && row.lotteryType == offer.lotteryType)
+        offer.row = &row;
     const auto object = Find<engine::Node>(offer.object);
     UpdateActive(object, offer.row != nullptr);
     if (!offer.row) continue;
@@ -24,9 +25,9 @@ void CommandRoomLotteryUI::LoadResource() {
   }
   if (const auto& many = mOffers.back().cost) many->SetQuiet();
   need("PreviewButton").click({*this, [this](const Ref<engine::Node>&) {
-    const auto shop = RefCast<ShopMainUILogic>(GetOwner());
-    if (shop && mOffers.front().row) shop->OpenPreviewUI(mOffers.front().row->preview);
-  }});
+                                 const auto shop = RefCast<ShopMainUILogic>(GetOwner());
+                                 if (shop && mOffers.front().row) shop->OpenPreviewUI(mOffers.front().row->preview);
+                               }});
 }
 
 void CommandRoomLotteryUI::ShowUI(const Param& param) {
@@ -41,7 +42,8 @@ void CommandRoomLotteryUI::ReloadDatas() {
 
 // In this order the server takes what pays: what is free today, a requisition, gold.
 void CommandRoomLotteryUI::ShowOffer(const Offer& offer) {
-  const auto* told = offer.row ? ShopLotteries::Ins().GetShopLottery(kCommandRoomLotteryID, std::uint32_t(offer.row->id)) : nullptr;
+  const auto* told =
+      offer.row ? ShopLotteries::Ins().GetShopLottery(kCommandRoomLotteryID, std::uint32_t(offer.row->id)) : nullptr;
   if (!told) return;
   const auto object = Find<engine::Node>(offer.object);
   const bool free = ShopLotteries::IsFree(*told);
@@ -50,14 +52,18 @@ void CommandRoomLotteryUI::ShowOffer(const Offer& offer) {
   const auto badge = GetUIComponet<engine::Label>(object, "BadgeLabel");
   UpdateActive(GetUIGameObject(object, "Badge"), free || tickets || reduced);
   UpdateLabel(badge, reduced ? Format("-{0}%", 100 - told->discount / 100) : L("ID_Shop_Free"));
-  UpdateLabel(GetUIComponet<engine::Label>(object, "ThirdLabel"), Format(L("ID_BluePrintresidue_degree"), told->last_count));
+  UpdateLabel(GetUIComponet<engine::Label>(object, "ThirdLabel"),
+              Format(L("ID_BluePrintresidue_degree"), told->last_count));
   Items price;
-  if (!free && tickets) price = {{offer.row->ItemId, std::max(offer.row->ItemQuantity, 1)}};
-  else if (!free) price = {{MoneyItem(std::uint32_t(offer.row->currencyType)), told->price}};
+  if (!free && tickets)
+    price = {{offer.row->ItemId, std::max(offer.row->ItemQuantity, 1)}};
+  else if (!free)
+    price = {{MoneyItem(std::uint32_t(offer.row->currencyType)), told->price}};
   offer.cost->Show(price, L(offer.lotteryType == 1 ? "ID_BluePrint_Smoke_once" : "ID_CommandRoom_Buy_Six"),
                    told->last_count ? "" : L("ID_SchoolClosedToday"));
 }
 
 void CommandRoomLotteryUI::Draw(const Offer& offer) {
-  if (!ShopLotteries::SendToServerShopLotteryRequest(kCommandRoomLotteryID, std::uint32_t(offer.row->id))) ReloadDatas();
+  if (!ShopLotteries::SendToServerShopLotteryRequest(kCommandRoomLotteryID, std::uint32_t(offer.row->id)))
+    ReloadDatas();
 }

@@ -22,7 +22,7 @@ private:
   struct Offer {
     int lotteryType;  // so many at once
     const char* object;
-    int shown;        // the row of StdOther with the number on it
+    int shown;  // the row of StdOther with the number on it
     const StdShopLotteryDrop* row = nullptr;
     std::shared_ptr<CostView> cost{};
   };

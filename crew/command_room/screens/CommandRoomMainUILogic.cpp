@@ -68,7 +68,8 @@ void CommandRoomMainUILogic::ReloadDatas() {
   for (std::size_t i = 0; i < CommandRoomRules::kKinds.size(); ++i) {
     const Kind kind = CommandRoomRules::kKinds[i];
     UpdateEnabled(Find<engine::Button>(TypeButton(i)), kind != mCurSelectVehicleType);
-    UpdateActive(GetUIGameObject(Find<engine::Node>(TypeButton(i)), "RedSprite"), store.IsShowRedPointByVehicleType(kind));
+    UpdateActive(GetUIGameObject(Find<engine::Node>(TypeButton(i)), "RedSprite"),
+                 store.IsShowRedPointByVehicleType(kind));
   }
   for (std::uint32_t place = 1; place <= CommandRoomRules::kPlaces; ++place) {
     const auto piece = store.GetCommandRoomCurSlotNewEquipped(mCurSelectVehicleType, place);
@@ -82,9 +83,11 @@ void CommandRoomMainUILogic::ReloadDatas() {
 
 // For an empty place there is but the list of what fits.
 void CommandRoomMainUILogic::ShowPanel() {
-  const bool filled = bool(CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mCurSelectVehicleType, mCurSelectSlotIndex));
+  const bool filled =
+      bool(CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mCurSelectVehicleType, mCurSelectSlotIndex));
   Ref<CommandRoomPanel> panel;
-  if (mCurSelectSlotIndex) panel = filled && !mReplaces ? Ref<CommandRoomPanel>(mUpgrade) : Ref<CommandRoomPanel>(mReplace);
+  if (mCurSelectSlotIndex)
+    panel = filled && !mReplaces ? Ref<CommandRoomPanel>(mUpgrade) : Ref<CommandRoomPanel>(mReplace);
   UpdateActive("SuitPropertyShow", !panel);
   if (GetSubTopUI() != Ref<UIBase>(panel)) PopAllUI();
   if (!panel) return;

@@ -6,5 +6,6 @@
 void CommandRoomPropViewUILogic::ShowUI(const Param& param) {
   AttributeView::ShowUI(param);
   const auto piece = param.As<CommandRoomRules::Piece>();
-  if (const StdCommandRoom* row = piece ? CommandRoomRules::RowOf(*piece) : nullptr) ShowKinds(LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary), {});
+  if (const StdCommandRoom* row = piece ? CommandRoomRules::RowOf(*piece) : nullptr)
+    ShowKinds(LibraryOf<StdCommandRoomSkill>(row->AttributeLibrary), {});
 }

@@ -66,11 +66,13 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
       rows[i].modes[std::size_t(mode - 1)] = {bonus.brings, counts(mode, i + 1)};
     }
   }
-  const auto best = std::ranges::find_if(rows, [](const SuitRow& row) { return std::ranges::any_of(row.modes, &TempSuitData::active); });
+  const auto best = std::ranges::find_if(
+      rows, [](const SuitRow& row) { return std::ranges::any_of(row.modes, &TempSuitData::active); });
   const auto place = best == rows.end() ? 0 : best - rows.begin();
   mRows.Show(std::move(rows), &SuitPropertyItem::SetData, kKeepPlace);
   constexpr float kRowHeight = 67;
-  if (std::exchange(mKind, kind) != kind && mView) mView->SpringTo({0, kRowHeight * float(place)});  // he sees what counts
+  if (std::exchange(mKind, kind) != kind && mView)
+    mView->SpringTo({0, kRowHeight * float(place)});  // he sees what counts
   UISetters::UpdateActive(mTip, false);
 }
 
@@ -79,5 +81,6 @@ void CommandRoomSuits::ShowSkillDetailInfo(const TempSuitData& bonus, bool press
   UISetters::UpdateActive(mTip, pressed && skill);
   if (!skill) return;
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "SkillNameLabel"), L(skill->name));
-  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "DesLabel"), SkillUIHelper::GetSkillDes(skill, bonus.brings.value));
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "DesLabel"),
+                         SkillUIHelper::GetSkillDes(skill, bonus.brings.value));
 }

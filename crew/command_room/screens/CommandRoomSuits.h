@@ -43,7 +43,8 @@ private:
   std::array<std::shared_ptr<SuitModeItem>, CommandRoomRules::kModes> mModes;
 };
 
-// The sets of one kind of vehicle: a row for each grade and number of pieces, a column for each mode. The server tells which count.
+// The sets of one kind of vehicle: a row for each grade and number of pieces, a column for each mode. The server tells
+// which count.
 class CommandRoomSuits : public Tracked {
 public:
   void Take(const Ref<engine::Node>& panel);

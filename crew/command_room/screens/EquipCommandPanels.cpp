@@ -55,7 +55,8 @@ void EquipCommandUpgradSubUILogic::ReloadDatas() {
   UpdateActive("LevelUp1", left > 0);
   UpdateActive("LevelUp5", left >= many);
   mLevelUp1Expend->Show(CommandRoomRules::PriceOfLevels(*piece, 1), L("ID_Levelup"));
-  if (left >= many) mLevelUp5Expend->Show(CommandRoomRules::PriceOfLevels(*piece, many), Format(L("ID_Up_X_Level"), many));
+  if (left >= many)
+    mLevelUp5Expend->Show(CommandRoomRules::PriceOfLevels(*piece, many), Format(L("ID_Up_X_Level"), many));
   UpdateActive("QualityUp", CommandRoomRules::HasNextStep(*piece));
   mQualityUpExpend->Show(CommandRoomRules::PriceOfStep(*piece), L("ID_PieceStep"));
   ShowMode(bUpQuliatyState);
@@ -75,17 +76,20 @@ void EquipCommandUpgradSubUILogic::ShowMode(bool steps) {
 
 std::uint32_t EquipCommandUpgradSubUILogic::Neighbour(int way) const {
   for (int place = int(mPlace) + way; place >= 1 && place <= int(CommandRoomRules::kPlaces); place += way)
-    if (CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, std::uint32_t(place))) return std::uint32_t(place);
+    if (CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, std::uint32_t(place)))
+      return std::uint32_t(place);
   return 0;
 }
 
 void EquipCommandUpgradSubUILogic::OnLevelUp() {
   SoundReplace::PlayUISound("点击升级");
-  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
+  if (const auto piece = Worn())
+    NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_NORMAL});
 }
 void EquipCommandUpgradSubUILogic::OnLevelsUp() {
   SoundReplace::PlayUISound("点击升级");
-  if (const auto piece = Worn()) NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
+  if (const auto piece = Worn())
+    NetSubsystem::Send(TCM_COMMAND_ROOM_Level_Up{.inst_id = piece->inst_id, .mode = LEVEL_UP_SPECIAL});
 }
 void EquipCommandUpgradSubUILogic::OnStepUp() {
   SoundReplace::PlayUISound("点击进阶");
@@ -115,11 +119,14 @@ void EquipCommandReplaceItem::ReloadData(const Equip& equip) {
 void EquipCommandReplaceSubUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ReplaceView", mReplaceItems);
-  mReplaceItems.OnNew([this](EquipCommandReplaceItem& cell) { cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace}; });
+  mReplaceItems.OnNew([this](EquipCommandReplaceItem& cell) {
+    cell.OnFit = {this, &EquipCommandReplaceSubUILogic::OnClickReplace};
+  });
 }
 
 void EquipCommandReplaceSubUILogic::ReloadDatas() {
-  static constexpr const char* kTitles[] = {"ID_CommandRoom_FireControl_Desc", "ID_CommandRoom_KineticEnergy_Desc", "ID_CommandRoom_Tactices_Desc"};
+  static constexpr const char* kTitles[] = {"ID_CommandRoom_FireControl_Desc", "ID_CommandRoom_KineticEnergy_Desc",
+                                            "ID_CommandRoom_Tactices_Desc"};
   if (!mPlace) return;
   UpdateLabel("TitleLabel", L(kTitles[(mPlace - 1) / 2]));
   auto pieces = CommandRoomManager::Ins().GetCommandRoomEquipbySlot(mPlace);

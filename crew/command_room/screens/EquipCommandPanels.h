@@ -12,7 +12,9 @@ public:
   void SetData(CommandRoomRules::Kind kind, std::uint32_t place);
 
 protected:
-  CommandRoomManager::Equip Worn() const { return CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, mPlace); }
+  CommandRoomManager::Equip Worn() const {
+    return CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mKind, mPlace);
+  }
 
   CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
   std::uint32_t mPlace = 0;

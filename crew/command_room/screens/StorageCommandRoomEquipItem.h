@@ -3,14 +3,14 @@
 #include "crew/command_room/screens/CommandRoomCells.h"
 #include "garage/items/screens/SelectBtn.h"
 
-// A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page knows which pieces are picked; the
-// tile asks for that, shows it, and reports taps.
+// A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page knows which pieces are
+// picked; the tile asks for that, shows it, and reports taps.
 class StorageCommandRoomEquipItem : public CommandRoomPiece {
 public:
   using CommandRoomPiece::CommandRoomPiece;
   void LoadUI() override;
 
-  void SetData(Equip equip);  // none: an empty place
+  void SetData(Equip equip);                         // none: an empty place
   void Init(const Equip& equip) { SetData(equip); }  // as a StoragePage calls it
   void SetItemClickCallBack(Callback<void(const Equip&)> click) { OnActClickItemCallback = std::move(click); }
   const Equip& Data() const { return mTEquipData; }

@@ -13,7 +13,8 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   constexpr engine::Color kShadow{0.05f, 0.07f, 0.09f, 1};
   mTData = commander.CommanderStdID();
   Picture("Texture", GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big));
-  if (const auto face = Part<engine::Picture>("Texture")) face->color = commander.isHave ? engine::Color{1, 1, 1, 1} : kShadow;
+  if (const auto face = Part<engine::Picture>("Texture"))
+    face->color = commander.isHave ? engine::Color{1, 1, 1, 1} : kShadow;
   Look("QuatilySprite", UICommonUtil::GetCommanderQuitilyBigByRank(commander.CurRank(), 1));
   Text("MebmerName", commander.CommanderName());
   Text("MilitaryName", commander.isHave ? commander.MilitaryRankName() : L("ID_NoYetHave"));
@@ -22,7 +23,8 @@ void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   Look("FlagSprite", commander.useFlag ? "icon_commander_chief" : "icon_commander_deputy");
   Shown("SelectSprite", chosen);
   const StdSynthesis* recipe = commander.isHave ? nullptr : commander.SynthesisInfo();
-  Shown("RedPoint", commander.bCommanderISStageup() || (recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}})));
+  Shown("RedPoint", commander.bCommanderISStageup() ||
+                        (recipe && ItemManager::CanPay(Items{{recipe->TargetItem, recipe->TargetNum}})));
 }
 
 void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::UnlockSkillstruct& skill) {
@@ -30,9 +32,11 @@ void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::
   if (!science) return;
   SkillText::Show(*science, commander.CurLevel());
   const bool locked = !commander.isHave || commander.CurRank() < skill.UnlockRank;
-  const bool called = commander.useFlag && CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
+  const bool called =
+      commander.useFlag && CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
   Shown("Mask", locked);
-  Text("UnlockLabel", locked && skill.UnlockRank ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
-                      : called                   ? L("ID_generalSkill")
-                                                 : "");
+  Text("UnlockLabel", locked && skill.UnlockRank
+                          ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
+                      : called ? L("ID_generalSkill")
+                               : "");
 }

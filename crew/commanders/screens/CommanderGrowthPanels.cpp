@@ -38,13 +38,15 @@ void CommanderGrowthPanel::ShowCommander(CommanderData commander) {
 
 void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
   const auto face = [](const CommanderData& commander) {
-    return Stage{.icon = GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big), .text = commander.MilitaryRankName()};
+    return Stage{.icon = GamePathHelper::GetMemberPath(commander.protoCommander->commander_icon_big),
+                 .text = commander.MilitaryRankName()};
   };
   growth.title = mCommander->CommanderName();
   growth.now = face(*mCommander);
   if (growth.next) growth.next = face(next);
   if (const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle())
-    growth.changes = PropertyChanges(LedBy(*mCommander, vehicle->Setup()), LedBy(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
+    growth.changes = PropertyChanges(LedBy(*mCommander, vehicle->Setup()), LedBy(next, vehicle->Setup()),
+                                     PropertyShowInUI::SHOW_VEHICLEDETAIL);
   std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });
   ShowGrowth(std::move(growth));
 }
@@ -67,7 +69,8 @@ void CommanderLevelHandle::ReloadDatas() {
 void CommanderLevelHandle::OnAddDelBtnhandle() {
   const std::int64_t exp = mLessons->Exp();
   const CommanderData next = mCommander->Learned(exp);
-  mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(), mCommander->protoCommander->max_level);
+  mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(),
+                      mCommander->protoCommander->max_level);
   ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
                   .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
@@ -81,7 +84,8 @@ void CommanderLevelHandle::OnUpdate(float DeltaTime) {
 void CommanderLevelHandle::OnPaid() {
   SoundReplace::PlayUISound("点击升级");
   PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP wish{.commanderID = mCommander->CommanderStdID()};
-  for (const ItemCount& one : mLessons->Picked()) wish.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  for (const ItemCount& one : mLessons->Picked())
+    wish.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   NetSubsystem::Send(std::move(wish));
 }
 
@@ -97,7 +101,10 @@ void CommanderRankHandle::ReloadDatas() {
   const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
   // No more of them than make it certain.
   int most = 0;
-  const auto chance = [&](int boosts) { return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed, mCommander->ServerCommander.max_failed); };
+  const auto chance = [&](int boosts) {
+    return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed,
+                                    mCommander->ServerCommander.max_failed);
+  };
   while (step && most < step->Upgradeid_upmax && chance(most) < CommanderRules::kCertain) ++most;
   mBoosts.ReloadDatas(most);
   ResetRankUpExpend(0);
@@ -114,12 +121,14 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
     const int own = std::min(whole, CommanderRules::ChanceOf(*step, int(boosts)));
     UpdateLabel("SuccessLabel", Percent(own));
     UpdateLabel("BonusLabel", whole > own ? "+" + Percent(whole - own) : "");
-    UpdateFillAmount(Find<engine::Sprite>("LuckLine"), record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
+    UpdateFillAmount(Find<engine::Sprite>("LuckLine"),
+                     record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
     UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), record.max_failed));
   }
   std::string unlocks;
   for (const auto& [id, rank] : mCommander->GetSkillList())
-    if (const auto* skill = GetMetaData<StdScience>(id); skill && step && rank == next.CurRank()) unlocks = Format(L("ID_CommanderUnlocks"), L(skill->name));
+    if (const auto* skill = GetMetaData<StdScience>(id); skill && step && rank == next.CurRank())
+      unlocks = Format(L("ID_CommanderUnlocks"), L(skill->name));
   UpdateActive("UnlocksLabel", !unlocks.empty());
   UpdateLabel("UnlocksLabel", unlocks);
   ShowNext(next, {.next = step ? std::optional<Stage>(Stage{}) : std::nullopt,

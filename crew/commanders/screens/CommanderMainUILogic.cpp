@@ -84,12 +84,14 @@ void CommanderMainUILogic::ReloadDatas() {
 }
 
 void CommanderMainUILogic::ShowCards(const WrapReload& wishes) {
-  mCards.Show(CommanderDataManager::Ins().ListstdCommander(),
-              [this](CommanderCard& card, const CommanderData& one) {
-                card.GetItemObj()->name = Format("Commander{0}", one.CommanderStdID());  // for who looks for it by name: scripts, the guide
-                card.Show(one, one.CommanderStdID() == mChosen);
-              },
-              wishes);
+  mCards.Show(
+      CommanderDataManager::Ins().ListstdCommander(),
+      [this](CommanderCard& card, const CommanderData& one) {
+        card.GetItemObj()->name =
+            Format("Commander{0}", one.CommanderStdID());  // for who looks for it by name: scripts, the guide
+        card.Show(one, one.CommanderStdID() == mChosen);
+      },
+      wishes);
 }
 
 void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
@@ -102,23 +104,27 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   UpdateLabel("StoryLabel", chosen->CommanderDes());
   UpdateActive("LevelBar", chosen->isHave);
   UpdateFillAmount(Find<engine::Sprite>("LevelBar"), chosen->LevelShare());
-  mSkills.Show(chosen->GetSkillList(), [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); });
+  mSkills.Show(
+      chosen->GetSkillList(),
+      [one = *chosen](CommanderSkill& cell, const CommanderRules::UnlockSkillstruct& skill) { cell.Show(one, skill); });
   ShowStrategy(*chosen);
   ShowOrders(*chosen);
 }
 
 // ---- what he brings for strategy
 
-std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(const CommanderData& commander) const {
+std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(
+    const CommanderData& commander) const {
   std::vector<CommanderStrategyLabel::Line> lines;
   const StdCommander& row = *commander.protoCommander;
   for (int level = 1; level <= row.max_level; ++level)
     if (const auto* points = GetMetaData<StdCommanderLvstrategy>(CommanderStrategyKey(row.commanderid, level)))
-      lines.push_back({Format(L("ID_CurrentLevel"), level), points->strategy, commander.isHave && commander.CurLevel() >= level});
+      lines.push_back(
+          {Format(L("ID_CurrentLevel"), level), points->strategy, commander.isHave && commander.CurLevel() >= level});
   for (int rank = 0; rank <= row.max_stage; ++rank)
     if (const auto* points = GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(row.commanderid, rank)))
-      lines.push_back({Format(L("ID_CommanderPointsOfRank"), commander.GetMilitaryRankNameByrank(rank)), points->strategy,
-                       commander.isHave && commander.CurRank() >= rank});
+      lines.push_back({Format(L("ID_CommanderPointsOfRank"), commander.GetMilitaryRankNameByrank(rank)),
+                       points->strategy, commander.isHave && commander.CurRank() >= rank});
   return lines;
 }
 
@@ -151,7 +157,8 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   UpdateLabel("AideButton", L(commander.IsAideFlag ? "ID_OrderAideEnds" : "ID_OrderAide"));
   UpdateActive("AideTip", commander.isHave && !commander.useFlag);
   const StdSynthesis* recipe = commander.SynthesisInfo();
-  const std::optional<Items> letters = recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum}}) : std::nullopt;
+  const std::optional<Items> letters =
+      recipe ? std::optional(Items{{recipe->TargetItem, recipe->TargetNum}}) : std::nullopt;
   UpdateActive("Recruiting", !commander.isHave);
   if (!commander.isHave) mRecruit->Show(letters, L("ID_CommanderRecruit"));
   UpdateActive("AgainButton", commander.isHave && ItemManager::CanPay(letters));
@@ -188,10 +195,11 @@ void CommanderMainUILogic::OnRecruitAgain() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
   if (!recipe) return;
-  UIHelper::ShowDialog({.Desc = Format(L("ID_CommanderAgainTip"), recipe->TargetNum, chosen->protoCommander->commander_repeatitem_num),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {this, &CommanderMainUILogic::SendSynthesisMsg},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_CommanderAgainTip"), recipe->TargetNum, chosen->protoCommander->commander_repeatitem_num),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {this, &CommanderMainUILogic::SendSynthesisMsg},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void CommanderMainUILogic::SendSynthesisMsg() {

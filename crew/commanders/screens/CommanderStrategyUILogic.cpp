@@ -35,17 +35,20 @@ void CommanderStrategyPageSelectUILogic::ReloadDatas() {
   UIDropDown->ShowSelectItem(strategy.CurSelectStrategyPage_Index);
 }
 
-void CommanderStrategyPageSelectUILogic::OnClickSort() { UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({}); }
+void CommanderStrategyPageSelectUILogic::OnClickSort() {
+  UIDropDown->IsVisible() ? UIDropDown->HideUI() : UIDropDown->ShowUI({});
+}
 
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
   if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
   const auto next = std::uint32_t(last + 1);  // one after the other
   const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
-  UIHelper::ShowDialog({.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
-                        .OKStr = L("ID_SciencePageBuy"),
-                        .OKCallback = {*this, [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
+       .OKStr = L("ID_SciencePageBuy"),
+       .OKCallback = {*this, [next] { NetSubsystem::Send(TCM_COMMANDER_UNLOCK_PAGE{.page_idx = next}); }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 // ---- the tree
@@ -105,9 +108,12 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
   const bool learned = levels(*skill) > 0;
   const int price = StrategyTree::PointsFor(*skill, *tier, levels), points = strategy.GetSkillPointByPageindex(mPage);
   std::string why;
-  if (learned) why = L("ID_CommanderStrategyLearned");
-  else if (!state.open) why = Format(L("ID_Strategy_UnlockDes"), tier->opensAt - state.above);
-  else if (points < price) why = Format(L("ID_CommanderStrategyNotEnough"), points);
+  if (learned)
+    why = L("ID_CommanderStrategyLearned");
+  else if (!state.open)
+    why = Format(L("ID_Strategy_UnlockDes"), tier->opensAt - state.above);
+  else if (points < price)
+    why = Format(L("ID_CommanderStrategyNotEnough"), points);
   UpdateActive("WhyLabel", !why.empty());
   UpdateLabel("WhyLabel", why);
   UpdateActive("UnlockButton", !learned);
@@ -116,8 +122,10 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
 }
 
 void CommanderStrategyUILogic::OnPressSkill(const StdScience* skill, Ref<engine::Node> object) {
-  if (skill) mSkillPopBox->Open(*skill, 1, object);
-  else mSkillPopBox->HideUI();
+  if (skill)
+    mSkillPopBox->Open(*skill, 1, object);
+  else
+    mSkillPopBox->HideUI();
 }
 
 void CommanderStrategyUILogic::OnClickUnlockButton() {
@@ -131,8 +139,10 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
 
 void CommanderStrategyUILogic::OnResetPage() {
   if (!StrategyDatas::Ins().IsHaveUnlockSkillInPage()) return UIHelper::ShowToast({L("ID_CommanderStrategyNothing")});
-  UIHelper::ShowDialog({.Desc = Format(L("ID_CommanderStrategydialog"), StrategyTree::PageTerms().reset),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)}); }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_CommanderStrategydialog"), StrategyTree::PageTerms().reset),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {*this,
+                      [this] { NetSubsystem::Send(TCM_COMMANDER_RESET_PAGE{.page_idx = std::uint32_t(mPage)}); }},
+       .CancelStr = L("ID_Cancel")});
 }

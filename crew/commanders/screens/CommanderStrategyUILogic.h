@@ -20,7 +20,8 @@ private:
   Ref<WidgetDropDown> UIDropDown;
 };
 
-// What the commanders agree on: a tree of skills that work by themselves, learned for the points that all commanders bring.
+// What the commanders agree on: a tree of skills that work by themselves, learned for the points that all commanders
+// bring.
 class CommanderStrategyUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -64,7 +64,8 @@ void MemberLevelUpExpend::ReloadDatas() {
 void MemberLevelUpExpend::OnAddDelBtnhandle() {
   const std::int64_t exp = mLessons->Exp();
   const MemberData next = mMemberData->Learned(exp);
-  mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(), mMemberData->protoMember->max_level);
+  mLessons->ShowLevel(int(mMemberData->serverMember.Level), int(next.serverMember.Level), next.LevelShare(),
+                      mMemberData->protoMember->max_level);
   ShowNext(next, {.next = mMemberData->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
                   .button = L(mLessons->Price() ? "ID_MemberTrain" : "ID_MemberPickBooks"),
@@ -78,7 +79,8 @@ void MemberLevelUpExpend::OnUpdate(float DeltaTime) {
 void MemberLevelUpExpend::OnPaid() {
   SoundReplace::PlayUISound("点击升级");
   TCM_MEMBER_LEVELUP wish{.MemberID = mMemberData->serverMember.MemberID};
-  for (const ItemCount& one : mLessons->Picked()) wish.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  for (const ItemCount& one : mLessons->Picked())
+    wish.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   NetSubsystem::Send(std::move(wish));
 }
 
@@ -116,10 +118,14 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
     Send(ids);
   };
   if (std::ranges::none_of(others, [](const auto& one) { return one->HasGrown(); })) return send();
-  UIHelper::ShowDialog({.Desc = L("ID_MemberGradeUpTip"), .OKStr = L("ID_OK"), .OKCallback = {*this, send}, .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog({.Desc = L("ID_MemberGradeUpTip"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, send},
+                        .CancelStr = L("ID_Cancel")});
 }
 
 void MemberStageUpExpend::Send(std::vector<std::string> others) {
   SoundReplace::PlayUISound("点击升级");
-  NetSubsystem::Send(TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
+  NetSubsystem::Send(
+      TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
 }

@@ -40,11 +40,15 @@ void MemberLeaveSubUILogic::ReloadDatas() {
   });
   UpdateActive("NoMember", all.empty());
   for (int star = 1; star <= kMostStars; ++star)
-    UpdateActive(StarButton(star), std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; }));
-  mLeaveMemberList.Show(all, [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {
-    card.ReloadDatas(member);
-    card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
-  }, kKeepPlace);
+    UpdateActive(StarButton(star),
+                 std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; }));
+  mLeaveMemberList.Show(
+      all,
+      [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {
+        card.ReloadDatas(member);
+        card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
+      },
+      kKeepPlace);
   RefresDismissMemberNum();
 }
 
@@ -95,12 +99,15 @@ void MemberBreakSubUILogic::ShowUI(const Param& members) {
 void MemberBreakSubUILogic::ReloadDatas() {
   Items returns;
   for (const auto& one : mDataList)
-    AddTo(returns, MemberRules::ReturnsOfDismissal(*one->protoMember, int(one->serverMember.Level), int(one->serverMember.Stage)));
+    AddTo(returns, MemberRules::ReturnsOfDismissal(*one->protoMember, int(one->serverMember.Level),
+                                                   int(one->serverMember.Stage)));
   std::vector<std::shared_ptr<ItemData>> items;
-  for (const ItemCount& one : returns) items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  for (const ItemCount& one : returns)
+    items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   std::ranges::stable_sort(items, std::greater(), [](const auto& item) { return item->mItemData->item_quality; });
   UpdateActive("NothingLabel", items.empty());
-  mListItemUI.Show(std::move(items), [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item); });
+  mListItemUI.Show(std::move(items),
+                   [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item); });
 }
 
 void MemberBreakSubUILogic::OnClickDismiss() {

@@ -17,9 +17,9 @@ namespace {
 
 using enum MemberVehicleTypeEnum;
 constexpr std::pair<const char*, MemberVehicleTypeEnum> kCrewTabs[] = {{"RaziButton", MemberVehicle_Razi},
-                                                                      {"VavovaButton", MemberVehicle_Vavova},
-                                                                      {"HelicopterButton", MemberVehicle_Helicopter},
-                                                                      {"ArtilleryButton", MemberVehicle_Artillery}};
+                                                                       {"VavovaButton", MemberVehicle_Vavova},
+                                                                       {"HelicopterButton", MemberVehicle_Helicopter},
+                                                                       {"ArtilleryButton", MemberVehicle_Artillery}};
 
 }  // namespace
 
@@ -91,7 +91,8 @@ void MemberMainUILogic::OnClub() { UISubsystem::PushUIPlugin<MemberClubMainUILog
 
 void MemberMainUILogic::ShowTabs() {
   const bool reserve = mLeave->IsVisible();
-  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
+  for (const auto& [button, its] : kCrewTabs)
+    UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
   UpdateActive("ViewNoTeamButton", !reserve);
 }
 
@@ -111,7 +112,8 @@ void MemberMainUILogic::JudgCanLevelStageUp() {
   UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
   for (const auto& [button, type] : kCrewTabs) {
     const auto crew = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(type);
-    UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
-                 std::ranges::any_of(crew, [](const auto& one) { return one->bMemberISStageup() || one->bCanReplaceMember(); }));
+    UpdateActive(
+        GetUIGameObject(Find<engine::Node>(button), "RedSprite"),
+        std::ranges::any_of(crew, [](const auto& one) { return one->bMemberISStageup() || one->bCanReplaceMember(); }));
   }
 }

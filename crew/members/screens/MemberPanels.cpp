@@ -32,7 +32,8 @@ MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
 void MemberCurSelectSubUILogic::LoadResource() {
   need("MLGrid", mMemberItemList);
   mMemberItemList.OnNew([this](MemberBigCard& card) { card.OnSelect = OnSelect; });
-  for (const char* place : {"MemberItem1", "MemberItem2"}) need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
+  for (const char* place : {"MemberItem1", "MemberItem2"})
+    need(place).click(this, &MemberCurSelectSubUILogic::OnCommanders);
 }
 
 void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
@@ -41,12 +42,14 @@ void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
 }
 
 void MemberCurSelectSubUILogic::ReloadDatas() {
-  mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType), &MemberBigCard::ReloadDatas);
+  mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType),
+                       &MemberBigCard::ReloadDatas);
   // The places of commanders, once there may be some.
   UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
   ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
   ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
-  UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"), CommanderDataManager::Ins().GetCommandersCanRankup());
+  UpdateActive(GetUIGameObject(Find<engine::Node>("MemberItem1"), "RedPoint"),
+               CommanderDataManager::Ins().GetCommandersCanRankup());
 }
 
 void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::optional<CommanderData>& commander) {
@@ -56,7 +59,8 @@ void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::opti
   UpdateActive(GetUIGameObject(slot, "Texture"), commander.has_value());
   UpdateLabel(slot, "TexturenullLabel", commander ? commander->CommanderName() : L("ID_Commander_Vacant"));
   if (commander)
-    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"), GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"),
+                            GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
 }
 
 void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<CommanderMainUILogic>(); }

@@ -8,7 +8,8 @@ class MemberGrowthPanel;
 class MemberLevelUpExpend;
 class MemberStageUpExpend;
 
-// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and fills it anew when something has changed.
+// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and fills it anew when something has
+// changed.
 
 // Who serves in one kind of vehicle.
 class MemberCurSelectSubUILogic : public Screen {

@@ -60,17 +60,20 @@ void ScienePageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
     return NetSubsystem::Send(TCM_SCIENCE_PAGE_SET{.vehicle_type = type, .page_idx = id});
   const auto* row = GetMetaData<StdSciencePage>(page);
   if (!CanBuy || !row) return UIHelper::ShowToast({L("ID_SciencePageUnlock")});
-  UIHelper::ShowDialog({.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
-                        .OKStr = L("ID_SciencePageBuy"),
-                        .OKCallback = {*this, [id, type] {
-                                         NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_ScienceUnlockTps"), row->price, UICommonUtil::GetCurrencyName(int(row->currencyType))),
+       .OKStr = L("ID_SciencePageBuy"),
+       .OKCallback = {*this,
+                      [id, type] {
+                        NetSubsystem::Send(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = type, .page_idx = id});
+                      }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void ScienePageSelectUILogic::OnRename() {
   UISubsystem::PushUIPlugin<DialogInputUILogic>(
-      nullptr, DiaLogInputData{.mDesStr = L("ID_SciencePageNameIt"), .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
+      nullptr, DiaLogInputData{.mDesStr = L("ID_SciencePageNameIt"),
+                               .mOnOKCallBack = {this, &ScienePageSelectUILogic::SendName}});
 }
 
 void ScienePageSelectUILogic::SendName(const std::string& name) {

@@ -4,8 +4,8 @@
 
 class WidgetDropDown;
 
-// Chooses the page of skills that fights, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought and named on
-// the skills' own screen alone; elsewhere it only comes to who has a second one.
+// Chooses the page of skills that fights, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought
+// and named on the skills' own screen alone; elsewhere it only comes to who has a second one.
 //
 //   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 //   mPages->ShowUI(int(vehicle->VehicleType()));

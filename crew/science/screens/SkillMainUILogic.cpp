@@ -97,14 +97,18 @@ void SkillMainUILogic::ReloadDatas() {
 void SkillMainUILogic::OnPickSkill(const StdScience* skill) {
   UpdateActive("UnlockSkill", skill != nullptr);
   if (!skill) return;
-  if (skill == mSkill->Skill() && mSkill->IsVisible()) mSkill->ReloadDatas();
-  else mSkill->Open(*skill);
+  if (skill == mSkill->Skill() && mSkill->IsVisible())
+    mSkill->ReloadDatas();
+  else
+    mSkill->Open(*skill);
   mTree.SetPicked(skill);
 }
 
 void SkillMainUILogic::OnHoldSkill(const StdScience* skill, Ref<engine::Node> object) {
-  if (skill) mPopBox->Open(*skill, SkillDatas::Ins().GetSkillLevel(skill->id, mPage), object);
-  else mPopBox->HideUI();
+  if (skill)
+    mPopBox->Open(*skill, SkillDatas::Ins().GetSkillLevel(skill->id, mPage), object);
+  else
+    mPopBox->HideUI();
 }
 
 void SkillMainUILogic::OnResearch() {
@@ -131,7 +135,8 @@ void SkillMainUILogic::ShowReset() {
   UpdateLabel("FreeTimeLabel", free ? L("ID_Skill_ResetFree") : Format(L("ID_Skill_NextFreeTime"), when));
   UpdateActive("CurrencySprite", !free);
   UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(datas.GetSkillResetCurrencyType()), false));
-  UpdateLabel("ResetLabel", free ? L("ID_Skill_Reset") : Format("{0}  {1}", datas.GetSkillResetCost(), L("ID_Skill_Reset")));
+  UpdateLabel("ResetLabel",
+              free ? L("ID_Skill_Reset") : Format("{0}  {1}", datas.GetSkillResetCost(), L("ID_Skill_Reset")));
 }
 
 void SkillMainUILogic::OnReset() {
@@ -145,5 +150,6 @@ void SkillMainUILogic::OnReset() {
 }
 
 void SkillMainUILogic::SendReset() {
-  NetSubsystem::Send(PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
+  NetSubsystem::Send(
+      PROTO_SCIENCE::TCM_SCIENCE_RESET{.vehicle_type = std::uint32_t(mCurSelectedVehicle), .page_idx = mPage});
 }

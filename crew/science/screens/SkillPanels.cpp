@@ -45,7 +45,8 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
   mPage = SkillPageManager::Ins().GetCurSelectScienePageIndexByVehicleType(type);
   const int level = SkillDatas::Ins().GetSkillLevel(skill.id, mPage);
   mText->Show(skill, level);
-  if (std::exchange(mShownLevel, level) >= 0 && level > mShownLevel) UIHelper::PlayParitcle(Find<engine::Node>("LevelFx"), true);
+  if (std::exchange(mShownLevel, level) >= 0 && level > mShownLevel)
+    UIHelper::PlayParitcle(Find<engine::Node>("LevelFx"), true);
 
   const auto tiers = ScienceTiers(type);
   const auto tier = std::ranges::find(tiers, skill.skill_tier, &SkillTier::number);
@@ -55,11 +56,15 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
   UpdateActive("HighestLabel", highest);
   UpdateActive("SkillCost", !highest);
   std::string blocked;
-  if (!state.open) blocked = Format(L("ID_SKill_UnlockDes"), tier->opensAt - state.above);
-  else if (!state.May(*tier, level)) blocked = Format(L("ID_Skill_LimitCount"), 0);
-  else if (level >= 0 && state.points >= tier->cap) blocked = L("ID_ScienceFull");
+  if (!state.open)
+    blocked = Format(L("ID_SKill_UnlockDes"), tier->opensAt - state.above);
+  else if (!state.May(*tier, level))
+    blocked = Format(L("ID_Skill_LimitCount"), 0);
+  else if (level >= 0 && state.points >= tier->cap)
+    blocked = L("ID_ScienceFull");
   if (level < 0) {
-    mCost->Show(Items{{MoneyItem(std::uint32_t(skill.currencyType)), skill.price}}, L("ID_Skill_Learn"), std::move(blocked));
+    mCost->Show(Items{{MoneyItem(std::uint32_t(skill.currencyType)), skill.price}}, L("ID_Skill_Learn"),
+                std::move(blocked));
     return;
   }
   const int free = SkillDatas::Ins().GetSkillPointNum(tier->number, mPage);
@@ -71,8 +76,10 @@ void SkillUnlockUpLevelUI::OnPaid() {
   if (!mStdScience) return;
   const auto id = std::uint32_t(mStdScience->id);
   SoundReplace::PlayUISound("点击升级");
-  if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0) NetSubsystem::Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
-  else NetSubsystem::Send(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
+  if (SkillDatas::Ins().GetSkillLevel(id, mPage) < 0)
+    NetSubsystem::Send(TCM_SCIENCE_UNLOCK{.science_id = id, .page_idx = mPage});
+  else
+    NetSubsystem::Send(TCM_SCIENCE_LEVELUP{.science_id = id, .page_idx = mPage});
 }
 
 void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
@@ -82,8 +89,10 @@ void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
   if (mHeld < kFirst) return;
   mHeld = kFirst - kNext;
   const bool learned = mStdScience && SkillDatas::Ins().GetSkillLevel(mStdScience->id, mPage) >= 0;
-  if (!learned || mShownLevel >= mStdScience->max_level || !mCost->CanPay()) mHeld = -1;
-  else OnPaid();
+  if (!learned || mShownLevel >= mStdScience->max_level || !mCost->CanPay())
+    mHeld = -1;
+  else
+    OnPaid();
 }
 
 // ---- beside a finger

@@ -9,7 +9,8 @@
 
 // The panels of the skills' screen (SkillMainUILogic.h).
 
-// The picked skill: what it does, what its next level would do, and the button that learns or raises it. Held, it goes on.
+// The picked skill: what it does, what its next level would do, and the button that learns or raises it. Held, it goes
+// on.
 class SkillUnlockUpLevelUI : public Screen {
 public:
   void LoadResource() override;
@@ -32,7 +33,8 @@ private:
   int mShownLevel = -1;
 };
 
-// What lies beside a skill as long as a finger holds it. A strategy's level comes from somewhere else: its screen tells it.
+// What lies beside a skill as long as a finger holds it. A strategy's level comes from somewhere else: its screen tells
+// it.
 class SkillPopBox : public HeldTip {
 public:
   void LoadResource() override;

@@ -36,7 +36,9 @@ void SkillResearchItem::Show(const StdScience* row) {
   }
   Look("SkillSprite", row->icon);
   Text("SkillLevel", Format("{0}/{1}", level, row->max_level));
-  UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), highest ? 1 : own ? float(own->cur_exp) / float(ResearchLevelExp()) : 0);
+  UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), highest ? 1
+                                                          : own   ? float(own->cur_exp) / float(ResearchLevelExp())
+                                                                  : 0);
   Text("UpLeveExpValue", highest ? "" : Format("{0}/{1}", own ? own->cur_exp : 0, ResearchLevelExp()));
   Shown("UnlockButton", !highest);
   Shown("MaxLvLabel", highest);
@@ -98,12 +100,16 @@ void ExpstoreItem::OnMax() {
   OnchangeCallback();
 }
 
-TITEM ExpstoreItem::Item() const { return {.item_id = std::uint32_t(mRow->item_id), .item_count = mCount.GetItemCount()}; }
+TITEM ExpstoreItem::Item() const {
+  return {.item_id = std::uint32_t(mRow->item_id), .item_count = mCount.GetItemCount()};
+}
 std::int64_t ExpstoreItem::GetExp() const { return mCount.GetItemCount() * mRow->item_exp; }
 
 void SkillResearchExpUILogic::LoadResource() {
   ClosesWith("ExpCloseButton", &SkillResearchExpUILogic::Close);
-  mExpstoreItems.OnNew([this](ExpstoreItem& item) { item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback}; });
+  mExpstoreItems.OnNew([this](ExpstoreItem& item) {
+    item.OnchangeCallback = {this, &SkillResearchExpUILogic::OnchangeCallback};
+  });
   need("ExpGrid", mExpstoreItems);
   need("ExpstoreSubButton").click(this, &SkillResearchExpUILogic::OnClickExpButton);
 }

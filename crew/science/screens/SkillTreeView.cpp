@@ -45,7 +45,9 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
   Shown("Lock", level < 0);
   const bool highest = level >= skill.max_level;
   Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
-       UICommonUtil::Ink(highest ? "accent" : level > 0 ? "text" : "dim"));
+       UICommonUtil::Ink(highest     ? "accent"
+                         : level > 0 ? "text"
+                                     : "dim"));
   if (lively && level > before) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }

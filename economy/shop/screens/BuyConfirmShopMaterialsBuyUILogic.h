@@ -3,7 +3,8 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/screens/ItemDialogUILogic.h"
 
-// How many of an item the player buys, and what that costs. UIHelper::ShowBuyConfirm opens it; whoever sells it hears the answer.
+// How many of an item the player buys, and what that costs. UIHelper::ShowBuyConfirm opens it; whoever sells it hears
+// the answer.
 class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
   void ShowUI(const Param& param) override;

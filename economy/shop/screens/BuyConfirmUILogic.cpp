@@ -17,7 +17,9 @@ class VehicleAdPartAttributeViewUILogic;
 
 using PROTO_VEHICLE::stEquip;
 
-static AdvanceParts::Part PartOf(const stEquip& equip) { return {.AdvencePartStdID = equip.EquipStdID, .Rank = equip.Rank}; }
+static AdvanceParts::Part PartOf(const stEquip& equip) {
+  return {.AdvencePartStdID = equip.EquipStdID, .Rank = equip.Rank};
+}
 
 void BuyConfirmUILogic::LoadResource() {
   BuyConfirmShopMaterialsBuyUILogic::LoadResource();
@@ -47,9 +49,12 @@ void BuyConfirmUILogic::ReloadDatas() {
   UpdateActive("EquipBody", row && !part);
   UpdateActive("PartBody", part);
   UpdateActive("MemberBody", member != nullptr);
-  if (part) ReloadAdPartEquipData(equip);
-  else if (row) ReloadEquipData(equip);
-  else if (member) mMember->ReloadDatas(member);
+  if (part)
+    ReloadAdPartEquipData(equip);
+  else if (row)
+    ReloadEquipData(equip);
+  else if (member)
+    mMember->ReloadDatas(member);
 }
 
 // What it would change where it fits.
@@ -57,7 +62,8 @@ void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const VehicleEquipParam place = VehicleEquipParam::OfSpare(equip);
   const auto mounted = place.Mounted();
   const auto* old = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
-  UpdateLabel("InsteadLabel", old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
+  UpdateLabel("InsteadLabel",
+              old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
   mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>(), &ValueRow::Show);
 }
 

@@ -34,7 +34,9 @@ std::string TextOf(ShopCondition condition, std::int32_t parameter) {
 }
 
 std::int64_t PriceOf(const GoodsOffer& offer) { return GoodsPrice(offer.goods.price, offer.goods.discount); }
-std::uint32_t Balance(const GoodsOffer& offer) { return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0); }
+std::uint32_t Balance(const GoodsOffer& offer) {
+  return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0);
+}
 
 // That he may buy.
 std::uint32_t Left(const ShopGoods::Goods& goods) {
@@ -95,15 +97,16 @@ void OfferToBuy(const GoodsOffer& offer) {
   const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
   const std::uint32_t shop = std::uint32_t(row->shopID);
-  UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
-                            .BuyID = goods.id,
-                            .Price = std::uint32_t(price),
-                            .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
-                            .IsCanBuy = payable > 0,
-                            .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
-                            .EnterCallBack = [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-                              DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
-                            }});
+  UIHelper::ShowBuyConfirm(
+      {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
+       .BuyID = goods.id,
+       .Price = std::uint32_t(price),
+       .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
+       .IsCanBuy = payable > 0,
+       .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
+       .EnterCallBack = [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+         DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
+       }});
 }
 
 }  // namespace ShopUI

@@ -57,7 +57,8 @@ void ShopCommonUILogic::CreateFilterItems() {
     if (more < 1) break;
     filters.push_back(more);
   }
-  mFilterItems.Show(std::move(filters), [this](FilterItem& tab, std::int32_t filter) { tab.Show(filter, filter == mEFilter); });
+  mFilterItems.Show(std::move(filters),
+                    [this](FilterItem& tab, std::int32_t filter) { tab.Show(filter, filter == mEFilter); });
 }
 
 void ShopCommonUILogic::OnClickFilterButton(std::int32_t filter) {

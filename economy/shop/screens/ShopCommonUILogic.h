@@ -11,8 +11,8 @@ class CommonItem;
 class FilterItem;
 }  // namespace ShopUI
 
-// The goods of a shop: a panel for any screen. It is shown with the shop's row of StdShopCommon, which also names the tabs that
-// leave only some of them. Its layout is a `ShopCommonUILogic`, to which heirs may add.
+// The goods of a shop: a panel for any screen. It is shown with the shop's row of StdShopCommon, which also names the
+// tabs that leave only some of them. Its layout is a `ShopCommonUILogic`, to which heirs may add.
 class ShopCommonUILogic : public Screen {
 public:
   void LoadResource() override;

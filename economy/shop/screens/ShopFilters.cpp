@@ -68,7 +68,8 @@ bool ShopFilters::Keeps(std::int32_t filter, const StdItem& item) {
   if (filter == 0) return true;
   const Filter* found = Find(filter);
   if (!found) return false;
-  const bool isKind = found->kind == kMaterials ? item.item_type == 1 : item.item_type == 3 && item.item_to_param1 == found->kind;
+  const bool isKind =
+      found->kind == kMaterials ? item.item_type == 1 : item.item_type == 3 && item.item_to_param1 == found->kind;
   return isKind && (!found->column || std::ranges::any_of(found->ranges, [&](const Range& range) {
            return item.*found->column >= range.first && item.*found->column <= range.last;
          }));

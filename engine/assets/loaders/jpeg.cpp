@@ -1,8 +1,8 @@
 #include "engine/assets/loaders/image.h"
 #include "engine/image.h"
 
-#include <stdexcept>
 #include <turbojpeg.h>
+#include <stdexcept>
 
 namespace engine {
 namespace {
@@ -30,8 +30,8 @@ std::shared_ptr<Texture> DecodeJpeg(std::span<const std::uint8_t> bytes) {
   int width = 0, height = 0, subsampling = 0, space = 0;
   jpeg.Need(tjDecompressHeader3(jpeg, bytes.data(), size, &width, &height, &subsampling, &space));
   auto picture = NewPicture(width, height);
-  jpeg.Need(tjDecompress2(jpeg, bytes.data(), size, picture->pixels.data(), width, 0, height, TJPF_RGBA,
-                          TJFLAG_BOTTOMUP));
+  jpeg.Need(
+      tjDecompress2(jpeg, bytes.data(), size, picture->pixels.data(), width, 0, height, TJPF_RGBA, TJFLAG_BOTTOMUP));
   return picture;
 }
 

@@ -138,8 +138,11 @@ private:
     }
     const Place& place = places_[std::size_t(corner.index[0])];
     const Vec4 uv = corner.index[1] >= 0 ? points_[std::size_t(corner.index[1])] : Vec4{};
-    mesh_->vertices.push_back({place.position, smooth ? normals_[std::size_t(corner.index[2])] : flat,
-                               {uv.x, uv.y}, {uv.z, uv.w}, place.color});
+    mesh_->vertices.push_back({place.position,
+                               smooth ? normals_[std::size_t(corner.index[2])] : flat,
+                               {uv.x, uv.y},
+                               {uv.z, uv.w},
+                               place.color});
     return next;
   }
 
@@ -186,7 +189,8 @@ std::shared_ptr<Mesh> ReadPacked(ByteView bytes) {
   auto mesh = std::make_shared<Mesh>();
   mesh->vertices = Take<Vertex>(bytes, head.vertices);
   mesh->indices = Take<std::uint32_t>(bytes, head.indices);
-  if (mesh->indices.empty() || std::ranges::max(mesh->indices) >= head.vertices) throw std::runtime_error("no such corner");
+  if (mesh->indices.empty() || std::ranges::max(mesh->indices) >= head.vertices)
+    throw std::runtime_error("no such corner");
   const auto ranges = Take<Range>(bytes, head.parts);
   std::string_view names(reinterpret_cast<const char*>(bytes.data()), bytes.size());
   for (const auto& [first, count] : ranges) {
@@ -217,7 +221,8 @@ constinit const AssetKind Mesh::kKind{"mesh", {kPackedMesh, ".obj"}, &LoadMesh, 
 
 Bytes PackMesh(std::string_view text) {
   const auto mesh = MeshReader().Read(text);
-  const Head head{.vertices = std::uint32_t(mesh->vertices.size()), .indices = std::uint32_t(mesh->indices.size()),
+  const Head head{.vertices = std::uint32_t(mesh->vertices.size()),
+                  .indices = std::uint32_t(mesh->indices.size()),
                   .parts = std::uint32_t(mesh->parts.size())};
   Bytes bytes;
   std::string names;

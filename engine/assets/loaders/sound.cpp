@@ -1,7 +1,7 @@
 #include "engine/assets/store.h"
 
-#include <cstring>
 #include <sndfile.h>
+#include <cstring>
 #include <stdexcept>
 
 namespace engine {

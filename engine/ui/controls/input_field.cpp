@@ -94,7 +94,8 @@ void InputField::Show() {
 // ---- caret
 
 Rect InputField::CaretAt(std::size_t place) const {
-  return label->CaretAt(secret ? std::size_t(CountCharacters(std::string_view(value_).substr(0, place))) * kDot.size() : place);
+  return label->CaretAt(secret ? std::size_t(CountCharacters(std::string_view(value_).substr(0, place))) * kDot.size()
+                               : place);
 }
 
 void InputField::Move(std::size_t place) {
@@ -132,8 +133,8 @@ void InputField::SlideLabel() {
     follow(slid_.x, caret.x, caret.x + kCaretWidth, area.width, whole.x + kCaretWidth);
     if (multiLine) follow(slid_.y, -caret.y - caret.height, -caret.y, area.height, whole.y);
   }
-  label->Node().SetLocalPosition({area.x + free - slid_.x,
-                                  multiLine ? area.y + area.height + slid_.y : area.y + area.height / 2, 0});
+  label->Node().SetLocalPosition(
+      {area.x + free - slid_.x, multiLine ? area.y + area.height + slid_.y : area.y + area.height / 2, 0});
 }
 
 std::size_t InputField::PlaceAt(const Pointer& pointer) const {

@@ -61,8 +61,7 @@ void ScrollBar::Fill(Painter& painter) const {
   DrawEdge(painter, area, {-back, 0}, most.x - at.x);
   if (most.y > 1) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
-    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length},
-         kRest);
+    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length}, kRest);
   }
   if (most.x > 1) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);

@@ -19,9 +19,10 @@ void AdPartEquipInfoUILogic::LoadResource() {
   need("ViewBtnSprite").click(this, &AdPartEquipInfoUILogic::OnViewAttribute);
   need("DecomposeObj", mBreak);
   mBreak->OnBreak = {*this, [this](std::uint32_t plan) {
-    NetSubsystem::Send(PROTO_VEHICLE::TCM_ADVENCEPART_BREAK{.AdvencePartID = mEquipData.AdvencePartID, .Select = plan});
-    UISubsystem::CloseUI(this);
-  }};
+                       NetSubsystem::Send(PROTO_VEHICLE::TCM_ADVENCEPART_BREAK{
+                           .AdvencePartID = mEquipData.AdvencePartID, .Select = plan});
+                       UISubsystem::CloseUI(this);
+                     }};
 }
 
 void AdPartEquipInfoUILogic::ShowUI(const Param& param) {
@@ -45,4 +46,6 @@ void AdPartEquipInfoUILogic::ReloadDatas() {
   mBreak->Show({mEquipData});
 }
 
-void AdPartEquipInfoUILogic::OnViewAttribute() { UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mEquipData); }
+void AdPartEquipInfoUILogic::OnViewAttribute() {
+  UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mEquipData);
+}

@@ -15,10 +15,11 @@
 #include <algorithm>
 
 void AdvencePartItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-    if (!mPartIsLock) return OnClickPart(mTData);
-    UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)});
-  }});
+  AddWidgetClickCallback(RootObj,
+                         {*this, [this](const Ref<engine::Node>&) {
+                            if (!mPartIsLock) return OnClickPart(mTData);
+                            UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)});
+                          }});
 }
 
 void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
@@ -49,5 +50,6 @@ void AdvancePartSlots::LoadUI() {
 
 void AdvancePartSlots::Init(const AVehicle& vehicle) {
   SetActive((vehicle.IsOwn() || vehicle.SharedSetup) && !vehicle.AdPartList().empty());
-  mAdPartList.Show(vehicle.AdPartList(), [&vehicle](AdvencePartItem& cell, const StdEquipSlot* slot) { cell.Init(vehicle, slot); });
+  mAdPartList.Show(vehicle.AdPartList(),
+                   [&vehicle](AdvencePartItem& cell, const StdEquipSlot* slot) { cell.Init(vehicle, slot); });
 }

@@ -35,7 +35,9 @@ void VehicleAdPartReplaceUILogic::LoadResource() {
   need("EquipReGrid", mReplaceEquipItemList);
   mReplaceEquipItemList.OnNew([this](AdPartEquipItem& cell) {
     cell.onReplace = {this, &VehicleAdPartReplaceUILogic::OnReplace};
-    cell.onView = [](const AdvanceParts::Part& part) { UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, part); };
+    cell.onView = [](const AdvanceParts::Part& part) {
+      UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, part);
+    };
   });
 }
 

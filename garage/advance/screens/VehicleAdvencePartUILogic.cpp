@@ -81,7 +81,8 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   if (!his) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
-  mAttrList.Show(mCurAdPartData.AdvencePartID, AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
+  mAttrList.Show(mCurAdPartData.AdvencePartID,
+                 AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
   mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
     cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData));
   });
@@ -92,7 +93,8 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateActive("PartFullLev", finished);
   UpdateActive("NeedItemUpgrade", his && !finished);
   if (his && !finished)
-    mCost->Show(WorkPrice(mCurAdPartData, WorkNow()), L(std::ranges::find(kHandles, HandleType, [](const auto& one) { return one.work; })->text));
+    mCost->Show(WorkPrice(mCurAdPartData, WorkNow()),
+                L(std::ranges::find(kHandles, HandleType, [](const auto& one) { return one.work; })->text));
 }
 
 void VehicleAdvencePartUILogic::ShowWays() {
@@ -139,29 +141,33 @@ void VehicleAdvencePartUILogic::OnLockHandle(int place) {
   const bool refine = HandleType == Work::Refine;
   const std::uint32_t kind = refine ? 2 : 1;
   if (AdvanceParts::IsLocked(attribute, HandleType))
-    return NetSubsystem::Send(TCM_ADVENCEPART_UNLOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
+    return NetSubsystem::Send(TCM_ADVENCEPART_UNLOCK{
+        .Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
   if (AdvanceParts::LocksOf(mCurAdPartData, HandleType) + 1 >= int(mCurAdPartData.BaseAttribute.size()))
     return UIHelper::ShowToast({.mDesc = L(refine ? "ID_AdPartTipsWhenRefine" : "ID_AdPartTipsWhenRemould")});
-  NetSubsystem::Send(TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
+  NetSubsystem::Send(
+      TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
 }
 
 // Nothing that he would regret happens unasked.
 void VehicleAdvencePartUILogic::OnPaid() {
   const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
   const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {
-    return !AdvanceParts::IsLocked(one, HandleType) && ColourGuard::Guards(int(one.Color));
-  });
+                          return !AdvanceParts::IsLocked(one, HandleType) && ColourGuard::Guards(int(one.Color));
+                        });
   const std::string text = HandleType == Work::Refine ? "ID_AdPart_Tips2" : "ID_AdPart_Tips3";
   const std::string work = L(HandleType == Work::Refine ? "ID_AdPartRefine" : "ID_AdPartRemould");
-  AskForGold(GoldIn(WorkPrice(mCurAdPartData, WorkNow())), work, {*this, [this, inDanger, text] {
-    ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
-  }});
+  AskForGold(GoldIn(WorkPrice(mCurAdPartData, WorkNow())), work,
+             {*this, [this, inDanger, text] {
+                ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
+              }});
 }
 
 void VehicleAdvencePartUILogic::SendToHandle() {
   const std::string& id = mCurAdPartData.AdvencePartID;
   if (HandleType == Work::RankUp) NetSubsystem::Send(TCM_ADVENCEPART_RANKUP{.PartID = id});
-  if (HandleType == Work::Remould) NetSubsystem::Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
+  if (HandleType == Work::Remould)
+    NetSubsystem::Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = RemouldSelect_B});
   if (HandleType == Work::Refine)
     NetSubsystem::Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
 }
@@ -170,11 +176,17 @@ void VehicleAdvencePartUILogic::SendToHandle() {
 
 void VehicleAdvencePartUILogic::OnReplace() {
   const Ref<VehicleAdPartReplaceUILogic> list = GetOwner()->GetSubUI<VehicleAdPartReplaceUILogic>();
-  if (list && list->IsVisible()) GetOwner()->PopUIBase();
-  else if (list) GetOwner()->PushUIBase(list, mShown);
+  if (list && list->IsVisible())
+    GetOwner()->PopUIBase();
+  else if (list)
+    GetOwner()->PushUIBase(list, mShown);
 }
-void VehicleAdvencePartUILogic::OnRefineTen() { GetOwner()->PushUIBase(GetOwner()->GetSubUI<AdPartRefineSelectUILogic>(), mShown); }
+void VehicleAdvencePartUILogic::OnRefineTen() {
+  GetOwner()->PushUIBase(GetOwner()->GetSubUI<AdPartRefineSelectUILogic>(), mShown);
+}
 void VehicleAdvencePartUILogic::OnViewAttribute() {
   UISubsystem::PushUIPlugin<VehicleAdPartAttributeViewUILogic>(nullptr, mCurAdPartData);
 }
-void VehicleAdvencePartUILogic::OnHelp() { UIHelper::ShowRuleDes({.Title = L("ID_AdPart_The_title"), .Rule = L("ID_AdPart_hellp")}); }
+void VehicleAdvencePartUILogic::OnHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_AdPart_The_title"), .Rule = L("ID_AdPart_hellp")});
+}

@@ -12,7 +12,8 @@ using PROTO_VEHICLE::stEquip;
 
 void EquipForgeInheritUILogic::Side::Show(const EquipForging::Equip& equip) {
   card->ShowEquip(equip);
-  slots.Show(ForgePlaces(equip), [equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, false); });
+  slots.Show(ForgePlaces(equip),
+             [equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, false); });
 }
 
 void EquipForgeInheritUILogic::LoadResource() {
@@ -39,14 +40,17 @@ void EquipForgeInheritUILogic::ReloadDatas() {
   UpdateActive("LEquipBaseItem", source != nullptr);
   UpdateActive("LSlotGrid", source != nullptr);
   if (source) mLeft.Show(*source);
-  mCost->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"), source ? "" : L("ID_InheritInfoTips"));
+  mCost->Show(EquipForging::PriceOfWork(*target, EquipForging::Work::TakeOver), L("ID_Inherit"),
+              source ? "" : L("ID_InheritInfoTips"));
 }
 
 void EquipForgeInheritUILogic::OnClickAddEquip() {
   const stEquip* target = mED.Equip();
   if (!target) return;
   EquipChoices choices{.OnChoose = {this, &EquipForgeInheritUILogic::SelectEquip}};
-  const auto fits = [places = EquipForging::Places(*target)](const EquipForging::Place& one) { return int(one.SlotIndex) <= places; };
+  const auto fits = [places = EquipForging::Places(*target)](const EquipForging::Place& one) {
+    return int(one.SlotIndex) <= places;
+  };
   for (const stEquip& source : EquipManager::Ins().SourcesFor(*target)) {
     if (std::ranges::none_of(source.EquipForge, fits)) continue;
     std::string what;
@@ -68,10 +72,11 @@ void EquipForgeInheritUILogic::SelectEquip(const EquipChoice& choice) {
 void EquipForgeInheritUILogic::OnclickInheritBtn() {
   UIHelper::PushDialog({.Desc = L("ID_ForgeInheritDialog"),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] {
-                          NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{.source_equip_id = SelectEquipData.equip,
-                                                                                  .target_equip_id = mED.equip});
-                        }},
+                        .OKCallback = {*this,
+                                       [this] {
+                                         NetSubsystem::Send(PROTO_EQUIP_FORGE::TCM_FORGE_INHERIT{
+                                             .source_equip_id = SelectEquipData.equip, .target_equip_id = mED.equip});
+                                       }},
                         .CancelStr = L("ID_Cancel")});
 }
 

@@ -26,7 +26,8 @@ void ForgeOddsLine::Show(const EquipForging::OddsLine& line, int times) {
   const int all = std::max(std::accumulate(line.odds.begin(), line.odds.end(), 0), 1);
   for (int colour = 0; colour < kAttributeColours; ++colour) {
     const float share = float(line.odds[std::size_t(colour)]) * 100 / float(all);
-    Text(Format("Odds{0}", colour + 1).c_str(), Format("{0}%", std::round(share * 10) / 10), UICommonUtil::GetColorByInt(colour));
+    Text(Format("Odds{0}", colour + 1).c_str(), Format("{0}%", std::round(share * 10) / 10),
+         UICommonUtil::GetColorByInt(colour));
   }
 }
 
@@ -47,8 +48,8 @@ void EquipForgeUILogic::LoadResource() {
   need("ADPartChangeButton").click(this, &EquipForgeUILogic::OnInherit);
   need("ViewBtnSprite").click(this, &EquipForgeUILogic::OnViewAttribute);
   need("AdPartHelpBtn").click({*this, [](const Ref<engine::Node>&) {
-    UIHelper::ShowRuleDes({.Title = L("ID_EquipForge"), .Rule = L("ID_ForgeHelp")});
-  }});
+                                 UIHelper::ShowRuleDes({.Title = L("ID_EquipForge"), .Rule = L("ID_ForgeHelp")});
+                               }});
 }
 
 void EquipForgeUILogic::ShowUI(const Param& param) {
@@ -70,16 +71,22 @@ void EquipForgeUILogic::ReloadDatas() {
   if (!row || numbers.empty()) return;
   if (!std::ranges::count(numbers, mShown.place)) mShown.place = 1;
   UpdateLabel("TitleLabel", Format(L("ID_ForgeTitle"), LParsed(row->name)));
-  mSlots.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) { cell.Show(equip, number, number == mShown.place); });
-  mActivations.Show(EquipForging::Suits(*equip), [equip = *equip](ActivationAttributeItem& cell, const AttributeSuit& suit) {
-    cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip));
+  mSlots.Show(numbers, [this, equip = *equip](ForgeAttributeItem& cell, std::uint32_t number) {
+    cell.Show(equip, number, number == mShown.place);
   });
+  mActivations.Show(EquipForging::Suits(*equip),
+                    [equip = *equip](ActivationAttributeItem& cell, const AttributeSuit& suit) {
+                      cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip));
+                    });
   const auto* place = EquipForging::PlaceOf(*equip, mShown.place);
   ShowWays(place != nullptr);
-  mOdds.Show(EquipForging::OddsLines(*equip), [times = place ? int(place->ForgeCount) : 1](ForgeOddsLine& cell, const EquipForging::OddsLine& line) {
-    cell.Show(line, times);
-  });
-  const char* const text = !place ? "ID_EquipSkillUnlock" : mForgeState == Work::Change ? "ID_ChangeSlot" : "ID_ForgeSlot";
+  mOdds.Show(EquipForging::OddsLines(*equip),
+             [times = place ? int(place->ForgeCount) : 1](ForgeOddsLine& cell, const EquipForging::OddsLine& line) {
+               cell.Show(line, times);
+             });
+  const char* const text = !place                        ? "ID_EquipSkillUnlock"
+                           : mForgeState == Work::Change ? "ID_ChangeSlot"
+                                                         : "ID_ForgeSlot";
   mCost->Show(EquipForging::PriceOfWork(*equip, WorkNow()), L(text));
 }
 
@@ -127,14 +134,18 @@ void EquipForgeUILogic::OnPaid() {
   const auto* equip = mShown.Equip();
   const auto* place = equip ? EquipForging::PlaceOf(*equip, mShown.place) : nullptr;
   const bool inDanger = place && WorkNow() != Work::ProtectedChange && ColourGuard::Guards(int(place->Prop->Color));
-  ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2", {this, &EquipForgeUILogic::Send});
+  ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2",
+                   {this, &EquipForgeUILogic::Send});
 }
 
 void EquipForgeUILogic::Send() {
   const Work work = WorkNow();
-  if (work == Work::Open) return NetSubsystem::Send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
-  if (work == Work::Forge) return NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
-  NetSubsystem::Send(TCM_CHANGE_PROP{.equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
+  if (work == Work::Open)
+    return NetSubsystem::Send(TCM_UNLOCK_SLOT{.equip_id = mShown.equip, .slot_index = mShown.place});
+  if (work == Work::Forge)
+    return NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place});
+  NetSubsystem::Send(TCM_CHANGE_PROP{
+      .equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
 }
 
 // ---- where it leads

@@ -17,5 +17,5 @@ private:
 };
 
 // For the cells and screens of garage/attributes/.
-AttributeData ForgedAttribute(const EquipForging::Place* place);  // null: it is closed
+AttributeData ForgedAttribute(const EquipForging::Place* place);           // null: it is closed
 std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // their numbers

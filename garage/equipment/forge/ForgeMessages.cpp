@@ -22,7 +22,8 @@ std::span<const StageMessage> ForgeMessages() {
          UIHelper::ShowToast({.mDesc = L("ID_ForgeInheritToast")});
          EquipEvents::Ins().OnReceiveForgeInheritSuccess();
        }},
-      {CMD_TYPE_EQUIP_FORGE, SM_SEND_ERROR, [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_EQUIP_FORGE, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };
   return kMessages;
 }

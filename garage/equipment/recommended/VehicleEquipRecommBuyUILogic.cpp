@@ -63,16 +63,19 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
 }
 
-
 void VehicleEquipRecommBuyUILogic::ReloadDatas() {
   if (!mShown.mounted.slot) return;
   constexpr int kHighestRank = 5;
-  const auto stars = [](const StdEquipGroup* row) { return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star; };
+  const auto stars = [](const StdEquipGroup* row) {
+    return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;
+  };
   std::vector<const StdEquipGroup*> rows;
   for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
     if (const auto* equip = row.GroupID == mShown.group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
         equip && EquipFits(*equip, *mShown.mounted.slot, kHighestRank))
       rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), stars);
-  mReplaceEquipItemList.Show(std::move(rows), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) { cell.Show(row, mShown.mounted); });
+  mReplaceEquipItemList.Show(std::move(rows), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) {
+    cell.Show(row, mShown.mounted);
+  });
 }

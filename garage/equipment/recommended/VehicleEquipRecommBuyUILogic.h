@@ -22,7 +22,8 @@ private:
   const StdEquipGroup* mStdEquipGroupdata = nullptr;
 };
 
-// What a recommendation stands for: all that fits the picked place, the best first. It takes the recommendations' place until it closes.
+// What a recommendation stands for: all that fits the picked place, the best first. It takes the recommendations' place
+// until it closes.
 class VehicleEquipRecommBuyUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -38,7 +38,9 @@ void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
 void VehicleEquipRecommendUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("EquipReGrid", mReplaceEquipItemList);
-  mReplaceEquipItemList.OnNew([this](EquipRecommendProfile& cell) { cell.OnLook = {this, &VehicleEquipRecommendUILogic::PopupEquipRecommBuyUI}; });
+  mReplaceEquipItemList.OnNew([this](EquipRecommendProfile& cell) {
+    cell.OnLook = {this, &VehicleEquipRecommendUILogic::PopupEquipRecommBuyUI};
+  });
 }
 
 void VehicleEquipRecommendUILogic::ShowUI(const Param& param) {

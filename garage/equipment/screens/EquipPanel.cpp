@@ -56,24 +56,31 @@ void EquipPanel::ReloadDatas() {
   UpdateActive("EquipLevel", row->rank_max > 0);
   const int stars = std::max(row->equip_star, 1);
   UpdateLabel("EquipLevel", ServesAllWeapons(*row) ? Format(L("ID_EquipRankOf"), stars, equip.Rank, row->rank_max)
-                                                   : Format(L("ID_EquipLevelOf"), stars, equip.Rank, row->rank_max, equip.Level,
-                                                            TopLevel(*row, int(equip.Rank))));
+                                                   : Format(L("ID_EquipLevelOf"), stars, equip.Rank, row->rank_max,
+                                                            equip.Level, TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());
   ShowGrowth({.title = LParsed(row->name),
               .now = version ? VersionOf(equip) : StepOf(equip),
-              .next = version ? std::optional(VersionOf(next)) : step ? std::optional(StepOf(next)) : std::nullopt,
+              .next = version ? std::optional(VersionOf(next))
+                      : step  ? std::optional(StepOf(next))
+                              : std::nullopt,
               .changes = mShown.Changes(equip, next),
-              .price = version ? version->price : step ? step->price : std::nullopt,
-              .button = L(version ? "ID_EquipRemould" : raisesRank ? "ID_EquipRankUp" : "ID_Levelup"),
+              .price = version ? version->price
+                       : step  ? step->price
+                               : std::nullopt,
+              .button = L(version      ? "ID_EquipRemould"
+                          : raisesRank ? "ID_EquipRankUp"
+                                       : "ID_Levelup"),
               .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),
               .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels")});
 }
 
 std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
   if (!mShown.IsHis()) return L("ID_EquipNotYours");
-  const bool tooEarly = nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
+  const bool tooEarly =
+      nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
   return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
 }
 
@@ -92,7 +99,9 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
   if (!mShown.IsHis()) {  // he may read what it does
     const EquipSkills::Skill* skill = EquipSkills::SkillIn(mCurEquipData, place.number);
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
-    if (row) UIHelper::ShowRuleDes({.Title = EquipSkillText::Name(*skill), .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
+    if (row)
+      UIHelper::ShowRuleDes({.Title = EquipSkillText::Name(*skill),
+                             .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
     return;
   }
   if (!place.IsOpen(mCurEquipData))
@@ -100,15 +109,18 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
   UISubsystem::PushUIPlugin<EquipSkillHandleUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, place.number});
 }
 
-void EquipPanel::OnForge() { UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, 1}); }
+void EquipPanel::OnForge() {
+  UISubsystem::PushUIPlugin<EquipForgeUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, 1});
+}
 void EquipPanel::OnViewNextVersion() { UISubsystem::PushUIPlugin<EquipcomparisonUILogic>(nullptr, mShown); }
 
 // ---- several steps at once
 
 void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
-  const auto reached = mShown.IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
-                           ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
-                           : std::nullopt;
+  const auto reached =
+      mShown.IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
+          ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
+          : std::nullopt;
   const bool several = reached && reached->steps > 1;
   UpdateActive("OneKeyUpgradeButton", several);
   UpdateActive("EquipRecommendBtn", HasRecommended());
@@ -123,8 +135,10 @@ void EquipPanel::OnOneKeyUpgrade() {
 void EquipPanel::OnPaid() {
   const auto step = NextStep(mCurEquipData);
   if (!step) return UISubsystem::PushUIPlugin<EquipRemouldUILogic>(nullptr, mShown);
-  if (step->rank != mCurEquipData.Rank) NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
-  else NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
+  if (step->rank != mCurEquipData.Rank)
+    NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
+  else
+    NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
 }
 
 // A new rank is celebrated when it has come, not when it was asked for.
@@ -132,6 +146,7 @@ void EquipPanel::OnUpdated() {
   const stEquip before = mCurEquipData;
   ReloadDatas();
   const auto* row = GetMetaData<StdEquip>(mCurEquipData.EquipStdID);
-  if (row && before.EquipID == mCurEquipData.EquipID && before.EquipStdID == mCurEquipData.EquipStdID && before.Rank < mCurEquipData.Rank)
+  if (row && before.EquipID == mCurEquipData.EquipID && before.EquipStdID == mCurEquipData.EquipStdID &&
+      before.Rank < mCurEquipData.Rank)
     UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), LParsed(row->name), mCurEquipData.Rank)});
 }

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "garage/equipment/VehicleEquipParam.h"
-#include "garage/equipment/skills/EquipSkillItem.h"
 #include "garage/equipment/screens/EquipStages.h"
+#include "garage/equipment/skills/EquipSkillItem.h"
 
 struct StdEquip;
 
-// A weapon with all that can be done with it: it is raised here, level by level, rank by rank and into its next version, and its skills
-// and its forging open from here. The garage's panel and the storage's window derive from it; their layouts have an `EquipPanel`.
+// A weapon with all that can be done with it: it is raised here, level by level, rank by rank and into its next
+// version, and its skills and its forging open from here. The garage's panel and the storage's window derive from it;
+// their layouts have an `EquipPanel`.
 class EquipPanel : public EquipStages {
 public:
   void LoadResource() override;

@@ -16,14 +16,17 @@ void SelectEquipItem::Init(const EquipChoice& choice) {
   mChoice = choice;
   ShowEquip(choice.equip);
   const auto* row = GetMetaData<StdEquip>(choice.equip.EquipStdID);
-  if (row) Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), choice.equip.Rank, choice.equip.Level));
+  if (row)
+    Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), choice.equip.Rank, choice.equip.Level));
   Text("WhatLabel", choice.what);
 }
 
 void EquipSelectListUILogic::LoadResource() {
   ClosesWith("CloseButton", "Mask");
   need("EquipReGrid", mReplaceEquipItemList);
-  mReplaceEquipItemList.OnNew([this](SelectEquipItem& cell) { cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip}; });
+  mReplaceEquipItemList.OnNew([this](SelectEquipItem& cell) {
+    cell.OnSelect = {this, &EquipSelectListUILogic::OnSelectEquip};
+  });
 }
 
 void EquipSelectListUILogic::ShowUI(const Param& param) {

@@ -17,7 +17,8 @@ GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
   return {.icon = row ? GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)) : std::string(),
           .quality = int(equip.Rank),
           .sign = Format("tp_denji_{0}", equip.Rank),
-          .text = row && ServesAllWeapons(*row) ? Format(L("ID_EquipRankShort"), equip.Rank) : Format(L("ID_X_Level"), equip.Level)};
+          .text = row && ServesAllWeapons(*row) ? Format(L("ID_EquipRankShort"), equip.Rank)
+                                                : Format(L("ID_X_Level"), equip.Level)};
 }
 
 GrowthPanel::Stage EquipStages::VersionOf(const stEquip& equip) {

@@ -33,6 +33,9 @@ void EquipcomparisonUILogic::ReloadDatas() {
   next.EquipStdID = version->kind;
   next.Rank = mFull ? std::uint32_t(row->rank_max) : 1;
   next.Level = mFull ? std::uint32_t(TopLevel(*row, row->rank_max)) : 1;
-  ShowGrowth({.title = LParsed(row->name), .now = VersionOf(*equip), .next = VersionOf(next), .changes = mShown.Changes(*equip, next)});
+  ShowGrowth({.title = LParsed(row->name),
+              .now = VersionOf(*equip),
+              .next = VersionOf(next),
+              .changes = mShown.Changes(*equip, next)});
   UpdateActive("NeedItemUpgrade", false);
 }

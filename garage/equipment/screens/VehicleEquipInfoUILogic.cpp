@@ -4,7 +4,9 @@
 #include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
-bool VehicleEquipInfoUILogic::HasOthers() const { return mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty(); }
+bool VehicleEquipInfoUILogic::HasOthers() const {
+  return mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
+}
 
 void VehicleEquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();

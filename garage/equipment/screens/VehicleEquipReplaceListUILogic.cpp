@@ -20,7 +20,8 @@ struct Spare {
   int count = 1;
   bool Covers(const stEquip& other) const {
     const auto untouched = [](const stEquip& one) { return one.Equipskill.empty() && one.EquipForge.empty(); };
-    return untouched(equip) && untouched(other) && equip.EquipStdID == other.EquipStdID && equip.Rank == other.Rank && equip.Level == other.Level;
+    return untouched(equip) && untouched(other) && equip.EquipStdID == other.EquipStdID && equip.Rank == other.Rank &&
+           equip.Level == other.Level;
   }
 };
 
@@ -60,7 +61,9 @@ void VehicleEquipReplaceListUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   ClosesWith("CloseButton");
   need("EquipReGrid", mReplaceEquipItemList);
-  mReplaceEquipItemList.OnNew([this](ReplaceEquipItemUI& cell) { cell.OnEquipItemUIClick = {this, &VehicleEquipReplaceListUILogic::OnReplace}; });
+  mReplaceEquipItemList.OnNew([this](ReplaceEquipItemUI& cell) {
+    cell.OnEquipItemUIClick = {this, &VehicleEquipReplaceListUILogic::OnReplace};
+  });
 }
 
 void VehicleEquipReplaceListUILogic::ShowUI(const Param& param) {
@@ -76,11 +79,14 @@ void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& wishes) {
   std::vector<Spare> spares;
   for (const stEquip& equip : EquipManager::Ins().GetEquipList(*mShown.slot)) {
     const auto same = std::ranges::find_if(spares, [&equip](const Spare& one) { return one.Covers(equip); });
-    if (same == spares.end()) spares.push_back({equip});
-    else ++same->count;
+    if (same == spares.end())
+      spares.push_back({equip});
+    else
+      ++same->count;
   }
-  mReplaceEquipItemList.Show(std::move(spares), [this](ReplaceEquipItemUI& cell, const Spare& one) { cell.Init(one.equip, mShown, one.count); },
-                             wishes);
+  mReplaceEquipItemList.Show(
+      std::move(spares),
+      [this](ReplaceEquipItemUI& cell, const Spare& one) { cell.Init(one.equip, mShown, one.count); }, wishes);
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {

@@ -34,13 +34,15 @@ void EquipSkillHandleUILogic::LoadResource() {
   need("Skill", mSkill);
   need("SkillCost", mCost);
   mCost->OnPay = {this, &EquipSkillHandleUILogic::OnPaid};
-  for (const auto& tab : kTabs) need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
+  for (const auto& tab : kTabs)
+    need(tab.button).click({*this, [this, work = tab.work](const Ref<engine::Node>&) { Select(work); }});
   need("AddEquip").click(this, &EquipSkillHandleUILogic::OnClickAddEquip);
   need("ProtectButton").click(this, &EquipSkillHandleUILogic::OnProtect);
   need("HelpBtn").click(this, &EquipSkillHandleUILogic::OnClickHelp);
   need("ViewSprite").click({*this, [this](const Ref<engine::Node>&) {
-    if (const auto* equip = mStEss.Equip()) UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, *equip);
-  }});
+                              if (const auto* equip = mStEss.Equip())
+                                UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, *equip);
+                            }});
 }
 
 void EquipSkillHandleUILogic::ShowUI(const Param& param) {
@@ -66,7 +68,8 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   UpdateActive("Skill", science != nullptr);
   if (science) mSkill->Show(*science, int(skill->EquipSkillLevel));
   ShowWays(science != nullptr);
-  const bool full = science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
+  const bool full =
+      science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);
   UpdateActive("FullLevel", full);
   UpdateActive("SkillCost", !full);
   if (full) return;
@@ -120,7 +123,8 @@ void EquipSkillHandleUILogic::Send() {
   if (!equip) return;
   const std::string& id = mStEss.equip;
   const std::uint32_t place = mStEss.place;
-  if (!EquipSkills::SkillIn(*equip, place)) return NetSubsystem::Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
+  if (!EquipSkills::SkillIn(*equip, place))
+    return NetSubsystem::Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Raise) NetSubsystem::Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Change)
     NetSubsystem::Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = place, .IsReservedValue = mKeepsLevel});
@@ -140,7 +144,8 @@ void EquipSkillHandleUILogic::OnClickAddEquip() {
   EquipChoices choices{.OnChoose = {this, &EquipSkillHandleUILogic::SelectEquip}};
   for (const stEquip& source : EquipManager::Ins().SourcesFor(*equip))
     for (const stEquipSkill& skill : source.Equipskill)
-      if (!EquipSkills::Has(others, skill.EquipSkillStdID)) choices.all.push_back({source, skill.EquipSkillSlot, EquipSkillText::Name(skill)});
+      if (!EquipSkills::Has(others, skill.EquipSkillStdID))
+        choices.all.push_back({source, skill.EquipSkillSlot, EquipSkillText::Name(skill)});
   UISubsystem::PushUIPlugin<EquipSelectListUILogic>(nullptr, choices);
 }
 
@@ -152,4 +157,6 @@ void EquipSkillHandleUILogic::SelectEquip(const EquipChoice& choice) {
   ReloadDatas();
 }
 
-void EquipSkillHandleUILogic::OnClickHelp() { UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")}); }
+void EquipSkillHandleUILogic::OnClickHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")});
+}

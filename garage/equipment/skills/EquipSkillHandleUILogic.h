@@ -29,8 +29,8 @@ private:
 
   EquipPlaceParam mStEss;
   Work mCurEstate = Work::Raise;
-  bool mKeepsLevel = false;               // when another one is drawn
-  std::string mSource;                    // the weapon from which one is taken over
+  bool mKeepsLevel = false;  // when another one is drawn
+  std::string mSource;       // the weapon from which one is taken over
   EquipSkills::Skill mSourceSkill;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;

@@ -26,4 +26,6 @@ std::string EquipSkillText::Name(const EquipSkills::Skill& skill) {
   return row ? Format(L("ID_EquipSkillNameLevel"), L(row->name), skill.EquipSkillLevel) : std::string();
 }
 
-std::string EquipSkillText::Icon(std::uint32_t skill) { return AttributeText::Icon({.type = AttributeType::Skill, .what = skill}); }
+std::string EquipSkillText::Icon(std::uint32_t skill) {
+  return AttributeText::Icon({.type = AttributeType::Skill, .what = skill});
+}

@@ -13,7 +13,10 @@ void EquipSkillViewUILogic::ShowUI(const Param& param) {
   for (const EquipSkills::Place& place : EquipSkills::PlacesOf(*equip)) {
     if (!pools.insert(place.pool).second) continue;
     for (const std::uint32_t skill : EquipSkills::PoolOf(place.pool))
-      skills.push_back({.id = skill, .type = AttributeType::Skill, .what = skill, .lowest = 1,
+      skills.push_back({.id = skill,
+                        .type = AttributeType::Skill,
+                        .what = skill,
+                        .lowest = 1,
                         .highest = EquipSkills::HighestLevel({.EquipSkillStdID = skill})});
   }
   ShowKinds(skills, {});

@@ -40,11 +40,14 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
   Items returns;
   for (const StoredEquip& equip : mEquipDataList.picked) AddTo(returns, equip.Returns(plan));
-  mEquipDecomposeItemList.Show(returns, [](PublicItemUI& cell, const ItemCount& one) { cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count))); });
+  mEquipDecomposeItemList.Show(returns, [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
 }
 
 void EquipBatchDecomposeUILogic::OnClickDecompose() {
-  const bool good = std::ranges::any_of(mEquipDataList.picked, [](const StoredEquip& equip) { return equip.Row().equip_star > 2; });
+  const bool good =
+      std::ranges::any_of(mEquipDataList.picked, [](const StoredEquip& equip) { return equip.Row().equip_star > 2; });
   UIHelper::PushDialog({.Desc = L(good ? "ID_BatchDecomposeStarTips" : "ID_BatchDecomposeTips"),
                         .OKStr = L("ID_OK"),
                         .OKCallback = {this, &EquipBatchDecomposeUILogic::Send},

@@ -10,10 +10,11 @@ void EquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();
   need("Mask").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
   need("DecomposeObj", mBreak);
-  mBreak->OnBreak = {*this, [this](std::uint32_t plan) {
-    NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
-    UISubsystem::CloseUI(this);
-  }};
+  mBreak->OnBreak = {
+      *this, [this](std::uint32_t plan) {
+        NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
+        UISubsystem::CloseUI(this);
+      }};
 }
 
 void EquipInfoUILogic::ReloadDatas() {

@@ -11,8 +11,8 @@
 
 void EquipItem::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-    if (mData) OnDelegateClickItem(StoredEquip(*mData));
-  }});
+                                     if (mData) OnDelegateClickItem(StoredEquip(*mData));
+                                   }});
 }
 
 void EquipItem::Init(const StoredEquip& equip) {
@@ -24,6 +24,7 @@ void EquipItem::Init(const StoredEquip& equip) {
   Picture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
   Text("EquipName", LParsed(row.name));
   Text("StarLabel", Format("{0}★", stars));
-  Text("EquipLevel", part ? Format(L("ID_EquipRankShort"), equip.Rank()) : Format("Lv.{0}.{1}", equip.Rank(), equip.Level()));
+  Text("EquipLevel",
+       part ? Format(L("ID_EquipRankShort"), equip.Rank()) : Format("Lv.{0}.{1}", equip.Rank(), equip.Level()));
   Shown("SelectSprite", IsSelect && IsSelect(equip));
 }

@@ -37,13 +37,15 @@ constexpr struct {
               {int(Equipment_FireControlSystem), int(Equipment_TrackTransducer), "ID_Instruments"},
               {int(Equipment_ExtraPart1), int(Equipment_ExtraPart4), "ID_AdPart_The_title"}};
 
-constexpr std::pair<const char*, EVehicleType> kClasses[] = {{"FilterAllButton", EVehicleType::Vehicle_Depot},
-                                                             {"FilterRaziButton", EVehicleType::Vehicle_Razi},
-                                                             {"FilterHelicopterButton", EVehicleType::Vehicle_Helicopter},
-                                                             {"FilterVavovaButton", EVehicleType::Vehicle_Vavova},
-                                                             {"FilterArtillerynButton", EVehicleType::Vehicle_Artillery}};
+constexpr std::pair<const char*, EVehicleType> kClasses[] = {
+    {"FilterAllButton", EVehicleType::Vehicle_Depot},
+    {"FilterRaziButton", EVehicleType::Vehicle_Razi},
+    {"FilterHelicopterButton", EVehicleType::Vehicle_Helicopter},
+    {"FilterVavovaButton", EVehicleType::Vehicle_Vavova},
+    {"FilterArtillerynButton", EVehicleType::Vehicle_Artillery}};
 
-constexpr std::pair<const char*, int> kStars[] = {{"SelectStarAll", 0}, {"SelectStar1", 1}, {"SelectStar3", 3}, {"SelectStar5", 5}};
+constexpr std::pair<const char*, int> kStars[] = {
+    {"SelectStarAll", 0}, {"SelectStar1", 1}, {"SelectStar3", 3}, {"SelectStar5", 5}};
 
 int StarsOf(const StoredEquip& equip) { return std::max(equip.Row().equip_star, 1); }
 
@@ -64,10 +66,13 @@ public:
 
 void EquipSubUI::LoadResource() {
   StoragePage::LoadResource();
-  for (const auto& [name, type] : kClasses) AddFilter(Find<engine::Button>(name), [this, type] { return Filtered(int(type)); });
+  for (const auto& [name, type] : kClasses)
+    AddFilter(Find<engine::Button>(name), [this, type] { return Filtered(int(type)); });
   need("TypeGrid", mTypes);
   mTypes.OnNew([this](TypeButton& cell) { cell.OnChoose = {this, &EquipSubUI::ChooseType}; });
-  need("EquipTypeSelectBtn").click({*this, [this](const Ref<engine::Node>&) { ShowTypes(!Find<engine::Node>("EquipTypeList")->ActiveSelf()); }});
+  need("EquipTypeSelectBtn").click({*this, [this](const Ref<engine::Node>&) {
+                                      ShowTypes(!Find<engine::Node>("EquipTypeList")->ActiveSelf());
+                                    }});
   need("BatchDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(true); }});
   need("CancelDecomposeButton").click({*this, [this](const Ref<engine::Node>&) { SetPicking(false); }});
   need("DecomposeButton").click(this, &EquipSubUI::OnDecompose);
@@ -104,8 +109,9 @@ void EquipSubUI::ReloadDatas() {
   UpdateLabel("EquipCount", Format("{0}: {1}", L("ID_AlreadyChosen"), count));
   for (const auto& [stars, button] : mStars) {
     const auto counts = [stars](const StoredEquip& equip) { return !stars || StarsOf(equip) == stars; };
-    button->SetSelect(std::ranges::any_of(listed, counts) &&
-                      std::ranges::all_of(listed, [&](const StoredEquip& equip) { return !counts(equip) || mPicked.contains(equip.Id()); }));
+    button->SetSelect(std::ranges::any_of(listed, counts) && std::ranges::all_of(listed, [&](const StoredEquip& equip) {
+                        return !counts(equip) || mPicked.contains(equip.Id());
+                      }));
   }
 }
 
@@ -114,7 +120,8 @@ std::vector<StoredEquip> EquipSubUI::Filtered(int vehicleType) const {
   auto all = StoredEquip::All();
   std::erase_if(all, [&](const StoredEquip& equip) {
     const StdEquip& row = equip.Row();
-    return row.Type < kTypes[mType].from || row.Type > kTypes[mType].to || (vehicleType && row.VehicleType1 && row.VehicleType1 != vehicleType);
+    return row.Type < kTypes[mType].from || row.Type > kTypes[mType].to ||
+           (vehicleType && row.VehicleType1 && row.VehicleType1 != vehicleType);
   });
   return all;
 }
@@ -147,7 +154,8 @@ void EquipSubUI::OnClickItem(const StoredEquip& equip) {
   SoundReplace::PlayUISound("打开物品信息");
   if (const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record))
     UISubsystem::PushUIPlugin<EquipInfoUILogic>(nullptr, VehicleEquipParam::OfSpare(*weapon));
-  else UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, std::get<AdvanceParts::Part>(equip.record));
+  else
+    UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, std::get<AdvanceParts::Part>(equip.record));
 }
 
 // ---- several at once
@@ -162,8 +170,10 @@ void EquipSubUI::SetPicking(bool picks) {
 void EquipSubUI::PickStars(int stars, bool picked) {
   for (const StoredEquip& equip : Listed()) {
     if (stars && StarsOf(equip) != stars) continue;
-    if (picked) mPicked.insert(equip.Id());
-    else mPicked.erase(equip.Id());
+    if (picked)
+      mPicked.insert(equip.Id());
+    else
+      mPicked.erase(equip.Id());
   }
   ReloadDatas();
 }

@@ -7,7 +7,8 @@
 #include <array>
 #include <set>
 
-// What lies in the storage and could be mounted, by class of vehicle and by kind. Several pieces can be picked and broken at once.
+// What lies in the storage and could be mounted, by class of vehicle and by kind. Several pieces can be picked and
+// broken at once.
 class EquipSubUI : public StoragePage<EquipItem, StoredEquip> {
 public:
   void LoadResource() override;

@@ -33,7 +33,8 @@ void ChoiceBoxUILogic::OnNewData() {
 }
 
 bool ChoiceBoxUILogic::MayChoose() const {
-  return mOuter.empty() && mData->Type != ChoiceBoxType::E_OnlyPreview && mData->Type != ChoiceBoxType::E_StorageOnlyPreview;
+  return mOuter.empty() && mData->Type != ChoiceBoxType::E_OnlyPreview &&
+         mData->Type != ChoiceBoxType::E_StorageOnlyPreview;
 }
 
 void ChoiceBoxUILogic::ReadBox() {
@@ -43,7 +44,8 @@ void ChoiceBoxUILogic::ReadBox() {
   const std::int64_t id = mData->mItemInfo ? mData->mItemInfo->mItemData->item_to_param2 : 0;
   if (mData->Type == ChoiceBoxType::E_StorageOnlyPreview) {
     if (const auto crate = ContentsOf(id))
-      for (const auto& [kind, entries] : crate->entries) mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
+      for (const auto& [kind, entries] : crate->entries)
+        mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
   } else if (const auto box = ChoicesOf(id)) {
     mAwardItems = box->offered;
     if (MayChoose()) mChooseCount = std::size_t(box->count);
@@ -81,7 +83,8 @@ void ChoiceBoxUILogic::ShowChoice() {
       },
       kKeepPlace);
   // It looks into the one that was chosen last.
-  UpdateEnabled(Find<engine::Button>("PreviewButton"), !mChoicedList.empty() && IsBox(mAwardItems[mChoicedList.back()]));
+  UpdateEnabled(Find<engine::Button>("PreviewButton"),
+                !mChoicedList.empty() && IsBox(mAwardItems[mChoicedList.back()]));
 }
 
 // Where nothing can be chosen, only boxes can be picked, to look into them.
@@ -99,8 +102,9 @@ void ChoiceBoxUILogic::OnClickConfirm() {
   if (!mData || !MayChoose()) return;
   if (mChoicedList.size() < mChooseCount) return UIHelper::ShowToast({L("ID_ChoiceMore")});
   if (const auto box = Close(); box && box->mItemInfo)
-    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{
-        .ItemID = box->mItemInfo->ItemID(), .Num = box->UseCount, .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_USE{.ItemID = box->mItemInfo->ItemID(),
+                                                    .Num = box->UseCount,
+                                                    .chooseidx = {mChoicedList.begin(), mChoicedList.end()}});
 }
 
 void ChoiceBoxUILogic::OnClickPreviewButton() {

@@ -8,7 +8,8 @@
 
 #include <vector>
 
-// What is in a box. Of some boxes the player chooses what they give; in others he only looks, also into boxes that lie in boxes.
+// What is in a box. Of some boxes the player chooses what they give; in others he only looks, also into boxes that lie
+// in boxes.
 class ChoiceBoxUILogic : public Dialog<ChoiceBoxItemData> {
 public:
   void LoadResource() override;

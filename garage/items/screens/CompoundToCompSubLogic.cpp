@@ -47,7 +47,8 @@ void CompoundToCompSubLogic::ReloadDatas() {
         cell.Show({recipe->Item, recipe->NeedNum * times}, index, index == mChosen);
       },
       kKeepPlace);
-  UpdateLabel("CompItemLabel", L(mRecipes.empty() ? "ID_StdSynthesis_No_formula" : "ID_StdSynthesis_Choose_to_exchange"));
+  UpdateLabel("CompItemLabel",
+              L(mRecipes.empty() ? "ID_StdSynthesis_No_formula" : "ID_StdSynthesis_Choose_to_exchange"));
   for (const char* name : {"ItemView", "CountControler", "CompCost"}) UpdateActive(name, !mRecipes.empty());
   if (mRecipes.empty()) return;
   const StdSynthesis* recipe = mChosen < 0 ? nullptr : mRecipes[std::size_t(mChosen)];

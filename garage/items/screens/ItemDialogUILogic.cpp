@@ -17,7 +17,8 @@ void ItemDialogUILogic::LoadResource() {
   need("FunctionButton").click(this, &ItemDialogUILogic::OnClickFunctionButton);
   need("OneKeyButton").click(this, &ItemDialogUILogic::OnClickFOneKeyButton);
   need("GotoButton").click(this, &ItemDialogUILogic::OnClickGotoButton);
-  need("CountControler", mCountControler, CountPicker::CountChanged(this, &ItemDialogUILogic::OnUpdateBuyCountCallback));
+  need("CountControler", mCountControler,
+       CountPicker::CountChanged(this, &ItemDialogUILogic::OnUpdateBuyCountCallback));
 }
 
 void ItemDialogUILogic::ShowUI(const Param& param) {
@@ -37,7 +38,8 @@ void ItemDialogUILogic::ReloadDatas() {
   if (key) {
     const std::string name = L(key->item_name);
     UpdateLabel("LockItemLabel", Format(L("ID_LockItemOpenTips"), Row().keyopenNumber, name));
-    UpdateLabel("OwnKeyCount", Format(L("ID_LockOwnKeyCount"), name, ItemManager::GetItemCount(std::uint32_t(key->id))));
+    UpdateLabel("OwnKeyCount",
+                Format(L("ID_LockOwnKeyCount"), name, ItemManager::GetItemCount(std::uint32_t(key->id))));
   }
   UpdateActive("GotoButton", Row().jump != 0);
 }

@@ -10,4 +10,6 @@ void ItemSubUI::LoadResource() {
   AddFilter({}, [] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Item); });
 }
 
-void ItemSubUI::OnClickItem(const std::shared_ptr<ItemData>& item) { UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, item); }
+void ItemSubUI::OnClickItem(const std::shared_ptr<ItemData>& item) {
+  UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, item);
+}

@@ -11,7 +11,7 @@ public:
   void LoadUI() override;  // leaves it hidden
 
   void SetText(const std::string& text);  // "{0} stars": its index goes into the gap, unless that is 0
-  bool RedStar = false;                   // for the next text: red stars, which follow the plain ones and count from them on
+  bool RedStar = false;  // for the next text: red stars, which follow the plain ones and count from them on
 
   bool IsActive() const { return RootObj && RootObj->ActiveSelf(); }
   void SetActive(bool active) { UpdateActive(RootObj, active); }

@@ -18,11 +18,12 @@ void SellItemUILogic::ReloadDatas() {
 void SellItemUILogic::OnClickFOneKeyButton() {
   if (!mData) return;
   const std::uint32_t all = mData->mItem.Num;
-  UIHelper::ShowDialog({.Desc = Format(L("ID_ConfirmSellTips"), L(Row().item_name), all,
-                                       UICommonUtil::GetMoneyName(Row().currency_type), std::int64_t(all) * Row().price),
-                        .OKStr = L("ID_ConfirmSell"),
-                        .OKCallback = {this, &SellItemUILogic::SellAll},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::ShowDialog(
+      {.Desc = Format(L("ID_ConfirmSellTips"), L(Row().item_name), all, UICommonUtil::GetMoneyName(Row().currency_type),
+                      std::int64_t(all) * Row().price),
+       .OKStr = L("ID_ConfirmSell"),
+       .OKCallback = {this, &SellItemUILogic::SellAll},
+       .CancelStr = L("ID_Cancel")});
 }
 void SellItemUILogic::SellAll() {
   if (!mData) return;
@@ -32,5 +33,6 @@ void SellItemUILogic::SellAll() {
 
 void SellItemUILogic::Sell(std::uint32_t count) {
   if (!count) return;
-  if (const auto item = Leave()) NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_SELL{.ItemID = item->ItemID(), .Num = count});
+  if (const auto item = Leave())
+    NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_SELL{.ItemID = item->ItemID(), .Num = count});
 }

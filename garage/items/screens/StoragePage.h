@@ -7,15 +7,16 @@
 #include <utility>
 #include <vector>
 
-// A page of the storage: tiles of what the player has, as many side by side as there is room for, and above them buttons that
-// leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever his bag changes; what else it shows
-// must call Reflesh.
+// A page of the storage: tiles of what the player has, as many side by side as there is room for, and above them
+// buttons that leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever his bag
+// changes; what else it shows must call Reflesh.
 //
 //   class EquipSubUI : public StoragePage<EquipItem, std::shared_ptr<EquipData>> {
 //     void LoadResource() override {
 //       StoragePage::LoadResource();
 //       need("FilterAllButton", all);
-//       AddFilter(all, [] { return EquipDatas::Ins().All(); });  // the first one is chosen; a page without buttons has one too
+//       AddFilter(all, [] { return EquipDatas::Ins().All(); });  // the first one is chosen; a page without buttons has
+//       one too
 //     }
 //     void OnClickItem(const std::shared_ptr<EquipData>& equip) override { … }
 //   };
@@ -41,7 +42,9 @@ public:
 protected:
   virtual void OnClickItem(const Entry& entry) = 0;
   virtual void OnNewTile(Tile&) {}  // to hear of more than its clicks
-  std::vector<Entry> Listed() const { return mChosen < mFilters.size() ? mFilters[mChosen].second() : std::vector<Entry>(); }
+  std::vector<Entry> Listed() const {
+    return mChosen < mFilters.size() ? mFilters[mChosen].second() : std::vector<Entry>();
+  }
 
   void AddFilter(const Ref<engine::Button>& button, List list) {
     const std::size_t number = mFilters.size();
@@ -58,7 +61,8 @@ private:
   void ShowTiles(const WrapReload& wishes) {
     std::vector<Entry> entries = Listed();
     UpdateActive("EmptyLabel", entries.empty());
-    mTiles.Show(std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, wishes);
+    mTiles.Show(
+        std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, wishes);
   }
 
   CellList<Tile> mTiles;

@@ -20,8 +20,9 @@ void StorageUILogic::LoadResource() {
                                                  Select(i);
                                                }});
     tab.page = AddSubUI(tab.record.page.create());
-    NamedUI::BindPanel(this, *tab.page,
-                       engine::Module<engine::Layouts>().Make(tab.record.page.layout, Find<engine::Node>("CenterAnchor")));
+    NamedUI::BindPanel(
+        this, *tab.page,
+        engine::Module<engine::Layouts>().Make(tab.record.page.layout, Find<engine::Node>("CenterAnchor")));
   }
 }
 

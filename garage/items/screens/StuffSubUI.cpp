@@ -34,9 +34,12 @@ std::vector<std::int32_t> TypesOf(const StdStuffgroup& group) {
 void StuffSubUI::LoadResource() {
   StoragePage::LoadResource();
   static constexpr std::pair<std::string_view, ItemStuffType> kFixed[] = {
-      {"FilterAllButton", ItemStuffType::StuffType_All},         {"FilterCarryingButton", ItemStuffType::StuffType_Carrying},
-      {"FilterWeaponButton", ItemStuffType::StuffType_Weapon},   {"FilterOfficerButton", ItemStuffType::StuffType_Officer},
-      {"FilterScienceButton", ItemStuffType::StuffType_Science}, {"FilterOtherButton", ItemStuffType::StuffType_Othere}};
+      {"FilterAllButton", ItemStuffType::StuffType_All},
+      {"FilterCarryingButton", ItemStuffType::StuffType_Carrying},
+      {"FilterWeaponButton", ItemStuffType::StuffType_Weapon},
+      {"FilterOfficerButton", ItemStuffType::StuffType_Officer},
+      {"FilterScienceButton", ItemStuffType::StuffType_Science},
+      {"FilterOtherButton", ItemStuffType::StuffType_Othere}};
   for (const auto& [name, type] : kFixed) {
     Ref<engine::Button> button;
     need(name, button);
@@ -51,20 +54,25 @@ void StuffSubUI::LoadResource() {
 }
 
 void StuffSubUI::AddGroup(const StdStuffgroup& group, const std::vector<std::int32_t>& types) {
-  if (group.id != ItemManager::kAllStuff && group.id != ItemManager::kOtherStuff && std::ranges::none_of(types, IsKnown)) return;
+  if (group.id != ItemManager::kAllStuff && group.id != ItemManager::kOtherStuff &&
+      std::ranges::none_of(types, IsKnown))
+    return;
   const Ref<engine::Node> object = NewUIObjectInstance(Find<engine::Node>("GroupButton"));
   if (!object) return;
   object->name = std::to_string(group.id);
   UpdateActive(object, true);
   NamedUI::SetLabel(object, L(group.itemTypeName));
-  AddFilter(object->Get<engine::Button>(),
-            [id = int(group.id), types] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, id, types); });
+  AddFilter(object->Get<engine::Button>(), [id = int(group.id), types] {
+    return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, id, types);
+  });
 }
 
 void StuffSubUI::OnClickItem(const std::shared_ptr<ItemData>& item) {
   const bool compounds = std::ranges::any_of(GetMetaDataMap<StdStuffType>(), [&](const StdStuffType& row) {
     return row.type == item->mItemData->material_type && row.IfSynthesis;
   });
-  if (compounds) UISubsystem::PushUIPlugin<CompoundUILogic>(nullptr, item);
-  else UISubsystem::PushUIPlugin<SellItemUILogic>(nullptr, item);
+  if (compounds)
+    UISubsystem::PushUIPlugin<CompoundUILogic>(nullptr, item);
+  else
+    UISubsystem::PushUIPlugin<SellItemUILogic>(nullptr, item);
 }

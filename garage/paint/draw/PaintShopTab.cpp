@@ -2,8 +2,14 @@
 #include "garage/paint/draw/PaintingLotteryUILogic.h"
 
 ShopTab PaintShopTab() {
-  return {.shop = kPaintingLottery, .order = 40, .name = "ID_PaintingLotteryTitle", .panel = ShopTab::Of<PaintingLotteryUILogic>(),
-          .function = FunctionType::Paint, .help = "ID_Help_Explain40", .showsResults = true,
+  return {.shop = kPaintingLottery,
+          .order = 40,
+          .name = "ID_PaintingLotteryTitle",
+          .panel = ShopTab::Of<PaintingLotteryUILogic>(),
+          .function = FunctionType::Paint,
+          .help = "ID_Help_Explain40",
+          .showsResults = true,
           .busy = [] { return PaintingLotteryManager::Ins().IsTurntableing; },
-          .currencies = {PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold}};
+          .currencies = {PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver,
+                         PROTO_ITEMPACK::CurrencyType_Gold}};
 }

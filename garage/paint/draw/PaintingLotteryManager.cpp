@@ -12,7 +12,8 @@ static std::vector<const StdItem*> ItemsOfGroup(std::int64_t group) {
   for (const StdPaintingDrop& drop : GetMetaDataMap<StdPaintingDrop>()) {
     if (drop.drop_id != group) continue;
     for (const ItemCount& one : ReadPairs(drop, "item{}", "count{}", PairRule::StopAtEmptyId))
-      if (const auto* item = GetMetaData<StdItem>(one.id); item && !std::ranges::count(items, item)) items.push_back(item);
+      if (const auto* item = GetMetaData<StdItem>(one.id); item && !std::ranges::count(items, item))
+        items.push_back(item);
   }
   return items;
 }

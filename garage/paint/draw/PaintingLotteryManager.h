@@ -24,6 +24,7 @@ struct PaintingJackpotData {
 std::vector<PaintingJackpotData> JackpotDataList();  // in their order
 
 struct PaintingLotteryManager : LoginDatas<PaintingLotteryManager> {
-  static constexpr Setting<bool> SkinLotteryAni{"Prefs_SkinPaintingLotteryAni", false, "draws of paint show at once what they bring"};
+  static constexpr Setting<bool> SkinLotteryAni{"Prefs_SkinPaintingLotteryAni", false,
+                                                "draws of paint show at once what they bring"};
   bool IsTurntableing = false;  // the wheel turns
 };

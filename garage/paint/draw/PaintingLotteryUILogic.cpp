@@ -32,7 +32,8 @@ namespace {
 constexpr std::size_t kNoSector = std::size_t(-1);
 
 const StdPaint* PaintOf(const StdItem& item) {
-  return GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2) : nullptr;
+  return GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2)
+                                                                       : nullptr;
 }
 
 // Money first, else the ticket.
@@ -87,12 +88,16 @@ public:
     UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
     UpdateEnabled(RootObj->Get<engine::Button>(), !waiting);
     const char* const ink = golden ? "onmain" : "text";
-    UISetters::UpdateLabel(Find<engine::Label>("CountLabel"), Format(L("ID_PaintLottery_Count"), row->lotteryType), UICommonUtil::Ink(ink));
-    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(cost.count), UICommonUtil::Ink(payable ? ink : "bad"));
+    UISetters::UpdateLabel(Find<engine::Label>("CountLabel"), Format(L("ID_PaintLottery_Count"), row->lotteryType),
+                           UICommonUtil::Ink(ink));
+    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(cost.count),
+                           UICommonUtil::Ink(payable ? ink : "bad"));
     UpdateActive("CurrencySprite", offer.price != 0);
     UpdateActive("ItemIcon", offer.price == 0);
-    if (offer.price) UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(row->currencyType, false));
-    else if (const auto* item = GetMetaData<StdItem>(cost.id)) UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
+    if (offer.price)
+      UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(row->currencyType, false));
+    else if (const auto* item = GetMetaData<StdItem>(cost.id))
+      UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
     const bool cheaper = offer.price && offer.discount && offer.discount < kWholeShare;
     UpdateActive("Discount", cheaper);
     if (cheaper) UpdateLabel("DiscountLabel", Format("-{0}%", 100 - offer.discount / 100));
@@ -159,16 +164,20 @@ void PaintingLotteryUILogic::HideUI() {
 void PaintingLotteryUILogic::ReloadDatas() {
   const auto offers = ShopLotteries::Ins().GetShopLottery(kPaintingLottery);
   const bool waiting = mWaiting || PaintingLotteryManager::Ins().IsTurntableing;
-  mOffers.Show(std::vector(offers.begin(), offers.end()), [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
-    cell.Show(offer, index + 1 == int(offers.size()), waiting);
-  });
+  mOffers.Show(std::vector(offers.begin(), offers.end()),
+               [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
+                 cell.Show(offer, index + 1 == int(offers.size()), waiting);
+               });
   UpdateActive("LotteryAni", mWaiting);
   const auto sure = std::ranges::find_if(offers, [](const auto& offer) { return !offer.must_get_info.empty(); });
-  UpdateLabel("SureLabel", sure == offers.end() ? "" : Format(L("ID_PaintLottery_Sure"), sure->must_get_info.front().left_count));
+  UpdateLabel("SureLabel",
+              sure == offers.end() ? "" : Format(L("ID_PaintLottery_Sure"), sure->must_get_info.front().left_count));
 }
 
 void PaintingLotteryUILogic::Select(std::size_t sector) {
-  if (PaintingLotteryManager::Ins().IsTurntableing || sector >= mSectors.size() || !mSectors[sector]->ItemDatas().IsSpecialDrop) return;
+  if (PaintingLotteryManager::Ins().IsTurntableing || sector >= mSectors.size() ||
+      !mSectors[sector]->ItemDatas().IsSpecialDrop)
+    return;
   mSelected = sector;
   for (std::size_t i = 0; i < mSectors.size(); ++i) mSectors[i]->Select(i == sector);
   ShowPaints();
@@ -179,11 +188,13 @@ void PaintingLotteryUILogic::ShowPaints() {
   std::vector<std::pair<const StdItem*, const StdPaint*>> paints;
   for (const StdItem* item : mSectors[mSelected]->ItemDatas().ItemList)
     if (const StdPaint* paint = PaintOf(*item)) paints.emplace_back(item, paint);
-  mPaints.Show(std::move(paints), [](PaintItemUI& cell, const auto& one) { cell.ShowPrize(*one.second, std::uint32_t(one.first->id)); });
+  mPaints.Show(std::move(paints),
+               [](PaintItemUI& cell, const auto& one) { cell.ShowPrize(*one.second, std::uint32_t(one.first->id)); });
 }
 
 std::optional<std::size_t> PaintingLotteryUILogic::SectorOf(std::uint32_t group) const {
-  const auto cell = std::ranges::find_if(mSectors, [group](const auto& one) { return one->ItemDatas().StdGroupID == group; });
+  const auto cell =
+      std::ranges::find_if(mSectors, [group](const auto& one) { return one->ItemDatas().StdGroupID == group; });
   return cell == mSectors.end() ? std::nullopt : std::optional(std::size_t(cell - mSectors.begin()));
 }
 

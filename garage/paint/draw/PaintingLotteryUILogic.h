@@ -57,6 +57,6 @@ private:
   CellList<PaintLotteryBtn> mOffers;
   CellList<PaintItemUI> mPaints;
   bool mWaiting = false;
-  std::vector<Prize> mPrizes;  // of the last draw, in the order of their stops
+  std::vector<Prize> mPrizes;                // of the last draw, in the order of their stops
   std::shared_ptr<ObtainItemData> mRewards;  // until they have been shown
 };

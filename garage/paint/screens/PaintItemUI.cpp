@@ -20,7 +20,8 @@ static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   if (!picture) return;
   using enum EPaintType;
   const auto kind = EPaintType(paint.type);
-  picture->fit = kind == Flag || kind == Applique || kind == Mascot || paint.ReplaceType == Num(EPaint_Replace_Type::EModel);
+  picture->fit =
+      kind == Flag || kind == Applique || kind == Mascot || paint.ReplaceType == Num(EPaint_Replace_Type::EModel);
   picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
 }
 
@@ -37,7 +38,8 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
     UpdateLabel("RBLabel", GameUtil::FormatTimerToString(own->exp_time - GlobalDatas::Datas().CurServerTime()));
   } else if (sold) {
-    UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
+    UpdateSprite("CurrencySprite",
+                 UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
     UpdateLabel("RBLabel", std::to_string(PaintPrice(known->buyMode_list.front()).count));
   }
 }
@@ -62,7 +64,8 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
 
 void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
   ShowPaint(paint);
-  for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "MaskSprite", "RedPoint"}) UpdateActive(object, false);
+  for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "MaskSprite", "RedPoint"})
+    UpdateActive(object, false);
   UpdateActive("UsedLabel", used);
 }
 

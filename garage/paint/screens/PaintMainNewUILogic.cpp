@@ -72,11 +72,14 @@ public:
     const bool payable = ItemManager::CanPay(Items{price});
     const bool golden = main && payable;
     UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
-    const std::string time = mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
+    const std::string time =
+        mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
     UISetters::UpdateLabel(Find<engine::Label>("DeadlineLabel"), time, UICommonUtil::Ink(golden ? "onmain" : "text"));
     UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(mode.currency_type), false));
     UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(price.count),
-                           UICommonUtil::Ink(!payable ? "bad" : golden ? "onmain" : "text"));
+                           UICommonUtil::Ink(!payable ? "bad"
+                                             : golden ? "onmain"
+                                                      : "text"));
   }
 };
 
@@ -84,7 +87,8 @@ void PaintMainNewUILogic::LoadResource() {
   OnCloseUI = {*this, [this](const Ref<engine::Node>&) { Close(); }};
   mTitle = AddSubUI<TitleUILogic>("TweenUp");
   mTitle->OnActUpodateCurrency = [] {
-    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
+    return std::vector<std::int32_t>{PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver,
+                                     PROTO_ITEMPACK::CurrencyType_Gold};
   };
   mVehicleTypes = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mVehicles = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
@@ -151,7 +155,8 @@ void PaintMainNewUILogic::HideUI() {
 void PaintMainNewUILogic::ReloadDatas() {
   if (!mVehicle || !IsInitUI()) return;
   const auto tabs = PaintUIHelper::GetVehiclePaintTabs(*mVehicle);
-  const bool open = std::ranges::any_of(tabs, [this](const auto& tab) { return tab.PaintType == mCurType && tab.EquipState; });
+  const bool open =
+      std::ranges::any_of(tabs, [this](const auto& tab) { return tab.PaintType == mCurType && tab.EquipState; });
   OnClickTabItem(open ? mCurType : EPaintType::Paint);
 }
 
@@ -219,18 +224,21 @@ const StdPaint* PaintMainNewUILogic::FirstChoice(const std::vector<const StdPain
 void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
   if (kind != mCurType) SoundReplace::PlayUISound("切换下方按钮");
   mCurType = kind;
-  mTabItems.Show(PaintUIHelper::GetVehiclePaintTabs(*mVehicle), [this](PaintNewTabItem& cell, const PaintUIHelper::PaintTab& tab) {
-    cell.Show(tab, tab.PaintType == mCurType);
-  });
+  mTabItems.Show(
+      PaintUIHelper::GetVehiclePaintTabs(*mVehicle),
+      [this](PaintNewTabItem& cell, const PaintUIHelper::PaintTab& tab) { cell.Show(tab, tab.PaintType == mCurType); });
   auto list = PaintUIHelper::ListPaints(*mVehicle, kind);
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
   UpdateActive("Empty", list.empty());
   const WrapReload atChosen = InSight(list, Chosen());
-  mPaintItems.Show(std::move(list), [this](PaintItemUI& cell, const StdPaint* paint) {
-    cell.Show(*paint, *mVehicle);
-    cell.OnSelected(paint == Chosen());
-  }, atChosen);
+  mPaintItems.Show(
+      std::move(list),
+      [this](PaintItemUI& cell, const StdPaint* paint) {
+        cell.Show(*paint, *mVehicle);
+        cell.OnSelected(paint == Chosen());
+      },
+      atChosen);
   RefreshPaintUIData();
 }
 
@@ -263,10 +271,12 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   UpdateActive("UninstallButton", worn || (own && fits));
   UpdateActive("BuyModeGrid", ShowBuyModes(fits ? paint : nullptr));
   UpdateNormalSprite(Find<engine::Button>("UninstallButton"), worn ? "button.quiet" : "button.main");
-  UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"), UICommonUtil::Ink(worn ? "text" : "onmain"));
+  UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"),
+              UICommonUtil::Ink(worn ? "text" : "onmain"));
   UpdateActive("Finger", !worn && own && fits && NeverPainted());
   UpdateActive("CannotUse", paint && !fits);
-  if (paint && !fits) UpdateLabel("CannotUseLabel", Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)));
+  if (paint && !fits)
+    UpdateLabel("CannotUseLabel", Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)));
 
   const bool theme = mCurType == EPaintType::Theme;
   UpdateActive("StyleToggle", theme || IsForWeapon(mCurType));
@@ -288,7 +298,8 @@ bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   if (known && !store.CheckIsForeveryHave(paint->id))
     for (const TBuyMode& mode : known->buyMode_list) {
       const auto place = std::uint32_t(&mode - known->buyMode_list.data());
-      if (mode.currency_type && (!store.GetOwnPaint(paint->id) || mode.valid_time == 0)) modes.emplace_back(mode, place);
+      if (mode.currency_type && (!store.GetOwnPaint(paint->id) || mode.valid_time == 0))
+        modes.emplace_back(mode, place);
     }
   const bool any = !modes.empty(), first = !store.GetOwnPaint(paint ? paint->id : 0);
   mBuyModes.Show(std::move(modes), [first](BuyModeItem& cell, const auto& mode, int index) {
@@ -303,7 +314,8 @@ std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
   if (coat && mVehicle->UsePaintTheme && Worn(EPaintType::Theme)) return L("ID_Paint_UnderTheme");
   if (mCurType == EPaintType::Mine) return L("ID_Paint_InBattle");
-  return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance") : "";
+  return IsForWeapon(mCurType) && BringsModel(paint) && &paint != Worn(mCurType) ? L("ID_Paint_Changing_Appearance")
+                                                                                 : "";
 }
 
 // Weapons of another shape are seen once they are used.
@@ -330,8 +342,7 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
   NetSubsystem::Send(std::move(wish));
   if (worn) mCurSelectedPaint[mCurType] = nullptr;  // he wants to see the vehicle without it
-  if (!worn && NeverPainted())
-    DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+  if (!worn && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }
 
 void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
@@ -340,10 +351,11 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   const std::uint32_t currency = known->buyMode_list[mode].currency_type, id = known->painting_id;
   const ItemCount price = PaintPrice(known->buyMode_list[mode]);
   if (!ItemManager::CanPay(Items{price})) return UIHelper::ShowCurrencyNotEnoughToast(currency);
-  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.count, UICommonUtil::GetCurrencyName(int(currency))),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [id, mode] { NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode}); }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.count, UICommonUtil::GetCurrencyName(int(currency))),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {*this, [id, mode] { NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode}); }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void PaintMainNewUILogic::OnSelectOnOffBtn() {
@@ -353,7 +365,8 @@ void PaintMainNewUILogic::OnSelectOnOffBtn() {
     NetSubsystem::Send(PROTO_VEHICLE::TCM_PAINTING_THEME{.VehicleStdID = id, .UseTheme = mVehicle->UsePaintTheme});
   } else {
     mVehicle->UsePaintStyle = !mVehicle->UsePaintStyle;
-    NetSubsystem::Send(PROTO_VEHICLE::TCM_PAINTING_STYLE{.VehicleStdID = id, .UseEquipPaintStyle = mVehicle->UsePaintStyle});
+    NetSubsystem::Send(
+        PROTO_VEHICLE::TCM_PAINTING_STYLE{.VehicleStdID = id, .UseEquipPaintStyle = mVehicle->UsePaintStyle});
   }
   RefreshPaintUIData();
 }

@@ -12,7 +12,8 @@ class PaintPropertyInfoUI;
 class TitleUILogic;
 class VehicleSelectionUILogic;
 
-// The player's wardrobe: he chooses what a vehicle wears, one paint of each kind, and sees it at once on the one in the hall.
+// The player's wardrobe: he chooses what a vehicle wears, one paint of each kind, and sees it at once on the one in the
+// hall.
 class PaintMainNewUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -32,9 +33,9 @@ private:
   void OnClickTabItem(EPaintType kind);
   void OnClickPaintIteam(const StdPaint* paint);
   void JumpTo(const StdPaint* paint);  // on whatever tab it is
-  void OnClickUninstallButton();  // puts the chosen one on, or takes it off
+  void OnClickUninstallButton();       // puts the chosen one on, or takes it off
   void OnClickBuyButton(std::uint32_t mode);
-  void OnSelectOnOffBtn();        // whether weapons show their own paints, or the vehicle its theme
+  void OnSelectOnOffBtn();  // whether weapons show their own paints, or the vehicle its theme
   void OnReceivePaintUpdateCallback();
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }

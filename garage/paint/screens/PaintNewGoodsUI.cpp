@@ -45,8 +45,10 @@ void PaintNewGoodsUI::GetGoods(std::vector<const StdPaint*>& newGoods, std::vect
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
     if (newGoods.size() >= kMost) return;
     if (paint.audit_id >= 1 || paint.recommend != 1 || paint.painting_display < 1) continue;
-    if (paint.newskin == 1) newGoods.push_back(&paint);
-    else if (IsCheaper(paint)) discountGoods.push_back(&paint);
+    if (paint.newskin == 1)
+      newGoods.push_back(&paint);
+    else if (IsCheaper(paint))
+      discountGoods.push_back(&paint);
   }
 }
 

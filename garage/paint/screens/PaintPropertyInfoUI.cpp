@@ -31,7 +31,8 @@ std::vector<PropShowProperty> PropertysOf(std::int64_t props, std::int64_t conve
 std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
   std::string text;
   for (const ItemCount& one : BreakReturns(paint).value_or(Items()))
-    if (const auto* item = GetMetaData<StdItem>(one.id)) text += Format("{0}{1} × {2}", text.empty() ? "" : ", ", L(item->item_name), one.count);
+    if (const auto* item = GetMetaData<StdItem>(one.id))
+      text += Format("{0}{1} × {2}", text.empty() ? "" : ", ", L(item->item_name), one.count);
   return text;
 }
 
@@ -70,8 +71,10 @@ public:
     std::string levels;
     for (const PaintSuitLevel& level : LevelsOf(suit))
       for (const PropShowProperty& one : PropertysOf(level.props, level.convert)) {
-        const std::string line = Format("{0}: {1} {2}", Format(L("ID_Paint_Piece"), level.pieces), one.PropName(), one.AttrFormatValueUI());
-        levels += (levels.empty() ? "" : "\n") + engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
+        const std::string line =
+            Format("{0}: {1} {2}", Format(L("ID_Paint_Piece"), level.pieces), one.PropName(), one.AttrFormatValueUI());
+        levels += (levels.empty() ? "" : "\n") +
+                  engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
       }
     UpdateLabel("SuitLevels", levels);
   }
@@ -104,10 +107,11 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   const std::string extra = PaintUIHelper::GetExtraName(*paint);
   UpdateActive("ExtraVehicleName", !extra.empty());
   UpdateLabel("ExtraVehicleName", Format(L("ID_Paint_Extra"), extra));
-  mPropertyItems.Show(PropertysOf(paint->fightpropid, paint->fightconvertid), [](ValueRow& row, const PropShowProperty& one) {
-    row.Write(one.PropName(), "", one.AttrFormatValueUI());
-  });
-  mSuitItems.Show(SuitsWith(*paint), [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
+  mPropertyItems.Show(
+      PropertysOf(paint->fightpropid, paint->fightconvertid),
+      [](ValueRow& row, const PropShowProperty& one) { row.Write(one.PropName(), "", one.AttrFormatValueUI()); });
+  mSuitItems.Show(SuitsWith(*paint),
+                  [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
 
   const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
   const bool looks = own && paint->type <= int(EPaintType::Mascot);
@@ -122,7 +126,9 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
   TimeDiaLogData question;
   question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mTData->paint_name), ReturnsText(*mTData));
   question.OKStr = L("ID_Paint_Break");
-  question.OKCallback = {*this, [id = std::uint32_t(mTData->id)] { NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}}); }};
+  question.OKCallback = {*this, [id = std::uint32_t(mTData->id)] {
+                           NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});
+                         }};
   question.CancelStr = L("ID_Cancel");
   question.mProTime = float(mTData->BreakProtect);
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);

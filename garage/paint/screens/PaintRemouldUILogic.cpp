@@ -48,7 +48,9 @@ std::vector<const StdPaint*> PaintRemouldUILogic::Looks() const {
   for (const bool broken : {false, true})
     for (const StdPaint& one : GetMetaDataMap<StdPaint>()) {
       const auto* known = store.GetPaint(one.id);
-      if (known && CanLookLike(*mPaint, one) && (broken ? known->status == EPS_Breaked : store.CheckIsForeveryHave(one.id))) looks.push_back(&one);
+      if (known && CanLookLike(*mPaint, one) &&
+          (broken ? known->status == EPS_Breaked : store.CheckIsForeveryHave(one.id)))
+        looks.push_back(&one);
     }
   return looks;
 }
@@ -66,9 +68,11 @@ void PaintRemouldUILogic::ReloadDatas() {
   const bool payable = own || ItemManager::CanPay(Items{price});
   UpdateActive("InstallButton", chosen);
   UpdateNormalSprite(Find<engine::Button>("InstallButton"), payable ? "button.main" : "button.quiet");
-  UISetters::UpdateLabel(Find<engine::Label>("InstallLabel"), L(own ? "ID_PaintUnInstall" : "ID_PaintSure"), UICommonUtil::Ink(payable ? "onmain" : "text"));
+  UISetters::UpdateLabel(Find<engine::Label>("InstallLabel"), L(own ? "ID_PaintUnInstall" : "ID_PaintSure"),
+                         UICommonUtil::Ink(payable ? "onmain" : "text"));
   UpdateActive("LookPrice", !own);
-  UISetters::UpdateLabel(Find<engine::Label>("LookPriceLabel"), std::to_string(price.count), UICommonUtil::Ink(payable ? "onmain" : "bad"));
+  UISetters::UpdateLabel(Find<engine::Label>("LookPriceLabel"), std::to_string(price.count),
+                         UICommonUtil::Ink(payable ? "onmain" : "bad"));
   UpdateLabel("LookTip", Format(L("ID_PaintCloneTip1"), L(mPaint->paint_name)));
 
   // As if he wore it, whatever he wears.
@@ -88,10 +92,15 @@ void PaintRemouldUILogic::Choose(const StdPaint* look) {
 void PaintRemouldUILogic::OnClickInstallButton() {
   if (!mPaint || !mLook) return;
   const bool own = mLook == mPaint;
-  if (!own && !ItemManager::CanPay(Items{PaintLookPrice()})) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
+  if (!own && !ItemManager::CanPay(Items{PaintLookPrice()}))
+    return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
   TCM_CHANGE_SHOW_PAINTINGS wish{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
   wish.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)}, .show_painting_id = {std::uint32_t(mLook->id)}};
-  const std::string question = own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
-                                   : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
-  UIHelper::PushDialog({.Desc = question, .OKStr = L("ID_OK"), .OKCallback = {*this, [wish] { NetSubsystem::Send(wish); }}, .CancelStr = L("ID_Cancel")});
+  const std::string question =
+      own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
+          : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
+  UIHelper::PushDialog({.Desc = question,
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [wish] { NetSubsystem::Send(wish); }},
+                        .CancelStr = L("ID_Cancel")});
 }

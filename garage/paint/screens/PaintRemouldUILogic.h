@@ -6,7 +6,8 @@
 
 class TitleUILogic;
 
-// Gives one of the player's paints, whose id it is shown with, the look of another one; he sees it on the vehicle in the hall.
+// Gives one of the player's paints, whose id it is shown with, the look of another one; he sees it on the vehicle in
+// the hall.
 class PaintRemouldUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -52,7 +52,8 @@ void NewDVehicleTypeSelectUILogic::ReloadDatas() {
 void NewDVehicleTypeSelectUILogic::OnStarSelect() {
   std::vector<DepotVehicleSelectType> kinds;
   for (const Look& look : kLooks)
-    if (look.kind == ID_ALL || !AVehicleHelper::FilterVehicleBySelectType(look.kind).empty()) kinds.push_back(look.kind);
+    if (look.kind == ID_ALL || !AVehicleHelper::FilterVehicleBySelectType(look.kind).empty())
+      kinds.push_back(look.kind);
   mDownItems.Show(std::move(kinds), &DVTypeItem::ReloadDatas);
   UpdateActive(mTSScrollView, !mTSScrollView->ActiveSelf());
 }

@@ -12,10 +12,11 @@
 #include <algorithm>
 
 void RDEquipItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-    if (!mLocked) return OnSelect(*this);
-    UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank)});
-  }});
+  AddWidgetClickCallback(RootObj,
+                         {*this, [this](const Ref<engine::Node>&) {
+                            if (!mLocked) return OnSelect(*this);
+                            UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank)});
+                          }});
 }
 
 void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip) {

@@ -23,7 +23,8 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
   UpdateActive("UpgradeIcon", MayBeChanged(*vehicle) && vehicle->VehicleRankLevIsUpgrade());
   UpdateActive("VehicleRewardObj", vehicle->IsVehicleReward());
-  const bool promotion = VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;
+  const bool promotion =
+      VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;
   UpdateActive("PromotionTipObj", promotion);
   UpdateActive("RemouldTipObj", !promotion && vehicle->CanRemould());
   UpdateLimitVehicleTime();

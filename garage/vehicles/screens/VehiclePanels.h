@@ -15,8 +15,8 @@
 
 class VehicleUpgradeUILogic;
 
-// The garage's screen of one vehicle is made of what the features bring. Each has a file that ends with "VehiclePanels.cpp",
-// with one function of its name:
+// The garage's screen of one vehicle is made of what the features bring. Each has a file that ends with
+// "VehiclePanels.cpp", with one function of its name:
 //
 //   // garage/equipment/EquipVehiclePanels.cpp
 //   void EquipVehiclePanels(VehiclePanels& page) {
@@ -24,16 +24,17 @@ class VehicleUpgradeUILogic;
 //     page.Button({.name = "PromotionButton", .order = 50, .open = [](VehicleUpgradeUILogic& screen) { … }});
 //   }
 //
-// A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a GrowthPanel.
-// Its layout file has the name of its class, and is 410x658. One that belongs to another panel can stand in "LeftPanels", 296x650,
-// over the vehicle's values. A button is a sign in the right column, whose look is
+// A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a
+// GrowthPanel. Its layout file has the name of its class, and is 410x658. One that belongs to another panel can stand
+// in "LeftPanels", 296x650, over the vehicle's values. A button is a sign in the right column, whose look is
 // "garage.PromotionButton" (data/ui/<folder>/skin.txt).
 struct VehicleButton {
   std::string_view name;
   int order = 0;
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // none: always, never, never
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
-  // What to do with a vehicle that has its highest rank: then it isn't a sign, but the large button where ranks were raised.
+  // What to do with a vehicle that has its highest rank: then it isn't a sign, but the large button where ranks were
+  // raised.
   std::function<std::string(const AVehicle&)> caption{};
 };
 
@@ -60,7 +61,8 @@ public:
     }
   };
   template <class T> void Panel(std::string_view name, std::string_view place = "Panels") {
-    panels_.push_back({name, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }, place});
+    panels_.push_back(
+        {name, kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }, place});
   }
   void Button(VehicleButton button) { buttons_.push_back(std::move(button)); }
 

@@ -46,5 +46,6 @@ void VehiclePropertyUILogic::ReloadDatas() {
   const bool rises = vehicle->VehicleRankLevIsUpgrade();
   UpdateActive("UpgradeObj", rises);
   UpdateLabel("DetailsButton", L(rises ? "ID_VehicleRankup" : "ID_LookDetail"));
-  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN), &PropertyItemButton::Init);
+  mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN),
+                      &PropertyItemButton::Init);
 }

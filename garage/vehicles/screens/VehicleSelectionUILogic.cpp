@@ -44,10 +44,13 @@ void VehicleSelectionUILogic::ReloadDatas() {
   const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   // At first the picked one is in sight, among its neighbours.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
-  mVehicleItems.Show(std::move(list), [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
-    cell.ReloadDatas(vehicle);
-    cell.SetHighlight(vehicle == picked);
-  }, place);
+  mVehicleItems.Show(
+      std::move(list),
+      [picked](UserVehicleItemButton& cell, const VehicleDatas::Vehicle& vehicle) {
+        cell.ReloadDatas(vehicle);
+        cell.SetHighlight(vehicle == picked);
+      },
+      place);
 }
 
 // ---- while it is shown
@@ -73,7 +76,8 @@ void VehicleSelectionUILogic::OnUpdate(float) {
 
 void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle) {
   highlighted_ = vehicle;
-  mVehicleItems.Each([&](UserVehicleItemButton& cell, int) { cell.SetHighlight(vehicle && cell.ItemDatas() == vehicle); });
+  mVehicleItems.Each(
+      [&](UserVehicleItemButton& cell, int) { cell.SetHighlight(vehicle && cell.ItemDatas() == vehicle); });
 }
 
 void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle) {
@@ -88,15 +92,19 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
 
 // Its time is over, and it goes whatever he answers. Its conversion has the number of the one that he could keep.
 void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
-  const auto giveBack = [id = std::uint32_t(lent.Id())] { NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id}); };
+  const auto giveBack = [id = std::uint32_t(lent.Id())] {
+    NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});
+  };
   const auto lasting = VehicleDatas::Ins().Of(std::uint32_t(lent.VehicleData()->fight_convert_id));
   const std::string name = L(lasting ? lasting->VehicleData()->name : lent.VehicleData()->name);
   UIHelper::PushDialog({.Desc = Format(L("ID_TipsOutPopTip"), name),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = [giveBack, lasting] {
-                          giveBack();
-                          if (lasting && !lasting->IsOwn()) UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, lasting);
-                        },
+                        .OKCallback =
+                            [giveBack, lasting] {
+                              giveBack();
+                              if (lasting && !lasting->IsOwn())
+                                UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, lasting);
+                            },
                         .CancelStr = L("ID_Cancel"),
                         .CancelCallback = giveBack});
 }

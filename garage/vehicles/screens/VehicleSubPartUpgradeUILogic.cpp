@@ -44,8 +44,8 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
   const int rank = part.CurPartRank;
   const bool grows = rank < row->rank_max;
   // Only what the part has to do with: the rest of the vehicle is listed beside it.
-  std::vector<PropertyChange> changes =
-      PropertyChanges(SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL);
+  std::vector<PropertyChange> changes = PropertyChanges(
+      SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL);
   std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
   if (!grows)
     for (PropertyChange& change : changes) change.now = change.next;
@@ -62,14 +62,16 @@ std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
   const AVehicle& vehicle = *mShown.vehicle;
   const int opens = vehicle.VehicleData()->unlock_level;
   if (!vehicle.IsOwn() && WayOf(*vehicle.VehicleData()) != VehicleWay::Researched) return L("ID_GetVehicleFirst");
-  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen()) return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
+  if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
+    return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(opens), opens);
   if (rank <= vehicle.CurRank) return "";
   return L(vehicle.IsOwn() ? "ID_RaiseVehicleFirst" : "ID_PartResearched");
 }
 
 void VehicleSubPartUpgradeUILogic::OnPaid() {
-  NetSubsystem::Send(TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                         .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
+  NetSubsystem::Send(
+      TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                          .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
 }
 
 void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {

@@ -2,7 +2,8 @@
 
 #include "garage/vehicles/VehicleDatas.h"
 
-// The parameter with which VehicleUpgradeUILogic shows a vehicle that is sold for gold, and at once asks whether he buys it.
+// The parameter with which VehicleUpgradeUILogic shows a vehicle that is sold for gold, and at once asks whether he
+// buys it.
 struct VehicleToBuy {
   VehicleDatas::Vehicle vehicle;
 };

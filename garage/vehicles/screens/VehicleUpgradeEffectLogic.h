@@ -3,7 +3,8 @@
 #include "garage/equipment/EquipCard.h"
 #include "ui/lists/CellList.h"
 
-// The places for equipment that the next rank opens, with what comes in them: from the preview on until the rank has been celebrated.
+// The places for equipment that the next rank opens, with what comes in them: from the preview on until the rank has
+// been celebrated.
 class VehicleUpgradeEffectLogic : public Screen {
 public:
   void LoadResource() override { need("IconGrid", mIconGrid); }

@@ -40,9 +40,12 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr const char* kAround[] = {"TweenUp", "TweenRight", "TweenBottom", "Rewards"};  // what goes while the next rank is shown
+constexpr const char* kAround[] = {"TweenUp", "TweenRight", "TweenBottom",
+                                   "Rewards"};  // what goes while the next rank is shown
 
-Ref<DepotCameraFollow> HallCamera() { return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get()); }
+Ref<DepotCameraFollow> HallCamera() {
+  return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get());
+}
 
 }  // namespace
 
@@ -77,17 +80,20 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("ButsTable", mButsTable);
   need("VskillGrid", mVehicleSkills);
   mVehicleSkills.OnNew([this](VSkillLevUpItem& cell) {
-    cell.OnSelect = {*this, [this](std::int32_t skill) {
-      UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{m_CurAvehicle, skill});
-    }};
+    cell.OnSelect = {
+        *this, [this](std::int32_t skill) {
+          UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{m_CurAvehicle, skill});
+        }};
   });
   need("BecomesButton").click({*this, [this](const Ref<engine::Node>&) {
-    if (mBecomes) mBecomes->open(*this);
-  }});
+                                 if (mBecomes) mBecomes->open(*this);
+                               }});
   need("StartLevelUpButton", mStartLevelUpButton);
   mRDPartList.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
   mRDEquipList.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
-  mButsTable.OnNew([this](SignCell& cell) { cell.OnSelect = {*this, [this](const VehicleButton* button) { button->open(*this); }}; });
+  mButsTable.OnNew([this](SignCell& cell) {
+    cell.OnSelect = {*this, [this](const VehicleButton* button) { button->open(*this); }};
+  });
   mStartLevelUpButton->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
   need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
@@ -96,7 +102,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("VehicleRankEffect").click(this, &VehicleUpgradeUILogic::EndCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
-    panel->Init(this, row.Make(Find<engine::Node>(row.place)), {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
+    panel->Init(this, row.Make(Find<engine::Node>(row.place)),
+                {*this, [this](const Ref<engine::Node>&) { ClosePanel(); }});
     panel->ActiveRoot(false);
     mPanels.push_back({row.name, panel});
   }
@@ -106,9 +113,12 @@ void VehicleUpgradeUILogic::LoadResource() {
 
 void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   const auto wanted = param.As<VehicleToBuy>();
-  if (wanted) m_CurAvehicle = wanted->vehicle;
-  else if (const auto vehicle = param.As<AVehicle>()) m_CurAvehicle = vehicle;
-  else if (const auto* row = param.Row<StdVehicle>()) m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
+  if (wanted)
+    m_CurAvehicle = wanted->vehicle;
+  else if (const auto vehicle = param.As<AVehicle>())
+    m_CurAvehicle = vehicle;
+  else if (const auto* row = param.Row<StdVehicle>())
+    m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
   if (!m_CurAvehicle) m_CurAvehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (m_CurAvehicle) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
@@ -120,10 +130,11 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
-  for (auto* event : {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-                      &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
-                      &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
-                      &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+  for (auto* event :
+       {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
+        &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
+        &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
+        &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   if (wanted) AskToBuy();
 }
@@ -146,11 +157,14 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   if (!m_CurAvehicle || !IsInitUI()) return;
   const AVehicle& vehicle = *m_CurAvehicle;
   using At = VehicleUpgradeProperty::At;
-  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None ? At::Now : mPreview == Preview::Rank ? At::Next : At::NextWithParts);
+  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None   ? At::Now
+                                        : mPreview == Preview::Rank ? At::Next
+                                                                    : At::NextWithParts);
   ShowSigns();
   mVehicleSkills.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
-  mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3}, [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
+  mRDPartList.Show(std::vector<std::size_t>{0, 1, 2, 3},
+                   [&vehicle](RDPartItem& cell, std::size_t part) { cell.Init(vehicle, part); });
   mAdvanceParts->Init(vehicle);
   mVehicleRewardUI->Show(vehicle);
   const bool withCrew = vehicle.SharedSetup && !vehicle.SharedSetup->All<PROTO_MEMBER::TMember>().empty();
@@ -167,16 +181,20 @@ void VehicleUpgradeUILogic::ShowSigns() {
   std::vector<const VehicleButton*> buttons;
   for (const VehicleButton& button : VehiclePanels::Ins().Buttons()) {
     if (button.shown && !button.shown(vehicle)) continue;
-    if (button.caption && !mBecomes && vehicle.IsOwn() && !Rises()) mBecomes = &button;
-    else buttons.push_back(&button);
+    if (button.caption && !mBecomes && vehicle.IsOwn() && !Rises())
+      mBecomes = &button;
+    else
+      buttons.push_back(&button);
   }
-  mButsTable.Show(std::move(buttons), [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
+  mButsTable.Show(std::move(buttons),
+                  [&vehicle](SignCell& cell, const VehicleButton* button) { cell.Show(*button, vehicle); });
   UpdateActive("BecomesButton", mBecomes != nullptr);
   if (!mBecomes) return;
   const bool due = mBecomes->red && mBecomes->red(vehicle);
   const Ref<engine::Node> object = Find<engine::Node>("BecomesButton");
   UpdateNormalSprite(Find<engine::Button>("BecomesButton"), due ? "button.main" : "button.quiet");
-  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), mBecomes->caption(vehicle), UICommonUtil::Ink(due ? "onmain" : "text"));
+  UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), mBecomes->caption(vehicle),
+              UICommonUtil::Ink(due ? "onmain" : "text"));
   UpdateActive(GetUIGameObject(object, "RedState"), due);
 }
 
@@ -189,10 +207,13 @@ void VehicleUpgradeUILogic::ShowEquipList() {
     const auto* slot = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
     return std::tuple(slot ? slot->unlock_rank : 0, equip.EquipSlotStdID);
   });
-  mRDEquipList.Show(std::move(equips), [this](RDEquipItem& cell, const stEquip& equip) {
-    cell.Init(*m_CurAvehicle, equip);
-    cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);
-  }, kKeepPlace);
+  mRDEquipList.Show(
+      std::move(equips),
+      [this](RDEquipItem& cell, const stEquip& equip) {
+        cell.Init(*m_CurAvehicle, equip);
+        cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);
+      },
+      kKeepPlace);
 }
 
 // ---- panels
@@ -298,14 +319,17 @@ void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::option
   const bool due = Blocked().empty() && ItemManager::CanPay(price);
   const bool main = button == "LevelUpButton" && due;
   const auto ink = [&](bool enough) { return UICommonUtil::Ink(!enough ? "bad" : main ? "onmain" : "text"); };
-  if (button == "LevelUpButton") UpdateNormalSprite(Find<engine::Button>(button), main ? "button.main" : "button.quiet");
+  if (button == "LevelUpButton")
+    UpdateNormalSprite(Find<engine::Button>(button), main ? "button.main" : "button.quiet");
   UpdateLabel(GetUIComponet<engine::Label>(object, "Label"), std::move(caption), ink(true));
   const Items all = price.value_or(Items());
-  const auto money = std::ranges::find_if(all, [](const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)) != 0; });
+  const auto money =
+      std::ranges::find_if(all, [](const ItemCount& one) { return CurrencyOf(GetMetaData<StdItem>(one.id)) != 0; });
   UpdateActive(GetUIGameObject(object, "PriceRow"), money != all.end());
   if (money == all.end()) return;
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money->id)));
-  UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"), UICommonUtil::GetCurrencySpriteName(currency, false));
+  UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"),
+               UICommonUtil::GetCurrencySpriteName(currency, false));
   UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), std::to_string(money->count),
               ink(ItemManager::CanPay(Items{*money})));
 }
@@ -316,12 +340,12 @@ void VehicleUpgradeUILogic::AskToBuy() {
   const Items price = Price(Preview::Rank).value_or(Items());
   if (price.empty()) return;
   if (!ItemManager::CanPay(price)) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
-  UIHelper::PushDialog({.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
-                        .OKStr = L("ID_BuyVehicle"),
-                        .OKCallback = {*this, [id = std::uint32_t(m_CurAvehicle->Id())] {
-                                         NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id});
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
+       .OKStr = L("ID_BuyVehicle"),
+       .OKCallback = {*this, [id = std::uint32_t(
+                                  m_CurAvehicle->Id())] { NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id}); }},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
@@ -352,12 +376,14 @@ void VehicleUpgradeUILogic::LeavePreview() {
 void VehicleUpgradeUILogic::OnStartUpgrage() {
   const AVehicle& vehicle = *m_CurAvehicle;
   const auto id = std::uint32_t(vehicle.Id());
-  if (vehicle.IsOwn()) return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
+  if (vehicle.IsOwn())
+    return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
   NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
 }
 
 void VehicleUpgradeUILogic::OnVehicle(std::uint32_t id) {
-  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id && WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
+  const bool bought = m_CurAvehicle && std::uint32_t(m_CurAvehicle->Id()) == id &&
+                      WayOf(*m_CurAvehicle->VehicleData()) == VehicleWay::ForGold;
   bought ? CelebrateNew(m_CurAvehicle) : ReloadDatas();
 }
 
@@ -365,10 +391,12 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   if (!m_CurAvehicle || update.id != std::uint32_t(m_CurAvehicle->Id())) return;
   const std::string name = L(m_CurAvehicle->VehicleData()->name);
   if (update.reason == UPDATE_BATTLELIST)
-    UIHelper::ShowToast({.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
+    UIHelper::ShowToast(
+        {.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
   else if (mPreview != Preview::None)
     Celebrate(Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank));
-  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->SetVehicleEquipStateWhenRecyle(update.rank);
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
+    hall->SetVehicleEquipStateWhenRecyle(update.rank);
   UICommonUtil::SetRadarData(*m_CurAvehicle);
   OnCancleUpgrade();
   ReloadDatas();

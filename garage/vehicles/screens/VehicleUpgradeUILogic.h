@@ -14,8 +14,8 @@ struct VehicleButton;
 class TitleUILogic;
 class VehicleUpgradeEffectLogic;
 
-// The garage of one vehicle, over the hall in which it stands: what it can do, its parts and weapons, and its next rank. What
-// the player taps slides in from the right as a panel, which its feature brings (VehiclePanels.h).
+// The garage of one vehicle, over the hall in which it stands: what it can do, its parts and weapons, and its next
+// rank. What the player taps slides in from the right as a panel, which its feature brings (VehiclePanels.h).
 //
 //   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(id));  // or its row
 class VehicleUpgradeUILogic : public Screen {
@@ -27,12 +27,15 @@ public:
 
   // ---- for the panels
   const VehicleDatas::Vehicle& mCurVehicleData() const { return m_CurAvehicle; }
-  template <class T> void Open(Param param = {}) { PushUIBase(GetSubUI<T>(), std::move(param)); }  // over the one that asks
+  template <class T> void Open(Param param = {}) {
+    PushUIBase(GetSubUI<T>(), std::move(param));
+  }                   // over the one that asks
   void ClosePanel();  // the last that was opened
 
   void OnAddFightList();  // it goes into battle from now on, or stays at home
-  void CelebrateNew(const VehicleDatas::Vehicle& vehicle);  // which he has just got: it takes the place of the shown one
-  void OnViewVehicle();   // nothing but the vehicle, until the next tap
+  void CelebrateNew(
+      const VehicleDatas::Vehicle& vehicle);  // which he has just got: it takes the place of the shown one
+  void OnViewVehicle();                       // nothing but the vehicle, until the next tap
 
 private:
   enum class Preview { None, Rank, WithParts };
@@ -73,7 +76,7 @@ private:
 
   VehicleDatas::Vehicle m_CurAvehicle;
   Preview mPreview = Preview::None;
-  int mCelebrates = 0, mCelebrations = 0;  // which one, 0: none; of how many
+  int mCelebrates = 0, mCelebrations = 0;        // which one, 0: none; of how many
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;

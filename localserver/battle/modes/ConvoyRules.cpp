@@ -9,9 +9,9 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kNear = 40;                     // metres
-constexpr float kPassed = 12;                           // metres from a point of the road
-constexpr int kStep = Battle::kFramesPerSecond / 2;     // frames between two looks
+constexpr std::uint32_t kNear = 40;                      // metres
+constexpr float kPassed = 12;                            // metres from a point of the road
+constexpr int kStep = Battle::kFramesPerSecond / 2;      // frames between two looks
 constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // whoever computes the truck may have changed
 
 class Convoy {
@@ -46,7 +46,8 @@ private:
   void DriveOrWait() {
     Seat& truck = mission_.Target();
     const bool guarded = std::ranges::any_of(battle_.Seats(), [&](const Seat& seat) {
-      return !seat.role.empty() && seat.camp == truck.camp && !seat.dead && Distance(seat.place, truck.place) <= float(kNear);
+      return !seat.role.empty() && seat.camp == truck.camp && !seat.dead &&
+             Distance(seat.place, truck.place) <= float(kNear);
     });
     const bool drives = guarded && !truck.dead && next_ < road_.size();
     if (std::exchange(drives_, drives) != drives) {

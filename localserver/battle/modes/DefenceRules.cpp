@@ -1,4 +1,5 @@
-// A building must stand until the last enemy has come. They come in waves: when the last one is destroyed, or its time over.
+// A building must stand until the last enemy has come. They come in waves: when the last one is destroyed, or its time
+// over.
 #include "localserver/battle/modes/Mission.h"
 
 #include <memory>
@@ -14,9 +15,12 @@ constexpr int kLongest = 75 * Battle::kFramesPerSecond, kPause = 5 * Battle::kFr
 class Defence {
 public:
   explicit Defence(Battle& battle)
-      : battle_(battle), mission_(battle, [&](auto& rule, const auto& purposes) {
-          rule.athena.push_back({.targetGUID = battle.plan.target, .purpose = purposes});
-        }), waves_(battle) {}
+      : battle_(battle),
+        mission_(battle,
+                 [&](auto& rule, const auto& purposes) {
+                   rule.athena.push_back({.targetGUID = battle.plan.target, .purpose = purposes});
+                 }),
+        waves_(battle) {}
 
   TSM_PVE_PROGRESS Progress() const {
     TSM_PVE_PROGRESS told;

@@ -18,7 +18,9 @@ void DropRules(Battle& battle) {
   battle.EachFrame([&battle] {
     if (battle.Frame() % kEvery != 0) return;
     const auto& places = battle.plan.map.born[battle.Random(2)];
-    const auto isBox = [&](const auto& trap) { return std::ranges::find(kBoxes, trap.second.trapStdID) != std::end(kBoxes); };
+    const auto isBox = [&](const auto& trap) {
+      return std::ranges::find(kBoxes, trap.second.trapStdID) != std::end(kBoxes);
+    };
     if (places.empty() || std::ranges::count_if(battle.Traps(), isBox) >= kMost) return;
     const Place& at = places[battle.Random(std::uint32_t(places.size()))];
     LayTrap(battle.Seats().front(), kBoxes[battle.Random(2)], PositionOf(at));

@@ -1,4 +1,5 @@
-// Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the battle.
+// Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the
+// battle.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/modes/Mission.h"
@@ -16,13 +17,13 @@ using namespace BATTLEPROP;
 
 namespace {
 
-constexpr int kChoice = 12;                // s
-constexpr int kFirstBuff = 2001, kEndBuff = 2100;  // of StdScienceBuff: those for a whole battle
+constexpr int kChoice = 12;                                        // s
+constexpr int kFirstBuff = 2001, kEndBuff = 2100;                  // of StdScienceBuff: those for a whole battle
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
-constexpr int kBossEach = 3;  // waves
+constexpr int kBossEach = 3;                                  // waves
 constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
-constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;  // at the last one's wreck
+constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;   // at the last one's wreck
 
 class Endless {
 public:
@@ -45,10 +46,13 @@ public:
     if (!battle_.Fighting()) return;
     const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
     const bool late = !overAt_ && battle_.Frame() - began_ >= kLongestWave;
-    if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost)) return battle_.End(1, EBattleWinReasonLadderKillAll);
+    if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost))
+      return battle_.End(1, EBattleWinReasonLadderKillAll);
     if (!overAt_ && waves_.Over()) overAt_ = battle_.Frame();
-    if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack) Offer();
-    else if (choiceEnds_ && battle_.Frame() >= choiceEnds_) NextWave();
+    if (!choiceEnds_ && overAt_ && battle_.Frame() - overAt_ >= kLookBack)
+      Offer();
+    else if (choiceEnds_ && battle_.Frame() >= choiceEnds_)
+      NextWave();
   }
 
   void Choose(Seat& chooser, std::uint32_t buff) {
@@ -82,7 +86,8 @@ public:
   }
 
   void Report(const BattleResult& result) const {
-    TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()), .use_seconds = std::uint32_t(result.seconds)};
+    TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()),
+                                  .use_seconds = std::uint32_t(result.seconds)};
     told.reports = ReportsOf(battle_, result);
     for (const BattleResult::Of& of : result.seats) {
       if (of.role.empty()) continue;
@@ -91,7 +96,8 @@ public:
       role.reward_list = of.waves;
       auto each = std::ranges::find(role.reward_list, EReward_normal, &TEndlessReward::reward_type);
       if (each == role.reward_list.end())
-        each = role.reward_list.insert(each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
+        each = role.reward_list.insert(
+            each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
       TRoleReport money = of.report;  // stands before what was found
       money.itemRewards = each->items;
       each->items = AllRewards(money);
@@ -115,7 +121,8 @@ private:
 
   void Broadcast(const char* text, const std::string& about) {
     constexpr std::uint32_t kShown = 3000;  // ms
-    battle_.ToAll(TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = text, .time = kShown, .targetName = about});
+    battle_.ToAll(
+        TSM_BATTLE_BROADCAST_CONTENT{.uiStyle = Default, .content = text, .time = kShown, .targetName = about});
   }
 
   void Offer() {
@@ -125,7 +132,8 @@ private:
     for (Seat& seat : battle_.Seats()) {
       if (seat.role.empty()) continue;
       std::vector<std::uint32_t> left = all_;
-      std::erase_if(left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });  // only those two add up
+      std::erase_if(
+          left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });  // only those two add up
       auto& offer = offers_[seat.id];
       while (!left.empty() && offer.size() < kOffered) {
         const auto drawn = left.begin() + battle_.Random(std::uint32_t(left.size()));
@@ -155,8 +163,8 @@ private:
   Waves waves_;
   std::vector<std::uint32_t> all_;
   std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
-  int strength_ = 100;      // percent of the first wave's hit points
-  int began_ = 0;           // frame in which the wave came
+  int strength_ = 100;                                                 // percent of the first wave's hit points
+  int began_ = 0;                                                      // frame in which the wave came
   int overAt_ = 0;          // frame in which the last one of a wave fell; 0: it fights
   int choiceEnds_ = 0;      // frame; 0: there is nothing to choose
   std::uint32_t boss_ = 0;  // 0: none

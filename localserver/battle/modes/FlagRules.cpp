@@ -1,5 +1,5 @@
-// Battles for flags. Whoever stands in a flag's circle takes it, little by little. With one flag in the middle that ends the
-// battle; of several, each scores for the side that holds it, and nobody returns.
+// Battles for flags. Whoever stands in a flag's circle takes it, little by little. With one flag in the middle that
+// ends the battle; of several, each scores for the side that holds it, and nobody returns.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::uint32_t kNobody = 0xffffffff;
 constexpr int kPointFrames = Battle::kFramesPerSecond / 2;  // frames for a point
-constexpr std::uint32_t kMostCount = 3;              // more vehicles of a side don't make it faster
+constexpr std::uint32_t kMostCount = 3;                     // more vehicles of a side don't make it faster
 
 struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
@@ -77,10 +77,14 @@ public:
 
   // Who has no vehicle left can't win any more.
   void OnDeath(const Seat& dead, Seat& killer) {
-    const auto defended = [&](const Flag& flag) { return flag.holder == killer.camp && Distance(dead.place, flag.at) <= rules_.radius; };
-    if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended)) battle_.Count(killer, EBattleStatDefenceFlag);
+    const auto defended = [&](const Flag& flag) {
+      return flag.holder == killer.camp && Distance(dead.place, flag.at) <= rules_.radius;
+    };
+    if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended))
+      battle_.Count(killer, EBattleStatDefenceFlag);
     const auto lives = [&](const Seat& seat) { return seat.camp == dead.camp && !seat.dead; };
-    if (several_ && std::ranges::none_of(battle_.Seats(), lives)) battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
+    if (several_ && std::ranges::none_of(battle_.Seats(), lives))
+      battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
   }
 
 private:
@@ -108,13 +112,18 @@ private:
       for (const std::uint32_t helper : flag.takers) battle_.Count(*battle_.Find(helper), EBattleStatAssistFlag);
     }
     if (flag.points == 0) flag.takers.clear();
-    if (flag.points != before.points || flag.holder != before.holder || flag.paused != before.paused) battle_.ToAll(StateOf(index));
+    if (flag.points != before.points || flag.holder != before.holder || flag.paused != before.paused)
+      battle_.ToAll(StateOf(index));
     if (several_) return;
-    if (flag.holder != kNobody) Score(flag.holder, rules_.wins);
-    else if (flag.capturer != kNobody) Score(flag.capturer, std::max(flag.points, battle_.ScoreOf(flag.capturer)));
+    if (flag.holder != kNobody)
+      Score(flag.holder, rules_.wins);
+    else if (flag.capturer != kNobody)
+      Score(flag.capturer, std::max(flag.points, battle_.ScoreOf(flag.capturer)));
   }
 
-  std::uint32_t Held(std::uint32_t camp) const { return std::uint32_t(std::ranges::count(flags_, camp, &Flag::holder)); }
+  std::uint32_t Held(std::uint32_t camp) const {
+    return std::uint32_t(std::ranges::count(flags_, camp, &Flag::holder));
+  }
 
   void Score(std::uint32_t camp, std::uint32_t score) {
     if (!battle_.Running() || score == battle_.ScoreOf(camp)) return;
@@ -126,8 +135,11 @@ private:
   void TimeIsOver() {
     std::uint32_t kills[2] = {};
     for (const Seat& seat : battle_.Seats())
-      if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end()) kills[seat.camp % 2] += own->second;
-    const auto winner = [](std::uint32_t of0, std::uint32_t of1) { return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1); };
+      if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end())
+        kills[seat.camp % 2] += own->second;
+    const auto winner = [](std::uint32_t of0, std::uint32_t of1) {
+      return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
+    };
     const std::uint32_t scores = winner(battle_.ScoreOf(0), battle_.ScoreOf(1));
     if (scores != BattleResult::kNobody) return battle_.End(scores, EBattleWinReasonLadderScore);
     battle_.End(winner(kills[0], kills[1]), EBattleWinReasonDefaultKillCount);

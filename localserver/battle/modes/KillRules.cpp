@@ -40,7 +40,8 @@ void KillRules(Battle& battle) {
   const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
   const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * 3 + 1) / 2));
   using enum EBattleMode;
-  const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount || battle.plan.mode == EBattleModeArmyBattle;
+  const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount ||
+                       battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;
 
   battle.OnDeath([&battle, kills, needed, decides](Seat& dead, Seat& killer) {
@@ -50,7 +51,8 @@ void KillRules(Battle& battle) {
       ++kills->of[other];
       const EBattleEffect effect = EffectOf(*kills, killer, battle.Frame());
       const TSM_BATTLE_EFFECT told{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id};
-      effect == EBattleEffectKill ? battle.To(killer, told) : battle.ToAll(told);  // one that stands out is everybody's news
+      effect == EBattleEffectKill ? battle.To(killer, told)
+                                  : battle.ToAll(told);  // one that stands out is everybody's news
       if (effect == EBattleEffectFirstKill) battle.Count(killer, EBattleStatKillFirst);
       if (effect == EBattleEffectDoubleKill) battle.Count(killer, EBattleStatKillDouble);
       if (effect == EBattleEffectThreeKill) battle.Count(killer, EBattleStatKillThird);
@@ -70,9 +72,13 @@ void KillRules(Battle& battle) {
     if (battle.FramesLeft() > 0) return;
     std::uint64_t damage[2] = {};
     for (const Seat& seat : battle.Seats())
-      if (const auto dealt = seat.stats.find(EBattleStatAtkOut); dealt != seat.stats.end()) damage[seat.camp % 2] += dealt->second;
-    const auto winner = [](auto of0, auto of1) { return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1); };
-    if (kills->of[0] != kills->of[1]) return battle.End(winner(kills->of[0], kills->of[1]), EBattleWinReasonDefaultKillCount);
+      if (const auto dealt = seat.stats.find(EBattleStatAtkOut); dealt != seat.stats.end())
+        damage[seat.camp % 2] += dealt->second;
+    const auto winner = [](auto of0, auto of1) {
+      return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
+    };
+    if (kills->of[0] != kills->of[1])
+      return battle.End(winner(kills->of[0], kills->of[1]), EBattleWinReasonDefaultKillCount);
     battle.End(winner(damage[0], damage[1]), EBattleWinReasonDefaultAtkOut);
   });
 }

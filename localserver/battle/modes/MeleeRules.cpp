@@ -1,4 +1,5 @@
-// Everybody for himself: who has most points when the time is over wins. Points are for kills, and for standing in the circle.
+// Everybody for himself: who has most points when the time is over wins. Points are for kills, and for standing in the
+// circle.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -51,7 +52,8 @@ void MeleeRules(Battle& battle) {
     if (!battle.Fighting() || battle.Frame() % Battle::kFramesPerSecond || battle.plan.map.flags.empty()) return;
     for (Seat& seat : battle.Seats()) {
       const bool in = !seat.dead && Distance(seat.place, battle.plan.map.flags.front()) <= kRadius;
-      if (in && inside->insert(seat.id).second) battle.ToAll(TSM_ENTER_SCUFFLE_CIRCLE{.remoteID = std::int32_t(seat.id)});
+      if (in && inside->insert(seat.id).second)
+        battle.ToAll(TSM_ENTER_SCUFFLE_CIRCLE{.remoteID = std::int32_t(seat.id)});
       if (!in && inside->erase(seat.id)) battle.ToAll(TSM_LEAVE_SCUFFLE_CIRCLE{.remoteID = std::int32_t(seat.id)});
       if (in) Earn(battle, seat, kForSecond);
     }

@@ -28,7 +28,9 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
     if (!seat.role.empty()) seat.lives = kLives, mostLosses_ += kMostLosses;
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
-  add(rule, {{.id = kLosses, .p = mostLosses_}, {.id = kSecondsLeft, .p = kLeastSeconds}, {.id = kPercentLeft, .p = kLeastPercent}});
+  add(rule, {{.id = kLosses, .p = mostLosses_},
+             {.id = kSecondsLeft, .p = kLeastSeconds},
+             {.id = kPercentLeft, .p = kLeastPercent}});
   battle.report = [this](const BattleResult& result) { Report(result); };
   battle.OnHarmed([this](const Blow& blow) {
     if (&blow.whom != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
@@ -51,13 +53,18 @@ void Mission::Report(const BattleResult& result) const {
   for (const BattleResult::Of& of : result.seats)
     if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
   TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
-  mission.purpose = {
-      {.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
-      {.id = kSecondsLeft, .p = kLeastSeconds, .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
-      {.id = kPercentLeft, .p = kLeastPercent, .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
+  mission.purpose = {{.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
+                     {.id = kSecondsLeft,
+                      .p = kLeastSeconds,
+                      .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
+                     {.id = kPercentLeft,
+                      .p = kLeastPercent,
+                      .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
   if (won) mission.star = EPVEStarC;
   for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
-  TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode), .difficultLevel = std::uint32_t(battle_.plan.difficulty), .success = won};
+  TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode),
+                      .difficultLevel = std::uint32_t(battle_.plan.difficulty),
+                      .success = won};
   told.reports = ReportsOf(battle_, result);
   told.escort.push_back(std::move(mission));
   battle_.ToAll(told);
@@ -85,8 +92,8 @@ std::uint32_t Waves::Next(int percent, int leaders) {
   return leader;
 }
 
-// Where the next one comes: as near to the players as they can't see him yet, so that nobody waits long. None: where his
-// side begins.
+// Where the next one comes: as near to the players as they can't see him yet, so that nobody waits long. None: where
+// his side begins.
 std::optional<Place> Waves::Gathering() const {
   constexpr float kUnseen = 140, kApart = 12;  // metres
   std::optional<Place> best;
@@ -97,8 +104,10 @@ std::optional<Place> Waves::Gathering() const {
     for (const Seat& seat : battle_.Seats()) {
       if (seat.dead) continue;
       const float distance = Distance(seat.place, place);
-      if (seat.camp == 0) far = std::min(far, distance);
-      else free &= distance >= kApart;
+      if (seat.camp == 0)
+        far = std::min(far, distance);
+      else
+        free &= distance >= kApart;
     }
     if (free && far >= kUnseen && far < nearest) nearest = far, best = place;
   }
@@ -108,7 +117,8 @@ std::optional<Place> Waves::Gathering() const {
 std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {
   std::vector<TRoleReport> reports;
   for (const BattleResult::Of& of : result.seats)
-    if (of.camp == 0 && of.id != battle.plan.target) reports.emplace_back(of.report).itemRewards = AllRewards(of.report);
+    if (of.camp == 0 && of.id != battle.plan.target)
+      reports.emplace_back(of.report).itemRewards = AllRewards(of.report);
   return reports;
 }
 

@@ -25,7 +25,7 @@ private:
   Battle& battle_;
   Seat& target_;
   std::uint32_t percent_ = 0;
-  bool warned_ = false;  // the players know that it is nearly lost
+  bool warned_ = false;           // the players know that it is nearly lost
   std::uint32_t mostLosses_ = 0;  // that still count as few, of all players together
 };
 
@@ -33,10 +33,10 @@ private:
 class Waves {
 public:
   explicit Waves(Battle& battle);
-  // Those who were destroyed come back with so much of their hit points, the last one of them as their leader, if he has
-  // a share of his own. Returns his seat, 0: none.
+  // Those who were destroyed come back with so much of their hit points, the last one of them as their leader, if he
+  // has a share of his own. Returns his seat, 0: none.
   std::uint32_t Next(int percent, int leaders = 0);
-  bool Over() const;       // nobody is left
+  bool Over() const;  // nobody is left
   int Count() const { return count_; }
 
 private:

@@ -49,30 +49,39 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, in
     target.paints.clear();
   }
   plan.buyReturn = [&lobby](const std::string& role) {
-    return lobby.Do("a return in the tower", [&] { lobby.Of(RoleOf(role)).Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()}); });
+    return lobby.Do("a return in the tower", [&] {
+      lobby.Of(RoleOf(role)).Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()});
+    });
   };
-  plan.ended = [&lobby, board = BestTimes::Tower(plan.floor)](BattleResult& result) { NoteTimes(lobby, result, board); };
+  plan.ended = [&lobby, board = BestTimes::Tower(plan.floor)](BattleResult& result) {
+    NoteTimes(lobby, result, board);
+  };
 }
 
 void Start(Lobby& lobby, const Player& player, EMatchMode mode, int level) {
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort), .matchMode = mode, .difficulty = std::clamp(level, 1, 3)};
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort),
+                  .matchMode = mode,
+                  .difficulty = std::clamp(level, 1, 3)};
   plan.seats.push_back(SeatOf(player, Garage::Chosen(player, 0), 0));
-  if (IsMission(mode)) MakeMission(lobby, plan, int(player.Level()));
-  else MakeFloor(lobby, plan, *GetMetaData<StdClimbingTower>(level), int(player.Level()));
+  if (IsMission(mode))
+    MakeMission(lobby, plan, int(player.Level()));
+  else
+    MakeFloor(lobby, plan, *GetMetaData<StdClimbingTower>(level), int(player.Level()));
   lobby.Part<Fights>().Start(std::move(plan));
 }
 
 }  // namespace
 
-// Battles of one player against the computer, at once: "@mission convoy 2", "@mission tower 5". Behind it stands how hard it is, or the
-// floor.
+// Battles of one player against the computer, at once: "@mission convoy 2", "@mission tower 5". Behind it stands how
+// hard it is, or the floor.
 void MissionFeature(Lobby& lobby) {
   lobby.Cheat("mission", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
     const auto* kind = std::ranges::find(kKinds, words.Text(0), [](const auto& one) { return std::string(one.first); });
     if (kind == std::end(kKinds)) return "convoy, defence, tower or endless";
     if (lobby.Part<Fights>().IsFighting(player)) return "in a battle already";
     const int level = words.Number(1, 1);
-    if (kind->second == EMatchMode::EMatchModeClimbingTower && !GetMetaData<StdClimbingTower>(level)) return "there is no such floor";
+    if (kind->second == EMatchMode::EMatchModeClimbingTower && !GetMetaData<StdClimbingTower>(level))
+      return "there is no such floor";
     Start(lobby, player, kind->second, level);
     return "The battle begins";
   });

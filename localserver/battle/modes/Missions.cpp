@@ -27,17 +27,17 @@ struct Kind {
   EMatchMode mode;
   EBattleMode rules;
   int seconds;
-  std::uint32_t target;         // what is protected; 0: nothing
-  float times;                  // its usual hit points, where it is easy
-  std::size_t at;               // point of the road where it stands
+  std::uint32_t target;  // what is protected; 0: nothing
+  float times;           // its usual hit points, where it is easy
+  std::size_t at;        // point of the road where it stands
 };
 constexpr Kind kKinds[] = {
     {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 0.7f, 0},
     {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 2.2f, 1},
     {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
 };
-// By difficulty: it holds out longer where its friends are outnumbered. `bench_fairness convoy` tells how often players win who fight
-// as well as the game does: it should be two of three times, or somewhat more.
+// By difficulty: it holds out longer where its friends are outnumbered. `bench_fairness convoy` tells how often players
+// win who fight as well as the game does: it should be two of three times, or somewhat more.
 constexpr float kTougher[] = {1, 1.7f, 1.8f};
 
 const Kind* Find(EMatchMode mode) {
@@ -76,12 +76,14 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2]);
   const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.difficulty) - 1;
   for (std::size_t i = 0; i < enemies; ++i) add(1, kEnemies[i % std::size(kEnemies)]);
-  if (kind.target) AddTarget(plan, kind.target, kind.times * kTougher[std::clamp(plan.difficulty, 1, 3) - 1], OnTheRoad(plan.map, kind.at));
+  if (kind.target)
+    AddTarget(plan, kind.target, kind.times * kTougher[std::clamp(plan.difficulty, 1, 3) - 1],
+              OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
   if (kind.mode == EMatchMode::EMatchModeInfinite)
     for (SeatPlan& seat : plan.seats) {
       if (seat.camp != 1) continue;
-      seat.vehicle.AIkismit = "hunt";  // or a wave takes twice as long
+      seat.vehicle.AIkismit = "hunt";            // or a wave takes twice as long
       SetHp(seat.vehicle, seat.vehicle.HP / 2);  // of the first wave
     }
   if (plan.target) {  // nobody sits in it
@@ -90,11 +92,13 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
     target.PlayerName.clear();
     target.paints.clear();
   }
-  const auto guard = std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.camp == 0 && seat.role.empty(); });
+  const auto guard =
+      std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.camp == 0 && seat.role.empty(); });
   if (kind.target == kTruck && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = "escort";
   if (kind.target == kTruck)  // on a road that avoids the places for which they fight elsewhere, nobody would meet it
     for (SeatPlan& seat : plan.seats)
-      if (seat.camp == 1 && seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage") seat.vehicle.AIkismit = "raid";
+      if (seat.camp == 1 && seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage")
+        seat.vehicle.AIkismit = "raid";
   const std::string board = BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
   plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };
 }
@@ -121,8 +125,10 @@ void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
 namespace {
 void AddFind(std::vector<TItemReward>& found, const ItemCount& item) {
   const auto same = std::ranges::find(found, std::uint32_t(item.id), &TItemReward::itemId);
-  if (same != found.end()) same->count += std::uint32_t(item.count);
-  else found.push_back({.itemId = std::uint32_t(item.id), .count = std::uint32_t(item.count)});
+  if (same != found.end())
+    same->count += std::uint32_t(item.count);
+  else
+    found.push_back({.itemId = std::uint32_t(item.id), .count = std::uint32_t(item.count)});
 }
 }  // namespace
 
@@ -131,7 +137,8 @@ int DifficultyOf(Lobby& lobby, const BattleResult& result) {
   return battle ? std::clamp(battle->plan.difficulty, 1, 3) : 1;
 }
 
-void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report) {
+void FindInMission(const Player& player, const BattleResult& result, int finds,
+                   PROTO_ARENA_LOGIC::TRoleReport& report) {
   const auto mode = std::uint32_t(result.matchMode);
   const auto* row = GetMetaData<StdPveMode>(mode);
   if (!row) return;
@@ -159,20 +166,23 @@ void AddWave(TEndlessReward& list, std::int32_t wave, std::int32_t drop) {
   list.end_round = std::max(list.end_round, std::uint32_t(wave));
   for (const StdDrop& row : GetMetaDataMap<StdDrop>())
     if (row.drop_id == drop)
-      for (const ItemCount& item : ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId)) AddFind(list.items, item);
+      for (const ItemCount& item : ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId))
+        AddFind(list.items, item);
 }
 
 }  // namespace
 
 bool ReachesFinds(const BattleResult& result) {
-  return std::ranges::any_of(GetMetaDataMap<StdEndlessModeReward>(), [&](const auto& row) { return row.ID <= WaveOf(result); });
+  return std::ranges::any_of(GetMetaDataMap<StdEndlessModeReward>(),
+                             [&](const auto& row) { return row.ID <= WaveOf(result); });
 }
 
 void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of) {
   const std::int32_t reached = WaveOf(result);
   const bool hot = finds && player.lobby.Part<Calendar>().IsHot(std::uint32_t(result.matchMode));
   Counter best = Calendar::BestWave(player);
-  TEndlessReward first{.reward_type = EReward_first}, each{.reward_type = EReward_normal}, more{.reward_type = EReward_extra};
+  TEndlessReward first{.reward_type = EReward_first}, each{.reward_type = EReward_normal},
+      more{.reward_type = EReward_extra};
   for (const StdEndlessModeReward& row : GetMetaDataMap<StdEndlessModeReward>()) {
     if (row.ID > reached) continue;
     if (row.ID > best) AddWave(first, row.ID, row.FirstChallengeStageReward);

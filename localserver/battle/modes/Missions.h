@@ -10,16 +10,16 @@ int DifficultyOf(Lobby& lobby, const BattleResult& result);  // 1 to 3
 
 bool IsMission(EMatchMode mode);  // played together against the computer: convoys, defences, the endless mode
 
-// Adds to a plan that has its map, mode, difficulty and players (side 0) what else takes part: friends, enemies, and what
-// it is about. `rank`: of the players.
+// Adds to a plan that has its map, mode, difficulty and players (side 0) what else takes part: friends, enemies, and
+// what it is about. `rank`: of the players.
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
 
-// What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen shows. The
-// first one of each difficulty brings more. `finds`: how many times the former, 0 when he has had today's.
+// What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen
+// shows. The first one of each difficulty brings more. `finds`: how many times the former, 0 when he has had today's.
 void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
-// What the endless mode brings besides: the lists of StdEndlessModeReward up to the wave that was reached. Those for the first time
-// come once, the others only with `finds`.
+// What the endless mode brings besides: the lists of StdEndlessModeReward up to the wave that was reached. Those for
+// the first time come once, the others only with `finds`.
 bool ReachesFinds(const BattleResult& result);
 void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of);
 

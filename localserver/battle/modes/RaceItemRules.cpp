@@ -15,11 +15,11 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kBox = 10052, kTarget = 10053;  // StdTrap
+constexpr std::uint32_t kBox = 10052, kTarget = 10053;                // StdTrap
 constexpr std::uint32_t kThrown = 1011, kTurbo = 1012, kDust = 1013;  // StdScienceBuff
 constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
-constexpr int kAgain = 10 * Battle::kFramesPerSecond;   // until a box is back
-constexpr float kReach = 15;                            // metres that a place may be off
+constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // until a box is back
+constexpr float kReach = 15;                           // metres that a place may be off
 
 // What a row of StdScienceRace does: a buff for who uses it, a trap behind him, a buff for whom its missile hits.
 struct Item {
@@ -56,10 +56,12 @@ public:
   void Uses(Seat& from, const TCM_USE_ITEM& use) {
     std::vector<int>& bag = bags_[from.id];
     const Item* item = ItemOf(use.itemId);
-    if (!item || use.slotId < 0 || use.slotId >= int(bag.size()) || bag[std::size_t(use.slotId)] != use.itemId) throw TooLate();
+    if (!item || use.slotId < 0 || use.slotId >= int(bag.size()) || bag[std::size_t(use.slotId)] != use.itemId)
+      throw TooLate();
     if (!battle_.CanAct(from)) return Tell(from);
     bag.erase(bag.begin() + use.slotId);
-    TSM_USE_ITEM told{.remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
+    TSM_USE_ITEM told{
+        .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
     told.pos.Make() = *use.pos;
     battle_.ToOthers(from, told);
     Tell(from);
@@ -70,7 +72,8 @@ public:
   void Hits(Seat& from, const TCM_ITEM_HIT& hit) {
     constexpr int kFlies = 15 * Battle::kFramesPerSecond;
     const auto missile = missiles_.extract({from.id, hit.bulletId});
-    if (!missile || battle_.Frame() - missile.mapped().second > kFlies || hit.targetType != EHitTargetTypeVehicle) return;
+    if (!missile || battle_.Frame() - missile.mapped().second > kFlies || hit.targetType != EHitTargetTypeVehicle)
+      return;
     const auto* row = GetMetaData<StdScienceRace>(missile.mapped().first->id);
     Seat* target = battle_.Find(hit.targetId);
     const float far = row ? float(row->bullet_maxdistance) / 100 + 2 * kReach : 0;
@@ -127,10 +130,15 @@ private:
     Seat* target = item.hits && ahead != battle_.Seats().end() ? &*ahead : nullptr;
     const auto* row = GetMetaData<StdScienceRace>(item.id);
     const float far = target ? Distance(target->place, racer.place) : 0;
-    if (item.hits && (!row || !target || target->dead || target->raceTime || far > float(row->bullet_maxdistance) / 100)) return;
+    if (item.hits &&
+        (!row || !target || target->dead || target->raceTime || far > float(row->bullet_maxdistance) / 100))
+      return;
     bag.erase(bag.begin());
     waits_[racer.id] = battle_.Frame() + kAgain / 2;
-    TSM_USE_ITEM told{.remoteId = int(racer.id), .itemId = item.id, .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone, .targetId = target ? int(target->id) : -1};
+    TSM_USE_ITEM told{.remoteId = int(racer.id),
+                      .itemId = item.id,
+                      .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone,
+                      .targetId = target ? int(target->id) : -1};
     told.pos = PositionOf(target ? target->place : racer.place);
     battle_.ToAll(told);
     Work(racer, item);
@@ -149,9 +157,7 @@ private:
     });
   }
 
-  void Lay(std::uint32_t kind, const Place& place) {
-    LayTrap(battle_.Seats().front(), kind, PositionOf(place));
-  }
+  void Lay(std::uint32_t kind, const Place& place) { LayTrap(battle_.Seats().front(), kind, PositionOf(place)); }
 
   void Take(Seat& from, std::uint32_t trap, std::uint32_t kind, float reach) {
     const TTrap* found = battle_.FindTrap(trap);
@@ -169,8 +175,8 @@ private:
   int Draw(const Seat& racer) {
     const int last = std::max(1, int(battle_.Seats().size()) - 1), rank = std::clamp(int(racer.raceRank) - 1, 0, last);
     const auto weight = [&](const Item& item) { return item.ahead * (last - rank) + item.behind * rank; };
-    int drawn = int(battle_.Random(std::uint32_t(
-        std::accumulate(std::begin(kItems), std::end(kItems), 0, [&](int sum, const Item& item) { return sum + weight(item); }))));
+    int drawn = int(battle_.Random(std::uint32_t(std::accumulate(
+        std::begin(kItems), std::end(kItems), 0, [&](int sum, const Item& item) { return sum + weight(item); }))));
     for (const Item& item : kItems)
       if ((drawn -= weight(item)) < 0) return item.id;
     return kItems[0].id;
@@ -179,13 +185,16 @@ private:
   static TPosition Behind(const Seat& racer) {
     constexpr float kFar = 6, kRadians = 0.0174533f;  // metres
     const float heading = racer.place.heading * kRadians;
-    return {.x = racer.place.x - kFar * std::sin(heading), .y = racer.place.y, .z = racer.place.z - kFar * std::cos(heading)};
+    return {.x = racer.place.x - kFar * std::sin(heading),
+            .y = racer.place.y,
+            .z = racer.place.z - kFar * std::cos(heading)};
   }
 
   Battle& battle_;
-  std::map<std::uint32_t, std::vector<int>> bags_;                              // by vehicle
-  std::map<std::uint32_t, int> waits_;                                          // until which frame those without player do
-  std::map<std::pair<std::uint32_t, int>, std::pair<const Item*, int>> missiles_;  // by vehicle and bullet: since which frame
+  std::map<std::uint32_t, std::vector<int>> bags_;  // by vehicle
+  std::map<std::uint32_t, int> waits_;              // until which frame those without player do
+  std::map<std::pair<std::uint32_t, int>, std::pair<const Item*, int>>
+      missiles_;  // by vehicle and bullet: since which frame
 };
 
 }  // namespace

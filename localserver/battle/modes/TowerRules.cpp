@@ -26,7 +26,9 @@ struct Floor {
     return task == kBoss ? target && target->dead : std::ranges::all_of(battle.Seats(), destroyed);
   }
   bool Lost() const {
-    const auto gone = [this](const Seat& seat) { return seat.role.empty() || (seat.dead && battle.Frame() >= seat.relivesAt); };
+    const auto gone = [this](const Seat& seat) {
+      return seat.role.empty() || (seat.dead && battle.Frame() >= seat.relivesAt);
+    };
     if (target && target->camp == 0 && target->dead) return true;
     return battle.FramesLeft() == 0 || std::ranges::all_of(battle.Seats(), gone);
   }

@@ -37,13 +37,16 @@ bool CampWar::War::Runs() const { return begins < Clock::UnixTime() && Clock::Un
 bool CampWar::War::Sells() const { return Runs() && ends - kSaleDays * kDay < Clock::UnixTime(); }
 
 CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("camp war", {"CREATE TABLE camp_war (id INTEGER PRIMARY KEY AUTOINCREMENT, shown INTEGER, begins INTEGER, ends INTEGER, "
-                            "hides INTEGER, rewarded INTEGER DEFAULT 0);"
-                            "CREATE TABLE camp (war INTEGER, camp INTEGER, people INTEGER, points INTEGER, PRIMARY KEY (war, camp)) WITHOUT ROWID;"
-                            "CREATE TABLE camp_member (role INTEGER PRIMARY KEY, war INTEGER, camp INTEGER)"});
+  lobby.Tables(
+      "camp war",
+      {"CREATE TABLE camp_war (id INTEGER PRIMARY KEY AUTOINCREMENT, shown INTEGER, begins INTEGER, ends INTEGER, "
+       "hides INTEGER, rewarded INTEGER DEFAULT 0);"
+       "CREATE TABLE camp (war INTEGER, camp INTEGER, people INTEGER, points INTEGER, PRIMARY KEY (war, camp)) WITHOUT "
+       "ROWID;"
+       "CREATE TABLE camp_member (role INTEGER PRIMARY KEY, war INTEGER, camp INTEGER)"});
   lobby.Part<Scores>().Has(kBoard, {.period = [&lobby] {
-    return lobby.db.First<std::int64_t>("SELECT MAX(id) FROM camp_war").value_or(0);
-  }});
+                             return lobby.db.First<std::int64_t>("SELECT MAX(id) FROM camp_war").value_or(0);
+                           }});
 }
 
 // ---- when it is
@@ -80,7 +83,8 @@ std::optional<PROTO_ACTIVITY::TACTIVITY> CampWar::Schedule() const {
 bool CampWar::WasPlayed(std::int64_t since) const {
   const auto gone = lobby_.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", since);
   const std::vector<Player> here = lobby_.Online();
-  const auto others = std::ranges::count_if(here, [&](const Player& one) { return std::ranges::find(gone, one.role) == gone.end(); });
+  const auto others =
+      std::ranges::count_if(here, [&](const Player& one) { return std::ranges::find(gone, one.role) == gone.end(); });
   return std::ssize(gone) + others >= kCamps;
 }
 
@@ -91,12 +95,14 @@ void CampWar::Turn() {
     Reward();
   const War next = ThisMonths();
   const std::int64_t now = Clock::UnixTime();
-  if (Now() || last.begins >= next.begins || now <= next.shown || next.ends <= now || !WasPlayed(now - 7 * kDay)) return;
+  if (Now() || last.begins >= next.begins || now <= next.shown || next.ends <= now || !WasPlayed(now - 7 * kDay))
+    return;
   Begin(next);
 }
 
 void CampWar::Begin(const War& war) {
-  lobby_.db.Run("INSERT INTO camp_war (shown, begins, ends, hides) VALUES (?, ?, ?, ?)", war.shown, war.begins, war.ends, war.hides);
+  lobby_.db.Run("INSERT INTO camp_war (shown, begins, ends, hides) VALUES (?, ?, ?, ?)", war.shown, war.begins,
+                war.ends, war.hides);
   const std::int64_t id = lobby_.db.LastId();
   for (std::int64_t camp = 1; camp <= kCamps; ++camp) lobby_.db.Run("INSERT INTO camp VALUES (?, ?, 0, 0)", id, camp);
   TellAll();
@@ -116,8 +122,8 @@ void CampWar::Put(Phase phase) {
   if (phase >= Over) war.ends = now - 1;
   war.hides = phase == Gone ? now - 1 : war.ends + 2 * kDay;
   if (phase == Announced || !Now()) Begin(war);
-  lobby_.db.Run("UPDATE camp_war SET shown = ?, begins = ?, ends = ?, hides = ? WHERE id = ?", war.shown, war.begins, war.ends, war.hides,
-                Latest().id);
+  lobby_.db.Run("UPDATE camp_war SET shown = ?, begins = ?, ends = ?, hides = ? WHERE id = ?", war.shown, war.begins,
+                war.ends, war.hides, Latest().id);
   Turn();
   TellAll();
 }
@@ -132,17 +138,23 @@ CampWar::War CampWar::NeedRunning(const Player& player) const {
 }
 
 std::uint32_t CampWar::CampOf(RoleId role) const {
-  return lobby_.db.First<std::uint32_t>("SELECT camp FROM camp_member WHERE role = ? AND war = (SELECT MAX(id) FROM camp_war)", role).value_or(0);
+  return lobby_.db
+      .First<std::uint32_t>("SELECT camp FROM camp_member WHERE role = ? AND war = (SELECT MAX(id) FROM camp_war)",
+                            role)
+      .value_or(0);
 }
 std::vector<std::uint32_t> CampWar::Points() const {
-  return lobby_.db.Rows<std::uint32_t>("SELECT points FROM camp WHERE war = (SELECT MAX(id) FROM camp_war) ORDER BY camp");
+  return lobby_.db.Rows<std::uint32_t>(
+      "SELECT points FROM camp WHERE war = (SELECT MAX(id) FROM camp_war) ORDER BY camp");
 }
 std::uint32_t CampWar::PointsOf(RoleId role) const { return lobby_.Part<Scores>().Of(kBoard, role).points; }
 
 void CampWar::Join(const Player& player) const {
   const War war = NeedRunning(player);
   if (CampOf(player.role)) throw Refused(eRoom_Camp_Joined);
-  const std::int64_t camp = lobby_.db.First<std::int64_t>("SELECT camp FROM camp WHERE war = ? ORDER BY people, points, camp LIMIT 1", war.id).value();
+  const std::int64_t camp =
+      lobby_.db.First<std::int64_t>("SELECT camp FROM camp WHERE war = ? ORDER BY people, points, camp LIMIT 1", war.id)
+          .value();
   lobby_.db.Run("UPDATE camp SET people = people + 1 WHERE war = ? AND camp = ?", war.id, camp);
   lobby_.db.Run("INSERT OR REPLACE INTO camp_member VALUES (?, ?, ?)", player.role, war.id, camp);
   Tell(player);
@@ -166,9 +178,11 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
   const Pennant worth = Pennant::Worth();
   player.Pay({Pennant::kItem, pennants});
   player.Give({{MoneyItem(PROTO_ITEMPACK::CurrencyType_CampManeuver), pennants * worth.money},
-               {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), pennants * worth.Silver()}}, kQuiet);
+               {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), pennants * worth.Silver()}},
+              kQuiet);
   lobby_.Part<Scores>().Add(kBoard, player.role, pennants * worth.points);
-  lobby_.db.Run("UPDATE camp SET points = points + ? WHERE war = ? AND camp = ?", pennants * worth.points, war.id, camp);
+  lobby_.db.Run("UPDATE camp SET points = points + ? WHERE war = ? AND camp = ?", pennants * worth.points, war.id,
+                camp);
   TellPoints(player);
 }
 

@@ -9,8 +9,9 @@
 
 namespace localserver {
 
-// The war of the camps. For a week each month everybody may join one of three camps. Battles bring its members pennants, which they
-// raise for it; in the last days these are also sold. At the end the best camp and the best players are rewarded by mail.
+// The war of the camps. For a week each month everybody may join one of three camps. Battles bring its members
+// pennants, which they raise for it; in the last days these are also sold. At the end the best camp and the best
+// players are rewarded by mail.
 class CampWar {
 public:
   static constexpr std::uint32_t kBoard = 106;  // a row of StdRank

@@ -26,7 +26,9 @@ struct Collection {
   bool Runs() const { return begins && Clock::UnixTime() < begins + kDay; }
 };
 
-Collection Latest(Database& db) { return {db.First<std::int64_t>("SELECT MAX(begins) FROM guild_collection").value_or(0)}; }
+Collection Latest(Database& db) {
+  return {db.First<std::int64_t>("SELECT MAX(begins) FROM guild_collection").value_or(0)};
+}
 
 void TellOwn(const Player& player, const Guild& guild) {
   const Scores& scores = player.lobby.Part<Scores>();
@@ -43,7 +45,8 @@ void TellMembers(const Player& player) {
   TellOwn(player, guild);
   collect::TSM_DONATE_MEMBER all;
   for (const Guilds::Member& one : guilds.Members(guild))
-    all.Integral.push_back({.RoleID = std::to_string(one.role), .RoleIntegral = player.lobby.Part<Scores>().Of(kMembers, one.role).points});
+    all.Integral.push_back({.RoleID = std::to_string(one.role),
+                            .RoleIntegral = player.lobby.Part<Scores>().Of(kMembers, one.role).points});
   player.Send(std::move(all));
 }
 
@@ -56,7 +59,11 @@ void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
   for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, 1, std::min(last, kShown)))
     if (const auto guild = guilds.Find(one.who)) {
       const auto about = guilds.Describe(*guild);
-      list.List.push_back({.Rank = one.place, .ID = about.ID, .Name = about.Name, .Member = about.Member, .MasterID = about.MasterID,
+      list.List.push_back({.Rank = one.place,
+                           .ID = about.ID,
+                           .Name = about.Name,
+                           .Member = about.Member,
+                           .MasterID = about.MasterID,
                            .DonateIntegral = one.points});
     }
   player.Send(std::move(list));
@@ -93,12 +100,14 @@ std::optional<PROTO_ACTIVITY::TACTIVITY> Describe(Database& db) {
 void GuildActivityFeature(Lobby& lobby) {
   lobby.Tables("guild collections", {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)"});
   Scores& scores = lobby.Part<Scores>();
-  for (const std::uint32_t board : {kGuilds, kMembers}) scores.Has(board, {.period = [&lobby] { return Latest(lobby.db).begins; }});
+  for (const std::uint32_t board : {kGuilds, kMembers})
+    scores.Has(board, {.period = [&lobby] { return Latest(lobby.db).begins; }});
   lobby.Part<Activities>().Add([&lobby] { return Describe(lobby.db); });
   lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });
   lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(kGuilds, guild.id, 0); });
   lobby.On(Collect);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL, [](Player& player) { TellMembers(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,
+           [](Player& player) { TellMembers(player); });
   lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& wish) { TellGuilds(player, wish); });
   lobby.Cheat("collection", [&lobby](Player&, const Lobby::Words&) {
     lobby.db.Run("INSERT OR IGNORE INTO guild_collection VALUES (?)", Clock::UnixTime());

@@ -34,12 +34,14 @@ void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& wish) {
   if (given + times > row->limit_count) throw Refused(eGuild_Given);
   player.Pay({row->id, times * row->item_count});
   given += times;
-  player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_ArmyMoney), times * row->medal_count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_ArmyMoney), times * row->medal_count},
+              {.show = PROTO_ITEMPACK::emItemShowType_None});
   player.Send(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = wish.ItemID, .Count = std::uint32_t(given)}});
   const auto experience = std::uint32_t(times * row->countribution_count);
   guilds.Contribute(player, experience);
   player.lobby.Part<GuildLogs>().Note(
-      guild, TlogDonate{.RoleID = player.Uid(), .ItemID = wish.ItemID, .Count = std::uint32_t(times * row->item_count)});
+      guild,
+      TlogDonate{.RoleID = player.Uid(), .ItemID = wish.ItemID, .Count = std::uint32_t(times * row->item_count)});
   guilds.Gain(guild, experience);
 }
 

@@ -14,24 +14,30 @@ namespace {
 
 constexpr std::size_t kMostShown = 100;  // guilds in a list
 
-bool Within(const TSearchCondition& range, std::uint32_t value) { return value >= range.min_id && value <= range.max_id; }
+bool Within(const TSearchCondition& range, std::uint32_t value) {
+  return value >= range.min_id && value <= range.max_id;
+}
 
 bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
   const TArmyInfo info = guilds.Describe(guild);
-  return Within(*wish.ArmyLevel, info.Level) && Within(*wish.MemberCount, info.Member) && Within(*wish.ArmyRank, info.Rank) &&
-         Within(*wish.VIPLevel, info.JoinVip) && (!wish.MemberNotFull || info.Member < info.MemberMax) &&
+  return Within(*wish.ArmyLevel, info.Level) && Within(*wish.MemberCount, info.Member) &&
+         Within(*wish.ArmyRank, info.Rank) && Within(*wish.VIPLevel, info.JoinVip) &&
+         (!wish.MemberNotFull || info.Member < info.MemberMax) &&
          (!wish.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
          (!wish.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
 }
 
 // Of those that fit, from one place on.
-template <class F> TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::size_t most = kMostShown) {
+template <class F>
+TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::size_t most = kMostShown) {
   TSM_ARMY_LIST found;
   for (const Guild& guild : guilds.All()) {
     if (found.List.size() >= std::min(most, kMostShown)) break;
     if (!fits(guild)) continue;
-    if (from > 0) --from;
-    else found.List.push_back(guilds.Describe(guild));  // which takes long: none of the others is
+    if (from > 0)
+      --from;
+    else
+      found.List.push_back(guilds.Describe(guild));  // which takes long: none of the others is
   }
   return found;
 }
@@ -68,11 +74,14 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
-  lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: he may found the first one
-    player.Send(Listed(guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
-  });
+  lobby.On(
+      [&guilds](Player& player, const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: he may found the first one
+        player.Send(Listed(
+            guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
+      });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));
+    TellFound(player,
+              Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));
   });
   lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& wish) {
     TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(wish, guild, guilds, lobby); }));

@@ -12,23 +12,29 @@ constexpr int kShown[] = {100, 30, 30};  // lines of each kind, as many as the p
 }
 
 GuildLogs::GuildLogs(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("guild logs", {"CREATE TABLE guild_log (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, kind INTEGER, time INTEGER, "
-                              "what INTEGER, count INTEGER, roles TEXT);"
-                              "CREATE INDEX log_of_guild ON guild_log (guild, kind)"});
+  lobby.Tables(
+      "guild logs",
+      {"CREATE TABLE guild_log (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, kind INTEGER, time INTEGER, "
+       "what INTEGER, count INTEGER, roles TEXT);"
+       "CREATE INDEX log_of_guild ON guild_log (guild, kind)"});
 }
 
-void GuildLogs::Keep(const Guild& guild, Kind kind, std::uint32_t what, std::uint32_t count, const std::string& roles) const {
-  lobby_.db.Run("INSERT INTO guild_log (guild, kind, time, what, count, roles) VALUES (?, ?, ?, ?, ?, ?)", guild.id, int(kind),
-                Clock::UnixTime(), what, count, roles);
-  lobby_.db.Run("DELETE FROM guild_log WHERE guild = ?1 AND kind = ?2 AND id <= (SELECT id FROM guild_log WHERE guild = ?1 AND "
-                "kind = ?2 ORDER BY id DESC LIMIT 1 OFFSET ?3)",
-                guild.id, int(kind), kShown[kind]);
+void GuildLogs::Keep(const Guild& guild, Kind kind, std::uint32_t what, std::uint32_t count,
+                     const std::string& roles) const {
+  lobby_.db.Run("INSERT INTO guild_log (guild, kind, time, what, count, roles) VALUES (?, ?, ?, ?, ?, ?)", guild.id,
+                int(kind), Clock::UnixTime(), what, count, roles);
+  lobby_.db.Run(
+      "DELETE FROM guild_log WHERE guild = ?1 AND kind = ?2 AND id <= (SELECT id FROM guild_log WHERE guild = ?1 AND "
+      "kind = ?2 ORDER BY id DESC LIMIT 1 OFFSET ?3)",
+      guild.id, int(kind), kShown[kind]);
 }
 
 std::vector<GuildLogs::Line> GuildLogs::Lines(const Guild& guild, Kind kind) const {
   std::vector<Line> lines;
-  for (const auto& [time, what, count, roles] : lobby_.db.Rows<std::uint64_t, std::uint32_t, std::uint32_t, std::string>(
-           "SELECT time, what, count, roles FROM guild_log WHERE guild = ? AND kind = ? ORDER BY id", guild.id, int(kind)))
+  for (const auto& [time, what, count, roles] :
+       lobby_.db.Rows<std::uint64_t, std::uint32_t, std::uint32_t, std::string>(
+           "SELECT time, what, count, roles FROM guild_log WHERE guild = ? AND kind = ? ORDER BY id", guild.id,
+           int(kind)))
     lines.push_back({time, what, count, roles});
   return lines;
 }
@@ -68,12 +74,14 @@ TSM_LOG_ARMY_LIST GuildLogs::Events(const Guild& guild) const {
 }
 TSM_LOG_WELFARE_LIST GuildLogs::Draws(const Guild& guild) const {
   TSM_LOG_WELFARE_LIST list;
-  for (const Line& one : Lines(guild, Draw)) list.List.push_back({.RoleID = one.roles, .ItemID = one.what, .Count = one.count});
+  for (const Line& one : Lines(guild, Draw))
+    list.List.push_back({.RoleID = one.roles, .ItemID = one.what, .Count = one.count});
   return list;
 }
 TSM_LOG_DONATE_LIST GuildLogs::Donations(const Guild& guild) const {
   TSM_LOG_DONATE_LIST list;
-  for (const Line& one : Lines(guild, Donation)) list.List.push_back({.RoleID = one.roles, .ItemID = one.what, .Count = one.count});
+  for (const Line& one : Lines(guild, Donation))
+    list.List.push_back({.RoleID = one.roles, .ItemID = one.what, .Count = one.count});
   return list;
 }
 

@@ -8,10 +8,16 @@
 
 namespace localserver {
 
-// What has happened in a guild, for its pages: events, draws of the wheel, donations. Who has one of the pages open hears what is new.
+// What has happened in a guild, for its pages: events, draws of the wheel, donations. Who has one of the pages open
+// hears what is new.
 //
 //   lobby.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
-enum GuildEvent : std::uint32_t { kGuildJoined = 1001, kGuildLeft = 1002, kGuildPost = 1003, kGuildSkill = 1007 };  // StdNotice
+enum GuildEvent : std::uint32_t {
+  kGuildJoined = 1001,
+  kGuildLeft = 1002,
+  kGuildPost = 1003,
+  kGuildSkill = 1007
+};  // StdNotice
 
 class GuildLogs {
 public:

@@ -14,9 +14,9 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr int kFoundingPrice = 17;        // a row of StdOther
-constexpr std::size_t kMostWaiting = 100;  // applications to one guild
-constexpr std::size_t kAtOnce = 20;        // guilds to which one tap applies
+constexpr int kFoundingPrice = 17;                  // a row of StdOther
+constexpr std::size_t kMostWaiting = 100;           // applications to one guild
+constexpr std::size_t kAtOnce = 20;                 // guilds to which one tap applies
 constexpr std::int64_t kPatience = 14 * 24 * 3600;  // s for which a leader may be away
 
 // How many there may be of a post, by the guild's level.
@@ -41,8 +41,9 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   NeedFreeName(wish.Name);
   NeedVipLevel(wish.JoinVip);
   player.Pay(GuildPrice(kFoundingPrice));
-  lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", std::string(wish.Name),
-                wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip, Clock::UnixTime());
+  lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
+                std::string(wish.Name), wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip,
+                Clock::UnixTime());
   Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all himself
 }
 
@@ -56,7 +57,8 @@ std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
 
 bool Guilds::Ask(const Player& player, const Guild& guild) const {
   if (ApplicationsTo(guild).List.size() >= kMostWaiting) return false;
-  if (!lobby_.db.Run("INSERT OR IGNORE INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role)) return true;
+  if (!lobby_.db.Run("INSERT OR IGNORE INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role))
+    return true;
   TellThose(guild, &StdLegionMemLimit::Approval,
             TSM_APPROVE_ADD{.ID = std::uint32_t(lobby_.db.LastId()), .RoleID = player.Uid()});
   return true;
@@ -100,8 +102,9 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
   const Guild guild = Need(officer, &StdLegionMemLimit::Approval);
   bool joined = false;
   for (const std::uint32_t id : applications) {
-    const auto role = lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
-    if (!role) continue;  // another officer was faster
+    const auto role =
+        lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
+    if (!role) continue;            // another officer was faster
     if (pass && !HasRoom(guild)) {  // who came before stays
       officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});
       break;
@@ -118,9 +121,10 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
 // ---- members
 
 void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
-  lobby_.db.Run("INSERT OR REPLACE INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, ?, ?, ?)", player.role,
-                guild.id, job, Clock::UnixTime(), guild.level);
-  for (const auto& [id, to] : lobby_.db.Rows<std::uint32_t, std::int64_t>("SELECT id, guild FROM guild_application WHERE role = ?", player.role))
+  lobby_.db.Run("INSERT OR REPLACE INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, ?, ?, ?)",
+                player.role, guild.id, job, Clock::UnixTime(), guild.level);
+  for (const auto& [id, to] : lobby_.db.Rows<std::uint32_t, std::int64_t>(
+           "SELECT id, guild FROM guild_application WHERE role = ?", player.role))
     DropApplication(id, to);
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
   TellAll(player);

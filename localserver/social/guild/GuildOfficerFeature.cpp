@@ -12,7 +12,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr int kRenamePrice = 18;  // a row of StdOther
+constexpr int kRenamePrice = 18;                                    // a row of StdOther
 constexpr std::size_t kLongestNotice = 60, kLongestManifesto = 20;  // characters
 
 void Rename(const Guilds& guilds, Player& player, const std::string& name) {
@@ -76,7 +76,9 @@ void GuildOfficerFeature(Lobby& lobby) {
   });
   lobby.On([&guilds](Player& player, const TCM_APPROVE_HANDLE& wish) { guilds.Answer(player, wish.ID, wish.Pass); });
   lobby.On([&guilds](Player& player, const TCM_MEMBER_KICK& wish) { guilds.Expel(player, RoleOf(wish.MemberID)); });
-  lobby.On([&guilds](Player& player, const TCM_MEMBER_CHGJOB& wish) { guilds.SetJob(player, RoleOf(wish.MemberID), wish.Job); });
+  lobby.On([&guilds](Player& player, const TCM_MEMBER_CHGJOB& wish) {
+    guilds.SetJob(player, RoleOf(wish.MemberID), wish.Job);
+  });
 
   lobby.On(kArea, CM_LOG_ARMY_ASK, [&](Player& player) { player.Send(logs.Events(guilds.Need(player))); });
   lobby.On(kArea, CM_LOG_WELFARE_ASK, [&](Player& player) { player.Send(logs.Draws(guilds.Need(player))); });

@@ -35,7 +35,8 @@ std::vector<TArmySkill> SkillsOf(const Guild& guild, Database& db) {
 }
 
 void StoreSkill(const Guild& guild, const TArmySkill& skill, Database& db) {
-  db.Run("INSERT OR REPLACE INTO guild_skill VALUES (?, ?, ?, ?, ?)", guild.id, skill.stdID, skill.exp, skill.level, skill.complete);
+  db.Run("INSERT OR REPLACE INTO guild_skill VALUES (?, ?, ?, ?, ?)", guild.id, skill.stdID, skill.exp, skill.level,
+         skill.complete);
 }
 
 // A full skill begins its next level as soon as the guild's own allows it.
@@ -80,7 +81,8 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   Guilds& guilds = lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
   TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
-  if (GuildSkills::StateOf(skill, guild.level) != GuildSkills::SkillDonateState::CanDonate) throw Refused(eGarage_Highest);
+  if (GuildSkills::StateOf(skill, guild.level) != GuildSkills::SkillDonateState::CanDonate)
+    throw Refused(eGarage_Highest);
   const std::uint32_t kind = wish.buy_id / 1000;
   Counter given = GivenToSkills(player, "donation", kind);
   const auto* row = GuildSkills::GetDonateData(kind, std::uint32_t(given));
@@ -90,9 +92,12 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   ++given;
   skill.exp = std::min(skill.exp + std::uint32_t(row->Donation), GuildSkills::MaxExp(skill));
   guilds.Contribute(player, std::uint32_t(row->Donation));
-  if (row->Thegifts1) player.Give({row->Thegifts1, row->ThegiftsNum1}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
+  if (row->Thegifts1)
+    player.Give({row->Thegifts1, row->ThegiftsNum1},
+                {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
   if (BeginLevel(guild, skill))
-    lobby.Part<GuildLogs>().Note(guild, kGuildSkill, {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});
+    lobby.Part<GuildLogs>().Note(guild, kGuildSkill,
+                                 {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});
   StoreSkill(guild, skill, player.db);
   TellSkillsToAll(lobby, guild);
 }
@@ -120,14 +125,16 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& wi
 // What a guild learns for all of its members (rules/social/GuildSkills.h).
 void GuildSkillFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
-  lobby.Tables("guild skills", {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
-                                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID"});
+  lobby.Tables("guild skills",
+               {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
+                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID"});
   guilds.OnWelcome([](const Player& member, const Guild& guild) { TellSkills(member, guild); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
            [&guilds](Player& player) { TellSkills(player, guilds.Need(player)); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& wish) { GiveToSkill(lobby, player, wish); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& wish) { ShortenSkill(lobby, player, wish); });
-  lobby.On([&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
+  lobby.On(
+      [&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
   lobby.Fits([&guilds](const Player& player, VehicleSetup& setup) {
     if (const auto guild = guilds.Of(player.role)) setup.All<TArmySkill>() = SkillsOf(*guild, player.db);
   });

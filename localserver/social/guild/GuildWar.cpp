@@ -33,10 +33,11 @@ Counter Fought(const Player& player) { return player.Tally("guild war", Period::
 
 GuildWar::GuildWar(Lobby& lobby) : lobby_(lobby) {
   // board: that of the guilds, for the week or the month
-  lobby.Tables("guild war", {"CREATE TABLE guild_war (board INTEGER, period INTEGER, guild INTEGER, role INTEGER, points INTEGER, "
-                             "kills INTEGER, wins INTEGER, battles INTEGER, best INTEGER, taken INTEGER DEFAULT 0, "
-                             "PRIMARY KEY (board, period, guild, role)) WITHOUT ROWID;"
-                             "CREATE INDEX guild_war_role ON guild_war (role, board, period)"});
+  lobby.Tables("guild war",
+               {"CREATE TABLE guild_war (board INTEGER, period INTEGER, guild INTEGER, role INTEGER, points INTEGER, "
+                "kills INTEGER, wins INTEGER, battles INTEGER, best INTEGER, taken INTEGER DEFAULT 0, "
+                "PRIMARY KEY (board, period, guild, role)) WITHOUT ROWID;"
+                "CREATE INDEX guild_war_role ON guild_war (role, board, period)"});
   Scores& scores = lobby.Part<Scores>();
   for (const WarSpan& span : kSpans) {
     const auto period = [&lobby, month = span.month] { return month ? Scores::Month() : lobby.Week(); };
@@ -67,22 +68,30 @@ void GuildWar::Count(const BattleResult& result) {
   for (const BattleResult::Of& of : result.seats) {
     const Player player = lobby_.Of(RoleOf(of.role));
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
-    const bool hisGuild = guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;  // he didn't change it meanwhile
+    const bool hisGuild =
+        guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;  // he didn't change it meanwhile
     if (!hisGuild || !HasFought(of) || !BattlesLeft(player)) continue;
     ++Fought(player);
     const bool won = result.Won(of) && of.present;
-    const bool enemies = std::ranges::any_of(result.seats, [&](const BattleResult::Of& one) { return one.camp != of.camp && !one.role.empty(); });
+    const bool enemies = std::ranges::any_of(
+        result.seats, [&](const BattleResult::Of& one) { return one.camp != of.camp && !one.role.empty(); });
     const int points = (ScoreOf(of) + (won ? kWon : 0)) / (enemies ? 1 : 2);
     for (const WarSpan& span : kSpans) {
       const std::int64_t period = scores.Period(span.guilds);
-      lobby_.db.Run("INSERT INTO guild_war (board, period, guild, role, points, kills, wins, battles, best) VALUES (?, ?, ?, ?, ?, ?, ?, 1, ?) "
-                    "ON CONFLICT DO UPDATE SET points = points + excluded.points, kills = kills + excluded.kills, "
-                    "wins = wins + excluded.wins, battles = battles + 1, best = best + excluded.best",
-                    span.guilds, period, guild->id, player.role, points, of.Stat(BATTLEPROP::EBattleStatAtkKill), int(won), int(of.report.mvp == 1));
+      lobby_.db.Run(
+          "INSERT INTO guild_war (board, period, guild, role, points, kills, wins, battles, best) VALUES (?, ?, ?, ?, "
+          "?, ?, ?, 1, ?) "
+          "ON CONFLICT DO UPDATE SET points = points + excluded.points, kills = kills + excluded.kills, "
+          "wins = wins + excluded.wins, battles = battles + 1, best = best + excluded.best",
+          span.guilds, period, guild->id, player.role, points, of.Stat(BATTLEPROP::EBattleStatAtkKill), int(won),
+          int(of.report.mvp == 1));
       scores.Add(span.persons, player.role, points);
-      scores.Set(span.guilds, guild->id, lobby_.db.First<std::int64_t>(
-          "SELECT SUM(points) FROM (SELECT points FROM guild_war WHERE board = ? AND period = ? AND guild = ? ORDER BY points DESC LIMIT 5)",
-          span.guilds, period, guild->id).value_or(0));
+      scores.Set(span.guilds, guild->id,
+                 lobby_.db
+                     .First<std::int64_t>("SELECT SUM(points) FROM (SELECT points FROM guild_war WHERE board = ? AND "
+                                          "period = ? AND guild = ? ORDER BY points DESC LIMIT 5)",
+                                          span.guilds, period, guild->id)
+                     .value_or(0));
     }
   }
 }
@@ -91,7 +100,8 @@ void GuildWar::Count(const BattleResult& result) {
 
 GuildWar::Sum GuildWar::Of(RoleId role, Board guilds) const {
   const auto sum = lobby_.db.First<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
-      "SELECT TOTAL(points), TOTAL(kills), TOTAL(wins), TOTAL(battles), TOTAL(best) FROM guild_war WHERE role = ? AND board = ? AND period = ?",
+      "SELECT TOTAL(points), TOTAL(kills), TOTAL(wins), TOTAL(battles), TOTAL(best) FROM guild_war WHERE role = ? AND "
+      "board = ? AND period = ?",
       role, guilds, lobby_.Part<Scores>().Period(guilds));
   if (!sum) return {};
   const auto& [points, kills, wins, battles, best] = *sum;
@@ -103,8 +113,10 @@ TArmyBattleData GuildWar::Record(const Guild& guild, Board board, std::int64_t p
   const Scores::Place place = lobby_.Part<Scores>().Of(board, guild.id, period);
   TArmyBattleData record{.Score = place.points, .Rank = place.place};
   record.BeginTime = std::uint32_t(month ? Scores::MonthBegins(period) : Scores::WeekBegins(period));
-  for (const auto& [role, points, kills, wins, battles] : lobby_.db.Rows<std::string, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
-           "SELECT role, points, kills, wins, battles FROM guild_war WHERE board = ? AND period = ? AND guild = ? ORDER BY points DESC, role",
+  for (const auto& [role, points, kills, wins, battles] :
+       lobby_.db.Rows<std::string, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT role, points, kills, wins, battles FROM guild_war WHERE board = ? AND period = ? AND guild = ? "
+           "ORDER BY points DESC, role",
            board, period, guild.id)) {
     if (record.BattleCount == 0) record.ScoreRoleID = role, record.TopScore = points;
     record.Kill += kills, record.WinCount += wins, record.BattleCount += battles;
@@ -117,9 +129,10 @@ TSM_ARMY_BATTLE_ASK GuildWar::RecordsOf(const Guild& guild, EArmyBattleData whic
   const std::int64_t now = lobby_.Part<Scores>().Period(board);
   const bool past = which == EArmyBattleData_History;
   TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(which)};
-  for (const std::int64_t period : lobby_.db.Rows<std::int64_t>(
-           "SELECT DISTINCT period FROM guild_war WHERE board = ? AND guild = ? AND (period < ?) = ? ORDER BY period DESC LIMIT 24",
-           board, guild.id, now, int(past))) {
+  for (const std::int64_t period :
+       lobby_.db.Rows<std::int64_t>("SELECT DISTINCT period FROM guild_war WHERE board = ? AND guild = ? AND (period < "
+                                    "?) = ? ORDER BY period DESC LIMIT 24",
+                                    board, guild.id, now, int(past))) {
     TArmyBattleData& one = told.ArmyBattleDataList.emplace_back(Record(guild, board, period));
     one.DataType = std::uint32_t(which);
   }
@@ -133,9 +146,11 @@ void GuildWar::RewardEnded(RoleId role) const {
   for (const WarSpan& span : kSpans) {
     const std::int64_t now = scores.Period(span.guilds);
     for (const auto& [guild, period] : lobby_.db.Rows<std::int64_t, std::int64_t>(
-             "SELECT guild, period FROM guild_war WHERE role = ? AND board = ? AND period < ? AND taken = 0", role, span.guilds, now))
+             "SELECT guild, period FROM guild_war WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
+             span.guilds, now))
       scores.Reward(role, span.guilds, scores.Of(span.guilds, guild, period).place, span.guildMail);
-    lobby_.db.Run("UPDATE guild_war SET taken = 1 WHERE role = ? AND board = ? AND period < ? AND taken = 0", role, span.guilds, now);
+    lobby_.db.Run("UPDATE guild_war SET taken = 1 WHERE role = ? AND board = ? AND period < ? AND taken = 0", role,
+                  span.guilds, now);
   }
 }
 

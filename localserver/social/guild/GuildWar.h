@@ -17,7 +17,12 @@ enum WarError : std::uint32_t {
 class GuildWar {
 public:
   static constexpr EMatchMode kMode = EMatchMode::EMatchModeLegionWar;
-  enum Board : std::uint32_t { PersonWeek = 24, PersonMonth = 25, LegionWeek = 26, LegionMonth = 27 };  // rows of StdRank
+  enum Board : std::uint32_t {
+    PersonWeek = 24,
+    PersonMonth = 25,
+    LegionWeek = 26,
+    LegionMonth = 27
+  };  // rows of StdRank
 
   explicit GuildWar(Lobby& lobby);
 

@@ -28,7 +28,8 @@ Wheel ReadWheel(const Lobby& lobby) {
       ReportException("guild_wheel.tsv", "the line with " + row.Text("item") + " can't be used");
       continue;
     }
-    wheel.places.push_back({.ID = std::uint32_t(wheel.places.size() + 1), .ItemID = std::uint32_t(item), .Count = std::uint32_t(count)});
+    wheel.places.push_back(
+        {.ID = std::uint32_t(wheel.places.size() + 1), .ItemID = std::uint32_t(item), .Count = std::uint32_t(count)});
     wheel.weights.push_back(weight);
   }
   return wheel;
@@ -39,9 +40,8 @@ std::uint32_t DrawsOf(const Guild& guild) { return 1 + std::min(guild.level / 3,
 Counter DrawnToday(const Player& player) { return player.Tally("guild.drawn", Period::Day); }
 
 void TellWheel(const Player& player, const Guild& guild) {
-  player.Send(TSM_WELFARE_INFO{.List = ReadWheel(player.lobby).places,
-                               .Count = std::uint32_t(DrawnToday(player)),
-                               .MaxCount = DrawsOf(guild)});
+  player.Send(TSM_WELFARE_INFO{
+      .List = ReadWheel(player.lobby).places, .Count = std::uint32_t(DrawnToday(player)), .MaxCount = DrawsOf(guild)});
 }
 
 void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) {
@@ -57,7 +57,8 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) 
     const TWelfare& prize = wheel.places[chance(player.lobby.Random)];
     items.push_back({prize.ItemID, prize.Count});
     result.List.push_back({.ID = prize.ID, .NextList = wheel.places});  // where his game looks for the next one
-    player.lobby.Part<GuildLogs>().Note(guild, TlogWelfare{.RoleID = player.Uid(), .ItemID = prize.ItemID, .Count = prize.Count});
+    player.lobby.Part<GuildLogs>().Note(
+        guild, TlogWelfare{.RoleID = player.Uid(), .ItemID = prize.ItemID, .Count = prize.Count});
   }
   drawn += std::ssize(result.List);
   player.Give(Summed(items), {.show = PROTO_ITEMPACK::emItemShowType_None});  // the wheel shows them

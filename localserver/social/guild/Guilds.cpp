@@ -32,8 +32,10 @@ const StdLegion& Guild::Row() const {
 
 Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables("guilds",
-               {"CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE, notice TEXT DEFAULT '', "
-                "manifesto TEXT DEFAULT '', level INTEGER DEFAULT 1, exp INTEGER DEFAULT 0, join_set INTEGER, join_level INTEGER, "
+               {"CREATE TABLE guild (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE, notice "
+                "TEXT DEFAULT '', "
+                "manifesto TEXT DEFAULT '', level INTEGER DEFAULT 1, exp INTEGER DEFAULT 0, join_set INTEGER, "
+                "join_level INTEGER, "
                 "join_vip INTEGER, created INTEGER, invites INTEGER DEFAULT 0, invite_day INTEGER DEFAULT 0);"
                 "INSERT INTO sqlite_sequence VALUES ('guild', 1000);"
                 "CREATE TABLE guild_member (role INTEGER PRIMARY KEY, guild INTEGER, job INTEGER, joined INTEGER, "
@@ -46,8 +48,8 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
 // ---- who belongs together. Players may have been deleted since.
 
 std::optional<Guild> Guilds::Find(std::int64_t id) const {
-  const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t, EJoinSet,
-                                   std::uint32_t, std::uint32_t, std::int64_t>(kGuild, id);
+  const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t,
+                                   EJoinSet, std::uint32_t, std::uint32_t, std::int64_t>(kGuild, id);
   if (!row) return std::nullopt;
   const auto& [number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created] = *row;
   return Guild{number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created};
@@ -79,7 +81,8 @@ bool Guilds::May(RoleId role, Right right) const {
 std::vector<Guilds::Member> Guilds::Members(const Guild& guild) const {
   std::vector<Member> members;
   for (const auto& [role, job, contribution, joined] : lobby_.db.Rows<RoleId, Job, std::uint32_t, std::uint32_t>(
-           "SELECT one.role, job, contribution, joined FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ? "
+           "SELECT one.role, job, contribution, joined FROM guild_member AS one JOIN role ON role.id = one.role WHERE "
+           "guild = ? "
            "ORDER BY job DESC, contribution DESC, joined, one.role",
            guild.id))
     members.push_back({role, job, contribution, joined});
@@ -95,8 +98,10 @@ std::optional<Guilds::Member> Guilds::MemberOf(RoleId role) const {
 }
 
 std::uint32_t Guilds::CountOf(const Guild& guild) const {
-  return lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ?",
-                                        guild.id).value_or(0);
+  return lobby_.db
+      .First<std::uint32_t>("SELECT COUNT(*) FROM guild_member AS one JOIN role ON role.id = one.role WHERE guild = ?",
+                            guild.id)
+      .value_or(0);
 }
 
 std::vector<Guild> Guilds::All() const {
@@ -114,8 +119,10 @@ std::vector<Guild> Guilds::All() const {
 }
 
 std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
-  return 1 + lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,
-                                            guild.exp, -guild.id).value_or(0);
+  return 1 + lobby_.db
+                 .First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,
+                                       guild.exp, -guild.id)
+                 .value_or(0);
 }
 
 // ---- work for it
@@ -124,7 +131,8 @@ void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
   auto now = Find(guild.id);
   if (!now) return;
   now->exp += std::min(exp, UINT32_MAX - now->exp);
-  for (const StdLegion* next; (next = GetMetaData<StdLegion>(now->level + 1)) && std::cmp_less_equal(next->MaxExp, now->exp); ++now->level)
+  for (const StdLegion* next;
+       (next = GetMetaData<StdLegion>(now->level + 1)) && std::cmp_less_equal(next->MaxExp, now->exp); ++now->level)
     now->exp -= std::uint32_t(next->MaxExp);
   lobby_.db.Run("UPDATE guild SET level = ?, exp = ? WHERE id = ?", now->level, now->exp, now->id);
   Tell(*now, TSM_ARMY_EXP_CHG{.Level = now->level,
@@ -134,7 +142,8 @@ void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
 }
 
 void Guilds::Contribute(const Player& member, std::uint32_t amount) const {
-  lobby_.db.Run("UPDATE guild_member SET contribution = MIN(contribution + ?, 4294967295) WHERE role = ?", amount, member.role);
+  lobby_.db.Run("UPDATE guild_member SET contribution = MIN(contribution + ?, 4294967295) WHERE role = ?", amount,
+                member.role);
   if (const auto now = MemberOf(member.role)) member.Send(TSM_CONTRIBUTION_CHG{.Value = now->contribution});
 }
 
@@ -168,8 +177,9 @@ void Guilds::TellInfo(const Player& player, bool celebrates) const {
   const auto guild = Of(player.role);
   if (!guild) return;
   TSM_ARMY_INFO info = InfoOf(*guild, *MemberOf(player.role));
-  info.ShowSpecially = celebrates && lobby_.db.Run("UPDATE guild_member SET level_seen = ? WHERE role = ? AND level_seen < ?",
-                                                   guild->level, player.role, guild->level) > 0;
+  info.ShowSpecially =
+      celebrates && lobby_.db.Run("UPDATE guild_member SET level_seen = ? WHERE role = ? AND level_seen < ?",
+                                  guild->level, player.role, guild->level) > 0;
   player.Send(std::move(info));
 }
 
@@ -178,7 +188,8 @@ void Guilds::TellAll(const Player& player) const {
   if (!guild) return player.Send(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
   const bool approves = May(player.role, &StdLegionMemLimit::Approval);
   const TSM_APPROVE_LIST applications = approves ? ApplicationsTo(*guild) : TSM_APPROVE_LIST{};
-  player.Send(TSM_ARMY_ID{.ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
+  player.Send(TSM_ARMY_ID{
+      .ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
   TellInfo(player);
   player.Send(ListOf(*guild));
   player.Send(JobsOf(*guild));
@@ -188,7 +199,8 @@ void Guilds::TellAll(const Player& player) const {
 
 void Guilds::TellMembers(const Guild& guild) const {
   const TSM_MEMBER_LIST list = ListOf(guild);
-  Tell(guild, TSM_ARMY_MEMBER_COUNT_CHG{.Member = std::uint32_t(list.List.size()), .MemberMax = std::uint32_t(guild.Row().Member_Count)});
+  Tell(guild, TSM_ARMY_MEMBER_COUNT_CHG{.Member = std::uint32_t(list.List.size()),
+                                        .MemberMax = std::uint32_t(guild.Row().Member_Count)});
   Tell(guild, list);
   Tell(guild, JobsOf(guild));
 }
@@ -218,7 +230,8 @@ TSM_ARMY_JOB_INFO Guilds::JobsOf(const Guild& guild) const {
 TSM_APPROVE_LIST Guilds::ApplicationsTo(const Guild& guild) const {
   TSM_APPROVE_LIST list;
   for (const auto& [id, role, level] : lobby_.db.Rows<std::uint32_t, std::string, std::uint32_t>(
-           "SELECT one.id, role.id, level FROM guild_application AS one JOIN role ON role.id = one.role WHERE guild = ? ORDER BY one.id",
+           "SELECT one.id, role.id, level FROM guild_application AS one JOIN role ON role.id = one.role WHERE guild = "
+           "? ORDER BY one.id",
            guild.id))
     list.List.push_back({.ID = id, .RoleID = role, .Select = false, .Level = level});
   return list;
@@ -240,7 +253,9 @@ TArmyInfo Guilds::Describe(const Guild& guild) const {
 }
 
 std::uint32_t Guilds::InvitesOf(const Guild& guild) const {
-  return lobby_.db.First<std::uint32_t>("SELECT invites FROM guild WHERE id = ? AND invite_day = ?", guild.id, lobby_.Day()).value_or(0);
+  return lobby_.db
+      .First<std::uint32_t>("SELECT invites FROM guild WHERE id = ? AND invite_day = ?", guild.id, lobby_.Day())
+      .value_or(0);
 }
 
 void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().TellAbout(member); }

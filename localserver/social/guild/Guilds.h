@@ -22,13 +22,13 @@ enum GuildError : std::uint32_t {
   eGuild_TooLow = 4405,   // his rank or VIP level
   eGuild_NoRight = 4406,  // his post doesn't allow it
   eGuild_NotFound = 4407,
-  eGuild_Leader = 4408,   // leads others, and can't leave them
-  eGuild_NoPost = 4409,   // the guild's level has no free post of this kind
+  eGuild_Leader = 4408,  // leads others, and can't leave them
+  eGuild_NoPost = 4409,  // the guild's level has no free post of this kind
   eGuild_NoInvites = 4410,
   eGuild_NoMember = 4411,  // he has left, or may not be touched
   eGuild_BadWord = 4412,
-  eGuild_Given = 4420,   // as much as is taken from one member a day
-  eGuild_Drawn = 4421,   // all of today's draws
+  eGuild_Given = 4420,  // as much as is taken from one member a day
+  eGuild_Drawn = 4421,  // all of today's draws
 };
 
 struct Guild {
@@ -46,11 +46,11 @@ struct Guild {
 // Who belongs together, with which posts. One a lobby; what it answers is a copy of what the database holds:
 //
 //   Guilds& guilds = lobby.Part<Guilds>();
-//   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses who is in none, or whose post lacks the right
-//   guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // its members who are here
+//   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses who is in none, or whose post
+//   lacks the right guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // its members who are here
 //
-// A feature of the guild is a file …Feature.cpp in this folder with tables of its own. What its members must hear as soon as they
-// belong to it, it says in `OnWelcome`.
+// A feature of the guild is a file …Feature.cpp in this folder with tables of its own. What its members must hear as
+// soon as they belong to it, it says in `OnWelcome`.
 class Guilds {
 public:
   using Right = std::int32_t StdLegionMemLimit::*;
@@ -64,7 +64,7 @@ public:
 
   explicit Guilds(Lobby& lobby);
 
-  std::optional<Guild> Of(RoleId role) const;         // nothing: he is in none
+  std::optional<Guild> Of(RoleId role) const;  // nothing: he is in none
   std::optional<Guild> Find(std::int64_t id) const;
   Guild Need(const Player& player) const;
   Guild Need(const Player& player, Right right) const;
@@ -73,7 +73,7 @@ public:
   std::optional<Member> MemberOf(RoleId role) const;
   std::uint32_t CountOf(const Guild& guild) const;
   bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
-  std::vector<Guild> All() const;  // those that take people first, then the best
+  std::vector<Guild> All() const;                   // those that take people first, then the best
   std::uint32_t PlaceOf(const Guild& guild) const;  // among all, by level, experience and age
 
   template <class T> void Tell(const Guild& guild, const T& record) const {
@@ -113,26 +113,26 @@ public:
   void FollowAbsentLeader(const Player& member) const;  // a guild isn't left alone for weeks
 
   // ---- what they hear
-  void TellAll(const Player& player) const;  // as on entering
+  void TellAll(const Player& player) const;                            // as on entering
   void TellInfo(const Player& player, bool celebrates = false) const;  // a new level, once to each member
   PROTO_ARMY_FRAME::TSM_ARMY_INFO InfoOf(const Guild& guild, const Member& member) const;
   PROTO_ARMY_FRAME::TSM_MEMBER_LIST ListOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO JobsOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
-  std::uint32_t InvitesOf(const Guild& guild) const;  // into the world's chat, today
+  std::uint32_t InvitesOf(const Guild& guild) const;                       // into the world's chat, today
   void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses one that another guild has
-  void Changed(const Player& member) const;           // what others see of him
+  void Changed(const Player& member) const;                                // what others see of him
 
 private:
   std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // he can't come into it; 0: he can
   bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
-  void Join(const Player& player, const Guild& guild, Job job) const;  // the others hear it by `TellMembers`
+  void Join(const Player& player, const Guild& guild, Job job) const;    // the others hear it by `TellMembers`
   void Remove(const Player& player, const Guild& guild) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
-  void TellMembers(const Guild& guild) const;  // who belongs to it now
+  void TellMembers(const Guild& guild) const;                                        // who belongs to it now
   void Lead(const Guild& guild, RoleId whom) const;
   void Forget(const Guild& guild) const;  // in which nobody is any more
 

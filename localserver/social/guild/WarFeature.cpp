@@ -49,10 +49,12 @@ void AdmitFighters(Lobby& lobby) {
     if (!his || his->id != guild.id) throw Refused(eWar_OtherGuild);
     return guild;
   };
-  lobby.Part<Matchmaker>().OnWish([&lobby, sameGuild](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit& unit) {
-    if (!IsWar(mode)) return;
-    for (const Matchmaker::Fighter& one : fighters) unit.guild = sameGuild(lobby.Of(one.role), fighters.front().role).Uid();
-  });
+  lobby.Part<Matchmaker>().OnWish(
+      [&lobby, sameGuild](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit& unit) {
+        if (!IsWar(mode)) return;
+        for (const Matchmaker::Fighter& one : fighters)
+          unit.guild = sameGuild(lobby.Of(one.role), fighters.front().role).Uid();
+      });
   lobby.Part<Teams>().OnJoin([&lobby, sameGuild](const Player& whom, const Teams::Team& team) {
     if (!IsWar(*team.mode)) return;
     if (!lobby.Part<Calendar>().IsOpen(kWarMode)) throw Refused(eTeam_Closed);
@@ -67,7 +69,8 @@ void ShowFighters(Lobby& lobby) {
     row.totalSocre = war.Of(role, GuildWar::LegionMonth).points;
   });
   lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
-    const GuildWar::Sum week = war.Of(player.role, GuildWar::LegionWeek), month = war.Of(player.role, GuildWar::LegionMonth);
+    const GuildWar::Sum week = war.Of(player.role, GuildWar::LegionWeek),
+                        month = war.Of(player.role, GuildWar::LegionMonth);
     shown.armybattle_score_week = week.points, shown.armybattle_score_month = month.points;
     shown.armybattle_win_week = week.wins, shown.armybattle_win_month = month.wins;
     shown.armybattle_mvp_week = week.best, shown.armybattle_mvp_month = month.best;
@@ -90,8 +93,11 @@ void WarFeature(Lobby& lobby) {
     if (guilds.Of(player.role)) TellHours(player);
   });
 
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO, [](Player& player) { TellHours(player); });
-  lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& wish) { player.Send(war.RecordsOf(guilds.Need(player), wish.requireType)); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO,
+           [](Player& player) { TellHours(player); });
+  lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& wish) {
+    player.Send(war.RecordsOf(guilds.Need(player), wish.requireType));
+  });
   lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& wish) { TellGuilds(player, wish); });
 
   lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {

@@ -38,8 +38,12 @@ Counter Taken(const Player& player, const StdTaskArmyBattle& row) {
 
 stTask Describe(const Player& player, const StdTaskArmyBattle& row) {
   const TaskCounts& counts = player.lobby.Part<TaskCounts>();
-  stTask task{.taskstdid = std::uint32_t(row.ID), .status = Taken(player, row) ? kTaken : counts.Done(player, CountOf(row)) ? kDone : kOpen};
-  task.progress.push_back({.conditionid = std::uint32_t(row.StdTaskComplete), .progressval = std::uint32_t(counts.Of(player, CountOf(row)))});
+  stTask task{.taskstdid = std::uint32_t(row.ID),
+              .status = Taken(player, row)                  ? kTaken
+                        : counts.Done(player, CountOf(row)) ? kDone
+                                                            : kOpen};
+  task.progress.push_back({.conditionid = std::uint32_t(row.StdTaskComplete),
+                           .progressval = std::uint32_t(counts.Of(player, CountOf(row)))});
   return task;
 }
 
@@ -70,8 +74,9 @@ void CountDeeds(Lobby& lobby, const BattleResult& result) {
     did(kWon, result.Won(of) && of.present);
     did(kKilled, of.Stat(BATTLEPROP::EBattleStatAtkKill));
     did(kFoughtTogether, std::ranges::any_of(result.seats, [&](const BattleResult::Of& mate) {
-      return &mate != &of && !mate.role.empty() && mate.camp == of.camp && mate.report.army_name == of.report.army_name;
-    }));
+          return &mate != &of && !mate.role.empty() && mate.camp == of.camp &&
+                 mate.report.army_name == of.report.army_name;
+        }));
   }
 }
 
@@ -79,12 +84,13 @@ void CountDeeds(Lobby& lobby, const BattleResult& result) {
 
 void WarTaskFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
-  lobby.Part<TaskCounts>().Add({.open = [&guilds](const Player& player) {
-                                  std::vector<TaskCounts::Task> open;
-                                  if (guilds.Of(player.role))
-                                    for (const StdTaskArmyBattle* row : WarTasks()) open.push_back(CountOf(*row));
-                                  return open;
-                                },
+  lobby.Part<TaskCounts>().Add({.open =
+                                    [&guilds](const Player& player) {
+                                      std::vector<TaskCounts::Task> open;
+                                      if (guilds.Of(player.role))
+                                        for (const StdTaskArmyBattle* row : WarTasks()) open.push_back(CountOf(*row));
+                                      return open;
+                                    },
                                 .moved = [](Player& player, BattleResult::Of*) { TellTasks(player); }});
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   guilds.OnWelcome([](const Player& player, const Guild&) { TellTasks(player); });

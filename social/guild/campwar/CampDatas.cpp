@@ -36,4 +36,6 @@ std::string CampDatas::Name(std::uint32_t camp) {
   return IsCamp(camp) ? L(kNames[camp - 1]) : "";
 }
 
-std::string CampDatas::Emblem(std::uint32_t camp) { return GamePathHelper::GetVehicleTexturePath(Format("tp_zy_biaozhi{0}_t", camp)); }
+std::string CampDatas::Emblem(std::uint32_t camp) {
+  return GamePathHelper::GetVehicleTexturePath(Format("tp_zy_biaozhi{0}_t", camp));
+}

@@ -12,9 +12,9 @@ namespace WarCampUI {
 void CampDialogUI::LoadResource() {
   ClosesWith("CloseButton", &CampDialogUI::Close);
   need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
-    Close();
-    OnOKClick();
-  }});
+                            Close();
+                            OnOKClick();
+                          }});
 }
 
 // ---- to buy
@@ -41,7 +41,8 @@ void BuyDialogUILogic::OnOKClick() {
 void DonateDialogUILogic::ReloadDatas() {
   mItemCount = int(ItemManager::GetItemCount(Pennant::kItem));
   const Pennant worth = Pennant::Worth();
-  MakeCell<PublicItemUI>(Find<engine::Node>("ItemCell"))->Init(ItemData::CreatItemData(Pennant::kItem, std::uint32_t(mItemCount)));
+  MakeCell<PublicItemUI>(Find<engine::Node>("ItemCell"))
+      ->Init(ItemData::CreatItemData(Pennant::kItem, std::uint32_t(mItemCount)));
   UpdateLabel("DialogDescTmp", Format(L("ID_Camp_BuyIntegralTip"), mItemCount * worth.points));
   UpdateLabel("CurrencyLabel", Format("+{0}", mItemCount * worth.money));
   UpdateLabel("JZLabel", Format("+{0}", mItemCount * worth.Silver()));

@@ -14,19 +14,26 @@ using Phase = CampDatas::Phase;
 void OpenCampWar() {
   const Phase phase = CampDatas::PhaseNow();
   if (CampDatas::Ins().mSelfCampID == 0 && phase == Phase::Over) return UIHelper::ShowToast({L("ID_Camp_EndErrorTip")});
-  if (CampDatas::Ins().mSelfCampID == 0 && phase == Phase::Announced) return UIHelper::ShowToast({L("ID_CampNoOpenTip")});
+  if (CampDatas::Ins().mSelfCampID == 0 && phase == Phase::Announced)
+    return UIHelper::ShowToast({L("ID_CampNoOpenTip")});
   UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
 }
 
 // He can join a camp, or raise what he has found for his.
 bool HasSomethingToDo() {
-  return CampDatas::PhaseNow() == Phase::Running && (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);
+  return CampDatas::PhaseNow() == Phase::Running &&
+         (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);
 }
 
 }  // namespace
 
 void CampEntrance(MainEntrances& main) {
-  main.Add({.name = "CampWarButton", .place = MainPlace::Events, .order = 20, .text = "ID_Camp", .function = FunctionType::Camp1,
-            .open = OpensBy<WarCampEnterUILogin>(OpenCampWar), .shown = [] { return CampDatas::PhaseNow() != Phase::None; },
+  main.Add({.name = "CampWarButton",
+            .place = MainPlace::Events,
+            .order = 20,
+            .text = "ID_Camp",
+            .function = FunctionType::Camp1,
+            .open = OpensBy<WarCampEnterUILogin>(OpenCampWar),
+            .shown = [] { return CampDatas::PhaseNow() != Phase::None; },
             .red = HasSomethingToDo});
 }

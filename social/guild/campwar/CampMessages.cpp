@@ -45,7 +45,9 @@ namespace DepotStageEvent {
 
 void SendToServerCampJoin() { NetSubsystem::Send(kCamps, CM_JOIN_CAMP); }
 void SendToServerCampBuyItem(std::uint32_t count) { NetSubsystem::Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count}); }
-void SendToServerCampBuyIntegral(int count) { NetSubsystem::Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)}); }
+void SendToServerCampBuyIntegral(int count) {
+  NetSubsystem::Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
+}
 void SendToServerCampIntegralRef() { NetSubsystem::Send(kCamps, CM_INTEGRAL_REF); }
 
 }  // namespace DepotStageEvent

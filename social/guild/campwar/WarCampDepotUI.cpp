@@ -56,12 +56,14 @@ void WarCampDepotUI::ReloadDatas() {
   say("CampDes", what);
   const auto emblem = UIBinding::GetUIComponet<engine::Picture>(mBoard, "Emblem");
   UIHelper::UpdateTexture(emblem, CampDatas::Emblem(best), mActivityStage <= Over && best);
-  say("CampStagetTime", mActivityStage == WaitsForHim
-                            ? L("ID_Camp_OnClickJoin")
-                            : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  say("CampStagetTime",
+      mActivityStage == WaitsForHim
+          ? L("ID_Camp_OnClickJoin")
+          : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   if (std::exchange(mShown, mActivityStage) == mActivityStage) return;
   UIHelper::UpdateTexture(mPicture, GamePathHelper::GetVehicleTexturePath(Format("tp_zy_rkbg{0}", mShown)));
-  UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"), mActivityStage == WaitsForHim);
+  UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"),
+                          mActivityStage == WaitsForHim);
 }
 
 void WarCampDepotUI::OnUpdate() {

@@ -19,7 +19,8 @@ void WarCampEnterUILogin::LoadResource() {
 
 void WarCampEnterUILogin::ShowUI(const Param& param) {
   using namespace PROTO_ITEMPACK;
-  for (const FunctionType function : {FunctionType::Camp1, FunctionType::Camp2}) FunctionUnlockManager::OpenFunction(function);
+  for (const FunctionType function : {FunctionType::Camp1, FunctionType::Camp2})
+    FunctionUnlockManager::OpenFunction(function);
   Listen(CampDatas::Ins().changed, &WarCampEnterUILogin::OnCamps);
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_CampManeuver, CurrencyType_Silver, CurrencyType_Gold});
@@ -39,7 +40,8 @@ void WarCampEnterUILogin::OnCamps() {
 
 void WarCampEnterUILogin::ShowCamp(bool isPlay) {
   const bool joined = CampDatas::IsCamp(CampDatas::Ins().mSelfCampID);
-  const Ref<UIBase> due = joined ? Ref<UIBase>(mMain) : Ref<UIBase>(mJoin), other = joined ? Ref<UIBase>(mJoin) : Ref<UIBase>(mMain);
+  const Ref<UIBase> due = joined ? Ref<UIBase>(mMain) : Ref<UIBase>(mJoin),
+                    other = joined ? Ref<UIBase>(mJoin) : Ref<UIBase>(mMain);
   if (other->IsVisible()) other->HideUI();
   due->ShowUI(isPlay);
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kAtLeast = 6;        // lights: twice over all
+constexpr int kAtLeast = 6;  // lights: twice over all
 constexpr float kLightsEvery = 0.15f;
 // Seconds after the light has come to rest.
 constexpr double kShowsWar = 1.15, kFlies = 1.35;
@@ -72,7 +72,8 @@ void WarCampJoinUILogic::OnReceiveCampIDSelfCallback() {
 }
 
 void WarCampJoinUILogic::Light(std::uint32_t camp) {
-  for (std::uint32_t i = 0; i < mCamps.size(); ++i) UpdateActive(GetUIGameObject(mCamps[i], "HighLight"), i + 1 == camp);
+  for (std::uint32_t i = 0; i < mCamps.size(); ++i)
+    UpdateActive(GetUIGameObject(mCamps[i], "HighLight"), i + 1 == camp);
 }
 
 void WarCampJoinUILogic::OnUpdate(float deltaTime) {
@@ -91,9 +92,11 @@ void WarCampJoinUILogic::Land() {
   const engine::Vec3 from = emblem ? emblem->Position() : engine::Vec3{};
   After(kShowsWar, [this, from] {
     if (mFlyer) mFlyer->SetPosition(from);
-    if (mFlyer) UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
+    if (mFlyer)
+      UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
     UpdateActive(mFlyer, true);
-    if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible()) screen->ShowCamp(true);
+    if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible())
+      screen->ShowCamp(true);
   });
   After(kFlies, [this] { Fly(); });
 }
@@ -101,7 +104,8 @@ void WarCampJoinUILogic::Land() {
 void WarCampJoinUILogic::Fly() {
   const Ref<engine::Node> place = GetUIGameObject(GetOwner()->GetGameObject(), "CampIcon");
   if (mFlyer && mFlyer->Parent() && place)
-    engine::BeginTween<engine::TweenPosition>(mFlyer, kFlight, mFlyer->Parent()->PointToLocal(place->Position()))->ease = engine::Ease::CubicEaseInOut;
+    engine::BeginTween<engine::TweenPosition>(mFlyer, kFlight, mFlyer->Parent()->PointToLocal(place->Position()))
+        ->ease = engine::Ease::CubicEaseInOut;
   After(kFlight, [this] { EndFlight(); });
 }
 

@@ -50,14 +50,17 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
   const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
   UpdateActive("Deeds", own && (canRaise || camps.IsSale()));
   UpdateLabel("AddButton", L(canRaise ? "ID_Camp_Raise" : "ID_Camp_Buy"));
-  UpdateLabel("AddToIntegral", canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));
+  UpdateLabel("AddToIntegral",
+              canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));
 }
 
 void InfoItem::ReloadCommander(const std::string& name) { UpdateLabel("Commander", L("ID_Camp_Best") + ": " + name); }
 
 void InfoItem::OnClickButton(Ref<engine::Node>) {
-  if (mItemCount > 0) OnRaise();
-  else OnBuy();
+  if (mItemCount > 0)
+    OnRaise();
+  else
+    OnBuy();
 }
 
 // ---- all of it
@@ -73,7 +76,8 @@ void WarCampMainUILogic::LoadResource() {
   mRankCommonUILogic = AddSubUI<CampRankUILogic>("RankSub");
   need("RewardButton").click({*this, [screen](const Ref<engine::Node>&) { screen()->ShowRewardUI(); }});
   need("ArmoryButton").click({*this, [](const Ref<engine::Node>&) {
-                                UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::int32_t(EShopShowType::CampUI));
+                                UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr,
+                                                                           std::int32_t(EShopShowType::CampUI));
                               }});
 }
 
@@ -127,14 +131,18 @@ void WarCampMainUILogic::RefreshTime() {
   const CampDatas::Phase phase = CampDatas::PhaseNow();
   const bool over = phase == CampDatas::Phase::Over;
   UpdateLabel("TipLabel", L(over ? "ID_Camp_CloseCountdownLabel" : "ID_Camp_EndCountdownLabel"));
-  UpdateLabel("RefreshTime", GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
+  UpdateLabel("RefreshTime",
+              GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   UpdateActive("MarkSub", over);
-  if (over) UpdateLabel("MarkLabel", Format(L("ID_Camp_MarkLabel"), CampDatas::Name(LeadingCamp(CampDatas::Ins().mCampIntegrals))));
+  if (over)
+    UpdateLabel("MarkLabel",
+                Format(L("ID_Camp_MarkLabel"), CampDatas::Name(LeadingCamp(CampDatas::Ins().mCampIntegrals))));
 }
 
 void WarCampMainUILogic::OnUpdate(float deltaTime) {
   constexpr float kAsksEvery = 5;
-  if (CampDatas::PhaseNow() == CampDatas::Phase::None) return RefCast<WarCampEnterUILogin>(GetOwner())->OnClickCloseButton();
+  if (CampDatas::PhaseNow() == CampDatas::Phase::None)
+    return RefCast<WarCampEnterUILogin>(GetOwner())->OnClickCloseButton();
   if ((mRefIntegralTime -= deltaTime) <= 0) {
     mRefIntegralTime = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();

@@ -8,6 +8,10 @@ void GoodsGuildPages(GuildPages& guild) {
   using namespace PROTO_ITEMPACK;
   const std::vector<std::int32_t> money = {CurrencyType_Silver, CurrencyType_Gold, CurrencyType_ArmyMoney};
   guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop, .currencies = money});
-  guild.Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare, .red = [] { return LegionDataMod::Ins().HaveWelfareCount; }, .currencies = money});
-  guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate, .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }, .currencies = money});
+  guild.Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare,
+                                  .red = [] { return LegionDataMod::Ins().HaveWelfareCount; },
+                                  .currencies = money});
+  guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
+                                 .red = [] { return LegionDataMod::Ins().HaveDonateCount(); },
+                                 .currencies = money});
 }

@@ -33,7 +33,8 @@ public:
   void ReloadDatas(TDonate offer) override {
     mTData = offer;
     const std::string item = UICommonUtil::GetItemName(offer.ItemID);
-    const std::uint32_t left = offer.MaxDonateCount - std::min(offer.DonateCount, offer.MaxDonateCount), owned = Owned();
+    const std::uint32_t left = offer.MaxDonateCount - std::min(offer.DonateCount, offer.MaxDonateCount),
+                        owned = Owned();
     mMaxMulitple = std::min(left, offer.Count ? owned / offer.Count : 0);
     mConsumeItem->Init(ItemData::CreatItemData(offer.ItemID, offer.Count));
     UpdateLabel("Title", item);
@@ -62,12 +63,14 @@ private:
   }
   void UpdateDonateInfoByNum(std::uint32_t times) {
     mDonateTotalNum = times;
-    const std::int64_t exp = std::int64_t(mTData.ContributionCount) * times, medals = std::int64_t(mTData.MedalCount) * times;
+    const std::int64_t exp = std::int64_t(mTData.ContributionCount) * times,
+                       medals = std::int64_t(mTData.MedalCount) * times;
     UpdateLabel("AwardExp", Format(L("ID_Legion_Donate_Exp"), exp));
     UpdateLabel("AwardMedalNum", Format("+{0}", medals));
     const bool over = mTData.DonateCount >= mTData.MaxDonateCount;
     UpdateLabel(Find<engine::Button>("DonateButton"),
-                over ? L("ID_Legion_Donate_Over") : Format("{0} {1}", L("ID_Legion_Donate_Give"), std::int64_t(mTData.Count) * times));
+                over ? L("ID_Legion_Donate_Over")
+                     : Format("{0} {1}", L("ID_Legion_Donate_Give"), std::int64_t(mTData.Count) * times));
   }
 
   void OnClickDonate() {
@@ -122,6 +125,7 @@ void LegionDonateSubUI::OnReceiveLegionDonateCount(const TDonateCount& count) {
     const std::int64_t times = item->TakeAsked();
     if (times == 0) return;
     item->ShowDonateEffect();
-    UIHelper::ShowToast({Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times)});
+    UIHelper::ShowToast(
+        {Format(L("ID_Legion_Toast_Donate_Succeed_Des"), offer.ContributionCount * times, offer.MedalCount * times)});
   }
 }

@@ -86,20 +86,23 @@ void LegionWelfareSubUI::UpdateDrawState() {
   const std::uint32_t left = wheel.MaxCount - std::min(wheel.Count, wheel.MaxCount);
   UpdateLabel("DrawNumLabel", Format(L("ID_Legion_Welfare_Draw_Num"), left));
   UpdateActive("Bgchange", wheel.MaxCount > 1);  // else one is all
-  UpdateLabel("DrawButton", L(left == 0 ? "ID_Legion_Welfare_Draw_Over" : IsDrawOne() || left == 1 ? "ID_Legion_Welfare_Draw_One"
-                                                                                                    : "ID_Legion_Welfare_Draw_All"));
+  UpdateLabel("DrawButton", L(left == 0                  ? "ID_Legion_Welfare_Draw_Over"
+                              : IsDrawOne() || left == 1 ? "ID_Legion_Welfare_Draw_One"
+                                                         : "ID_Legion_Welfare_Draw_All"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("DrawButton"), left > 0);
 }
 
 void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
   mPlaces = places;
-  for (std::size_t i = 0; i < std::min(mPlaces.size(), mWelfareItems.size()); ++i) mWelfareItems[i]->ReloadDatas(mPlaces[i]);
+  for (std::size_t i = 0; i < std::min(mPlaces.size(), mWelfareItems.size()); ++i)
+    mWelfareItems[i]->ReloadDatas(mPlaces[i]);
 }
 
 // Without the prizes that the pointer hasn't reached yet: they stand at the log's end.
 void LegionWelfareSubUI::ShowLog() {
   std::vector<GuildGiftLog::Gift> gifts;
-  for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare) gifts.push_back({one.RoleID, one.ItemID, one.Count});
+  for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare)
+    gifts.push_back({one.RoleID, one.ItemID, one.Count});
   gifts.resize(gifts.size() - std::min(gifts.size(), mTwelfare.size() - mReached));
   UpdateActive("NoPrizes", gifts.empty());
   mLog.ShowGifts(std::move(gifts), "ID_Legion_Welfare_Get");
@@ -174,5 +177,6 @@ void LegionWelfareSubUI::OnStopHandler() {
 void LegionWelfareSubUI::OnRotateHandler(float angle) {
   constexpr float kHalf = 12;  // degrees
   for (const auto& item : mWelfareItems)
-    item->SetSelect(std::abs(std::remainder(angle - mTurntableAnimation->GetAngle(item->GetItemObj()), 360.f)) <= kHalf);
+    item->SetSelect(std::abs(std::remainder(angle - mTurntableAnimation->GetAngle(item->GetItemObj()), 360.f)) <=
+                    kHalf);
 }

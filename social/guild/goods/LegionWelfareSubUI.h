@@ -10,7 +10,8 @@
 
 class LegionWelfareItem;
 
-// The guild's wheel. Its pointer starts with the player's tap, and stops at the prizes that the server names, one after the other.
+// The guild's wheel. Its pointer starts with the player's tap, and stops at the prizes that the server names, one after
+// the other.
 class LegionWelfareSubUI final : public GuildScreen {
 public:
   void LoadResource() override;
@@ -31,10 +32,10 @@ private:
   void OnRotateHandler(float angle);
 
   std::array<std::shared_ptr<LegionWelfareItem>, 12> mWelfareItems;
-  Places mPlaces;                // as the wheel shows them
+  Places mPlaces;                 // as the wheel shows them
   std::vector<Places> mTwelfare;  // after each of the draws under way
-  std::size_t mReached = 0;      // of these
-  int mAsked = 0;                // spins that wait for their prizes, each with a number of its own; 0: none
+  std::size_t mReached = 0;       // of these
+  int mAsked = 0;                 // spins that wait for their prizes, each with a number of its own; 0: none
   int mSpins = 0;
   Ref<TurntableAnimation> mTurntableAnimation;
   GuildGiftLog mLog;

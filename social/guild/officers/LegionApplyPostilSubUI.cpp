@@ -55,8 +55,11 @@ void LegionApplyPostilSubUI::ReloadDatas() {
   UpdateActive("InviteButton", invites);
   UpdateActive("NoApply", all.empty());
   UIHelper::SetButtonEnabled(Find<engine::Button>("OnePassButton"), !all.empty());
-  for (const char* button : {"CancelButton", "OkButton"}) UIHelper::SetButtonEnabled(Find<engine::Button>(button), !mSelected.empty());
-  mRows.Show(std::move(all), [this](ApplyPostilItem& row, const TApprove& asks) { row.Show(asks, mSelected.contains(asks.ID)); }, kKeepPlace);
+  for (const char* button : {"CancelButton", "OkButton"})
+    UIHelper::SetButtonEnabled(Find<engine::Button>(button), !mSelected.empty());
+  mRows.Show(
+      std::move(all),
+      [this](ApplyPostilItem& row, const TApprove& asks) { row.Show(asks, mSelected.contains(asks.ID)); }, kKeepPlace);
 }
 
 void LegionApplyPostilSubUI::OnTap(PersonCell& row) {
@@ -82,7 +85,8 @@ void LegionApplyPostilSubUI::OnClickInvite() {
   const double now = GameManager::RealtimeSinceStartup();
   if (mLastInviteTime > 0 && now - mLastInviteTime < kPause) return;
   mLastInviteTime = now;
-  const std::string words = guild.Info->Manifesto.empty() ? "ID_Legion_Manifesto_Default_Content" : std::string(guild.Info->Manifesto);
+  const std::string words =
+      guild.Info->Manifesto.empty() ? "ID_Legion_Manifesto_Default_Content" : std::string(guild.Info->Manifesto);
   DepotStageEvent::SendLegionInviteCountToServer();
   DepotStageEvent::SendWorldChatMsgToServer(
       ChatLink::Write(Format("{0}: {1} ", guild.Info->Name, words), "ID_Legion_AddLegion", {"LegionInvite", guild.Id}),

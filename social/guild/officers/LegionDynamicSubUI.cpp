@@ -18,7 +18,8 @@ namespace {
 
 constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008;  // rows of StdNotice
 
-// The event's parameters are roles. The last one is a post, unless somebody just came or left; a skill's row comes second.
+// The event's parameters are roles. The last one is a post, unless somebody just came or left; a skill's row comes
+// second.
 std::string TextOf(const TlogArmy& log) {
   const StdNotice* row = GetMetaData<StdNotice>(log.EventID);
   if (!row) return {};

@@ -54,7 +54,8 @@ void LegionFilterFindSubUI::UpdateCountControler(std::uint32_t) {
 
 void LegionFilterFindSubUI::OnClickFilterFind() {
   const auto range = [this](std::size_t condition) {
-    return TSearchCondition{.min_id = mRanges[condition].lowest.GetItemCount(), .max_id = mRanges[condition].highest.GetItemCount()};
+    return TSearchCondition{.min_id = mRanges[condition].lowest.GetItemCount(),
+                            .max_id = mRanges[condition].highest.GetItemCount()};
   };
   const auto on = [this](const char* toggle) { return Find<engine::UIToggle>(toggle)->Value(); };
   if (const auto list = RefCast<LegionCreateUILogic>(GetOwner())) list->Search();

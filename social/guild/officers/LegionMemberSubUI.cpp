@@ -24,14 +24,16 @@ std::string NameOfJob(EArmyJob job) {
 }
 
 // The posts beside the leader's, and how many there may be at a level.
-constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {{eArmyJob_ViceMaster, &StdLegion::ViceCaption_Count},
-                                                                          {eArmyJob_CommanderRazi, &StdLegion::instructor1},
-                                                                          {eArmyJob_CommanderArmored, &StdLegion::instructor2},
-                                                                          {eArmyJob_CommanderHelicopter, &StdLegion::instructor3},
-                                                                          {eArmyJob_CommanderRPG, &StdLegion::instructor4}};
+constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {
+    {eArmyJob_ViceMaster, &StdLegion::ViceCaption_Count},
+    {eArmyJob_CommanderRazi, &StdLegion::instructor1},
+    {eArmyJob_CommanderArmored, &StdLegion::instructor2},
+    {eArmyJob_CommanderHelicopter, &StdLegion::instructor3},
+    {eArmyJob_CommanderRPG, &StdLegion::instructor4}};
 
 void AskThen(std::string question, std::function<void()> yes) {
-  UIHelper::PushDialog({.Desc = std::move(question), .OKStr = L("ID_OK"), .OKCallback = std::move(yes), .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = std::move(question), .OKStr = L("ID_OK"), .OKCallback = std::move(yes), .CancelStr = L("ID_Cancel")});
 }
 
 }  // namespace
@@ -95,10 +97,14 @@ void LegionMemberSubUI::ReloadDatas() {
   std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) {
     return std::tuple(one.online == 1, one.Job, one.Contribution, one.totalSocre, one.socre);
   });
-  UpdateLabel("NumLabel", Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
-  mRows.Show(std::move(all), [&guild, this](LegionMemberItem& row, const TMember& member) {
-    row.Show(member, !bFirstOpen && guild.IsNewMember(member.RoleID));
-  }, kKeepPlace);
+  UpdateLabel("NumLabel",
+              Format(L("ID_Legion_Member_Num"), Format("{0}/{1}", all.size(), guild.Info ? guild.Info->MemberMax : 0)));
+  mRows.Show(
+      std::move(all),
+      [&guild, this](LegionMemberItem& row, const TMember& member) {
+        row.Show(member, !bFirstOpen && guild.IsNewMember(member.RoleID));
+      },
+      kKeepPlace);
 }
 
 void LegionMemberSubUI::OnTap(PersonCell& tapped) {
@@ -111,7 +117,8 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
   std::vector<PlayerOperateBox::Further> further;
   if (below && guild.May(&StdLegionMemLimit::appointandremove)) {
     if (member.Job == eArmyJob_Normal)
-      further.push_back({"ID_Legion_Job_Give", {*this, [this](const std::string& role) { Open<LegionJobSelectUI>(role); }}});
+      further.push_back(
+          {"ID_Legion_Job_Give", {*this, [this](const std::string& role) { Open<LegionJobSelectUI>(role); }}});
     else
       further.push_back({"ID_Legion_Job_Change_Normal", [](const std::string& role) {
                            DepotStageEvent::SendLegionChangeJobToServer(role, eArmyJob_Normal);
@@ -124,7 +131,8 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
   }
   if (below && guild.May(&StdLegionMemLimit::kick_out))
     further.push_back({"ID_Legion_Job_Kick", [name](const std::string& role) {
-                         AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name), [role] { DepotStageEvent::SendLegionKickToServer(role); });
+                         AskThen(Format(L("ID_Legion_Dialog_Kick_Role_Des"), name),
+                                 [role] { DepotStageEvent::SendLegionKickToServer(role); });
                        }});
   mOperateBox->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
 }
@@ -162,7 +170,8 @@ void LegionJobSelectUI::ReloadDatas() {
   const StdLegion* level = GetMetaData<StdLegion>(guild.Level());
   UpdateLabel("WhoLabel", GuildScreen::NameOf(mRole));
   mPosts.Show(std::vector(std::begin(kPostCounts), std::end(kPostCounts)), [&](LegionJobItem& row, const auto& post) {
-    row.Show(post.first, std::ranges::count(guild.JobInfos, post.first, &TJobInfo::Job), level ? level->*post.second : 0);
+    row.Show(post.first, std::ranges::count(guild.JobInfos, post.first, &TJobInfo::Job),
+             level ? level->*post.second : 0);
   });
 }
 

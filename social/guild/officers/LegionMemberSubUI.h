@@ -10,8 +10,8 @@
 class LegionMemberItem;
 class PersonCell;
 
-// Who belongs to the guild, those who are here first. Tapped, they can be written to and, as far as the player's post allows it, be
-// given another post or sent away.
+// Who belongs to the guild, those who are here first. Tapped, they can be written to and, as far as the player's post
+// allows it, be given another post or sent away.
 class LegionMemberSubUI final : public GuildScreen {
 public:
   void LoadResource() override;

@@ -14,8 +14,8 @@ struct Modified {
   const char *title, *about, *refused;
   void (*send)(const std::string& text);
 };
-constexpr Modified kModified[] = {{60, "ID_Legion_Change_Notice_Title", "ID_Legion_Change_Notice_Des", "ID_Legion_Notice_Char_Error",
-                                   &DepotStageEvent::SendLegionSetNoticeToServer},
+constexpr Modified kModified[] = {{60, "ID_Legion_Change_Notice_Title", "ID_Legion_Change_Notice_Des",
+                                   "ID_Legion_Notice_Char_Error", &DepotStageEvent::SendLegionSetNoticeToServer},
                                   {20, "ID_Legion_Change_Manifesto_Title", "ID_Legion_Change_Manifesto_Des",
                                    "ID_Legion_Modifier_Char_Error", &DepotStageEvent::SendLegionSetManifestoToServer}};
 
@@ -40,7 +40,8 @@ void LegionNoticeModifierSubUI::ShowUI(const Param& type) {
 // A refused text stays, so that he can mend it.
 void LegionNoticeModifierSubUI::OnClickOk() {
   const Modified& shown = kModified[std::size_t(mModifierType)];
-  const std::string text = BadWordsCheck::Ins().CheckAndReplaceBadWords(Find<engine::InputField>("NoticeInput")->Value());
+  const std::string text =
+      BadWordsCheck::Ins().CheckAndReplaceBadWords(Find<engine::InputField>("NoticeInput")->Value());
   if (text.find('*') != text.npos) return UIHelper::ShowToast({L(shown.refused)});
   shown.send(text);
   Close();

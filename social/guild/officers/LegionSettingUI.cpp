@@ -43,19 +43,22 @@ void LegionSettingUI::ReloadDatas() {
   UpdateActive("ChangeNameButton", guild.May(&StdLegionMemLimit::Change_Name));
   UpdateActive("Condition", guild.May(&StdLegionMemLimit::Change_Setting));
   UpdateActive("Approval", guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle));
-  if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton")) toggle->SetValue(guild.Info->JoinSet == eJoinSet_Immediate);
+  if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton"))
+    toggle->SetValue(guild.Info->JoinSet == eJoinSet_Immediate);
 }
 
 void LegionSettingUI::OnClickAutoCheck(const Ref<engine::UIToggle>& toggle) {
   const LegionDataMod& guild = LegionDataMod::Ins();
-  if (!guild.Info || toggle->Value() == (guild.Info->JoinSet == eJoinSet_Immediate)) return;  // it only shows what holds
+  if (!guild.Info || toggle->Value() == (guild.Info->JoinSet == eJoinSet_Immediate))
+    return;  // it only shows what holds
   DepotStageEvent::SendLegionSetApproveToServer(toggle->Value() ? eJoinSet_Immediate : eJoinSet_Ask);
 }
 
 void LegionSettingUI::OnClickOk() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   const std::uint32_t rank = mConditions->Rank(), vip = mConditions->Vip();
-  if (guild.Info && guild.May(&StdLegionMemLimit::Change_Setting) && (rank != guild.Info->JoinLevel || vip != guild.Info->JoinVip))
+  if (guild.Info && guild.May(&StdLegionMemLimit::Change_Setting) &&
+      (rank != guild.Info->JoinLevel || vip != guild.Info->JoinVip))
     DepotStageEvent::SendLegionSetJoinsetToServer(rank, vip);
   Close();
 }
@@ -80,7 +83,8 @@ void LegionChangeNameSubUI::ShowUI(const Param& param) {
 void LegionChangeNameSubUI::ReloadDatas() {
   constexpr int kRenamePrice = 18;
   const StdOther* price = GetMetaData<StdOther>(kRenamePrice);
-  mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}}) : std::nullopt,
+  mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}})
+                    : std::nullopt,
               L("ID_Legion_ChangeName"));
 }
 
@@ -88,9 +92,10 @@ void LegionChangeNameSubUI::OnClickSureBut() {
   constexpr std::size_t kLongest = 14;
   mAsked = Trimmed(Find<engine::InputField>("NameInput")->Value());
   const bool same = mAsked == std::string(LegionDataMod::Ins().Info->Name);
-  const char* problem = mAsked.empty() ? "ID_Legion_Toast_Create_Failling_Name_Des"
+  const char* problem = mAsked.empty()                                  ? "ID_Legion_Toast_Create_Failling_Name_Des"
                         : BadWordsCheck::Ins().CheckHasBadWords(mAsked) ? "100"
-                        : GameUtil::GetStringLength(mAsked, true) > kLongest ? "ID_NewRoleError14" : nullptr;
+                        : GameUtil::GetStringLength(mAsked, true) > kLongest ? "ID_NewRoleError14"
+                                                                             : nullptr;
   if (!same && !problem) return DepotStageEvent::SendLegionSetNameToServer(mAsked);
   if (problem) UIHelper::ShowToast({L(problem)});
   ReloadDatas();

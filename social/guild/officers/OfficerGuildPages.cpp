@@ -11,19 +11,37 @@ void OfficerGuildPages(GuildPages& guild) {
   using Right = std::int32_t StdLegionMemLimit::*;
   const auto may = [](Right right) { return [right] { return LegionDataMod::Ins().May(right); }; };
   guild.Page<LegionMemberSubUI>({.tab = LegionTabType::TabMember});
-  guild.Button({.name = "ApplyButton", .order = 40, .text = "ID_Legion_Approve_Title", .shown = may(&StdLegionMemLimit::Approval),
+  guild.Button({.name = "ApplyButton",
+                .order = 40,
+                .text = "ID_Legion_Approve_Title",
+                .shown = may(&StdLegionMemLimit::Approval),
                 .red = [] { return LegionDataMod::Ins().HaveNewApprove; },
                 .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
-  guild.Button({.name = "DynamicButton", .order = 50, .text = "ID_Legion_Dynamic_Title",
-                .open = [](GuildScreen& screen) { screen.Open<LegionDynamicSubUI>(); }});
-  guild.Button({.name = "SettingButton", .order = 60, .text = "ID_Legion_Setting_Title", .shown = &LegionSettingUI::MaySet,
+  guild.Button(
+      {.name = "DynamicButton", .order = 50, .text = "ID_Legion_Dynamic_Title", .open = [](GuildScreen& screen) {
+         screen.Open<LegionDynamicSubUI>();
+       }});
+  guild.Button({.name = "SettingButton",
+                .order = 60,
+                .text = "ID_Legion_Setting_Title",
+                .shown = &LegionSettingUI::MaySet,
                 .open = [](GuildScreen& screen) { screen.Open<LegionSettingUI>(); }});
-  guild.Button({.name = "NoticeButton", .order = 10, .text = "ID_Legion_Change", .place = "NoticeHead",
-                .shown = may(&StdLegionMemLimit::Notice),
-                .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Notice); }});
-  guild.Button({.name = "ManifestoButton", .order = 10, .text = "ID_Legion_Change", .place = "ManifestoHead",
-                .shown = may(&StdLegionMemLimit::Manifesto),
-                .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Manifesto); }});
-  guild.Button({.name = "FilterButton", .order = 10, .text = "ID_FilterFind", .place = "Tools",
-                .open = [](GuildScreen& screen) { screen.Open<LegionFilterFindSubUI>(); }});
+  guild.Button(
+      {.name = "NoticeButton",
+       .order = 10,
+       .text = "ID_Legion_Change",
+       .place = "NoticeHead",
+       .shown = may(&StdLegionMemLimit::Notice),
+       .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Notice); }});
+  guild.Button(
+      {.name = "ManifestoButton",
+       .order = 10,
+       .text = "ID_Legion_Change",
+       .place = "ManifestoHead",
+       .shown = may(&StdLegionMemLimit::Manifesto),
+       .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Manifesto); }});
+  guild.Button(
+      {.name = "FilterButton", .order = 10, .text = "ID_FilterFind", .place = "Tools", .open = [](GuildScreen& screen) {
+         screen.Open<LegionFilterFindSubUI>();
+       }});
 }

@@ -36,4 +36,6 @@ Ref<engine::Node> GuildScreen::MakeOver(std::string_view layout) {
   return made;
 }
 
-void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) { NamedUI::BindPanel(this, *window, MakeOver(layout)); }
+void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) {
+  NamedUI::BindPanel(this, *window, MakeOver(layout));
+}

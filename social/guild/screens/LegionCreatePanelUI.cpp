@@ -26,7 +26,8 @@ void LegionCreatePanelUI::ShowUI(const Param& param) {
 void LegionCreatePanelUI::ReloadDatas() {
   constexpr int kFoundingPrice = 17;
   const StdOther* price = GetMetaData<StdOther>(kFoundingPrice);
-  mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}}) : std::nullopt,
+  mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}})
+                    : std::nullopt,
               L("ID_Legion_Create"));
 }
 
@@ -34,10 +35,13 @@ void LegionCreatePanelUI::OnClickCreate() {
   constexpr std::size_t kLongest = 14;
   const std::string typed = Find<engine::InputField>("CNameInput")->Value();
   const std::string name(Trimmed(typed));
-  const char* problem = name.empty() ? "ID_Legion_Toast_Create_Failling_Name_Des"
+  const char* problem = name.empty()                                       ? "ID_Legion_Toast_Create_Failling_Name_Des"
                         : GameUtil::GetStringLength(name, true) > kLongest ? "ID_NewRoleError14"
-                        : BadWordsCheck::Ins().CheckHasBadWords(name) ? "100" : nullptr;
-  if (!problem) return DepotStageEvent::SendLegionCreateToServer(name, mConditions->Rank(), mConditions->Vip(), PROTO_ARMY_FRAME::eJoinSet_Immediate);
+                        : BadWordsCheck::Ins().CheckHasBadWords(name)      ? "100"
+                                                                           : nullptr;
+  if (!problem)
+    return DepotStageEvent::SendLegionCreateToServer(name, mConditions->Rank(), mConditions->Vip(),
+                                                     PROTO_ARMY_FRAME::eJoinSet_Immediate);
   UIHelper::ShowToast({L(problem)});
   ReloadDatas();
 }

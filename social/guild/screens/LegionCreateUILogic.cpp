@@ -24,10 +24,12 @@ public:
     mTData = guild;
     UpdateLabel("LevelLabel", std::to_string(guild.Level));
     UpdateLabel("Name", guild.Name);
-    UpdateLabel("ManifestoContent", guild.Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(guild.Manifesto));
+    UpdateLabel("ManifestoContent",
+                guild.Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(guild.Manifesto));
     UpdateLabel("LeaderName", Format("{0} {1}", L("ID_Legion_Leader_Title"), leader));
     UpdateLabel("PlayerNum", Format("{0}/{1}", guild.Member, guild.MemberMax));
-    UpdateLabel("MilitaryName", guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : L("ID_Legion_NoLimit"));
+    UpdateLabel("MilitaryName",
+                guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : L("ID_Legion_NoLimit"));
     const Ref<engine::Button> button = Find<engine::Button>("ApplyButton");
     UIBinding::UpdateLabel(button, L(applied ? "ID_Legion_Applyed" : "ID_Legion_Apply"));
     UpdateEnabled(button, !applied);
@@ -69,11 +71,15 @@ void LegionCreateUILogic::ReloadDatas() {
   const std::vector<TArmyInfo>& shown = bSearchState ? mFound : mAll;
   UpdateLabel("NumLabel", Format(L("ID_Legion_Total_Num"), shown.size()));
   UpdateActive("CancelFindButton", bSearchState);
-  for (const char* part : {"Tools", "OneKeyApplyButton"}) UpdateActive(part, !mAll.empty());  // the first guild can only be founded
+  for (const char* part : {"Tools", "OneKeyApplyButton"})
+    UpdateActive(part, !mAll.empty());  // the first guild can only be founded
   UpdateActive("NoGuild", mAll.empty());
-  mList.Show(shown, [this](LegionApplyItem& row, const TArmyInfo& guild) {
-    row.Show(guild, NameOf(guild.MasterID), mApplied.contains(guild.ID));
-  }, kKeepPlace);
+  mList.Show(
+      shown,
+      [this](LegionApplyItem& row, const TArmyInfo& guild) {
+        row.Show(guild, NameOf(guild.MasterID), mApplied.contains(guild.ID));
+      },
+      kKeepPlace);
   ShowButtons();
 }
 

@@ -11,7 +11,8 @@
 
 class LegionApplyItem;
 
-// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once he is in one, that opens.
+// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once he is in
+// one, that opens.
 class LegionCreateUILogic final : public GuildScreen {
 public:
   bool EnableGameCamera() const override { return false; }

@@ -49,10 +49,13 @@ void LegionMainSubUI::ReloadDatas() {
   const std::tm born = GameUtil::GetTime(std::int64_t(info.CreateTime));
   UpdateLabel("LegionName", info.Name);
   UpdateLabel("CorpsIdLable", Format(L("ID_Legion_Number"), info.NameID));
-  UpdateLabel("CreateTimeLabel", Format(L("ID_Legion_Create_Time_Title"), Format("{0}-{1:00}-{2:00}", born.tm_year + 1900, born.tm_mon + 1, born.tm_mday)));
+  UpdateLabel("CreateTimeLabel",
+              Format(L("ID_Legion_Create_Time_Title"),
+                     Format("{0}-{1:00}-{2:00}", born.tm_year + 1900, born.tm_mon + 1, born.tm_mday)));
   UpdateLabel("MemberNum", Format("{0}/{1}", info.Member, info.MemberMax));
   UpdateLabel("RankLevel", std::to_string(info.Rank));
-  UpdateTexture("RankBg", GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(info.Rank, true)));
+  UpdateTexture("RankBg",
+                GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(info.Rank, true)));
   UpdateLabel("NoticeText", guild.Notice());
   UpdateLabel("ManifestoText", guild.Manifesto());
   ShowLevel();
@@ -98,8 +101,9 @@ void LegionMainSubUI::OnClickExit() {
   const TSM_ARMY_INFO& info = *LegionDataMod::Ins().Info;
   const bool leads = info.Job == eArmyJob_Master;
   if (leads && info.Member > 1) return UIHelper::ShowToast({L("ID_Legion_Toast_Leader_Exit_Des")});
-  UIHelper::PushDialog({.Desc = L(leads ? "ID_Legion_Dialog_End_Des" : "ID_Legion_Dialog_Exit_Des"),
-                        .OKStr = L("ID_Legion_Leave"),
-                        .OKCallback = leads ? &DepotStageEvent::SendLegionDestroyToServer : &DepotStageEvent::SendLegionExitToServer,
-                        .CancelStr = L("ID_Cancel")});
+  UIHelper::PushDialog(
+      {.Desc = L(leads ? "ID_Legion_Dialog_End_Des" : "ID_Legion_Dialog_Exit_Des"),
+       .OKStr = L("ID_Legion_Leave"),
+       .OKCallback = leads ? &DepotStageEvent::SendLegionDestroyToServer : &DepotStageEvent::SendLegionExitToServer,
+       .CancelStr = L("ID_Cancel")});
 }

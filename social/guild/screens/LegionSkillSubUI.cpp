@@ -26,7 +26,8 @@ ItemCount PriceOfGift(std::int64_t type, std::int64_t what, std::int64_t count) 
 }
 
 std::int64_t SecondsLeft(const GuildSkills::Skill& skill) {
-  return skill.complete ? std::max<std::int64_t>(0, std::int64_t(skill.complete) - GlobalDatas::Datas().CurServerTime()) : 0;
+  return skill.complete ? std::max<std::int64_t>(0, std::int64_t(skill.complete) - GlobalDatas::Datas().CurServerTime())
+                        : 0;
 }
 
 std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_SkillDonate_Surplus"), left); }
@@ -50,9 +51,12 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   Shown("ItemMaskBg", locked);
   Text("ProgressLevel", needed ? Format("{0}/{1}", skill.level, row.Skillmax) : L("ID_LegionSkillMax"));
   std::string state;
-  if (locked) state = Format(L("ID_Legion_SkillLockTip"), row.Skillunlock);
-  else if (left) state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
-  else if (needed) state = Format("{0}/{1}", skill.exp, needed);
+  if (locked)
+    state = Format(L("ID_Legion_SkillLockTip"), row.Skillunlock);
+  else if (left)
+    state = Format(L("ID_Legion_SkillSkillCDTip"), GameUtil::FormatTimerToStringEx(left));
+  else if (needed)
+    state = Format("{0}/{1}", skill.exp, needed);
   Text("ProgressExp", state);
   const std::uint32_t lasts = GuildSkills::CompleteTime(skill);
   const float share = left && lasts ? 1 - float(left) / float(lasts) : needed ? float(skill.exp) / float(needed) : 1;
@@ -79,8 +83,10 @@ void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
   Text("DonateAddValue", Format(L("ID_Legion_SkillDonate_AddValue"), row->Donation, row->ThegiftsNum1));
   Text("TodayDonateSurplusCount", LeftToday(left));
-  const bool can = left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
-  mCost->Show(can ? std::optional(Items{PriceOfGift(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt, L("ID_Legion_Donate_Title1"));
+  const bool can =
+      left != 0 && GuildSkills::StateOf(skill, LegionDataMod::Ins().Level()) == SkillDonateState::CanDonate;
+  mCost->Show(can ? std::optional(Items{PriceOfGift(row->Type, row->Parameter1, row->Parameter2)}) : std::nullopt,
+              L("ID_Legion_Donate_Title1"));
 }
 
 void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill) {
@@ -94,7 +100,8 @@ void LegionDonateOperation::ShowSpeedUp(std::uint32_t kind, const GuildSkills::S
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
   Text("TodayDonateSurplusCount", LeftToday(left));
   Shown("CDDonateCount", most > 1);
-  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)), std::clamp(mCounts.GetItemCount(), 1u, std::uint32_t(std::max(most, 1))));
+  mCounts.ReloadDatas(std::uint32_t(std::max(most, 1)),
+                      std::clamp(mCounts.GetItemCount(), 1u, std::uint32_t(std::max(most, 1))));
   if (most < 1) mCost->Show(std::nullopt, L("ID_Legion_SkillCD_Btn"));
 }
 
@@ -103,15 +110,19 @@ std::uint32_t LegionDonateOperation::Count() const { return mSpeedUp ? std::max(
 void LegionDonateOperation::OnCount(std::uint32_t count) {
   if (!mSpeedUp) return;
   const std::int64_t units = std::max(1u, count);
-  Text("DonateAddValue", Format(L("ID_Legion_SkillCDDonate_AddValue"), GameUtil::FormatTimerToStringEx(units * mSpeedUp->Speeduptime1)));
-  mCost->Show(Items{PriceOfGift(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)}, L("ID_Legion_SkillCD_Btn"));
+  Text("DonateAddValue",
+       Format(L("ID_Legion_SkillCDDonate_AddValue"), GameUtil::FormatTimerToStringEx(units * mSpeedUp->Speeduptime1)));
+  mCost->Show(Items{PriceOfGift(mSpeedUp->Type, mSpeedUp->Currencyspeedup, mSpeedUp->Quantityofmoney * units)},
+              L("ID_Legion_SkillCD_Btn"));
 }
 
 // ---- the page
 
 void LegionSkillSubUI::LoadResource() {
   need("ItemInfoWrap", LegionSkillItemList);
-  LegionSkillItemList.OnNew([this](LegionSkillItem& item) { item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem}; });
+  LegionSkillItemList.OnNew([this](LegionSkillItem& item) {
+    item.OnSelect = {this, &LegionSkillSubUI::ClickSkillItem};
+  });
   need("ClickSkillItem", CheckSkillItemInfo);
   constexpr std::array kPlaces = {"Donate1", "Donate2"};
   for (std::size_t i = 0; i < kPlaces.size(); ++i) {
@@ -140,9 +151,12 @@ void LegionSkillSubUI::ReloadDatas() {
 
 void LegionSkillSubUI::ShowSkills() {
   mShownAt = GlobalDatas::Datas().CurServerTime();
-  LegionSkillItemList.Show(GuildSkills::All(),
-                           [this](LegionSkillItem& item, const StdBianconeriskills* skill) { item.Show(*skill, std::uint32_t(skill->ID) == mCheckSkill); },
-                           kKeepPlace);
+  LegionSkillItemList.Show(
+      GuildSkills::All(),
+      [this](LegionSkillItem& item, const StdBianconeriskills* skill) {
+        item.Show(*skill, std::uint32_t(skill->ID) == mCheckSkill);
+      },
+      kKeepPlace);
 }
 
 void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
@@ -155,22 +169,28 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
   const bool gives = state == SkillDonateState::CanDonate, waits = state == SkillDonateState::Completing;
   for (std::uint32_t kind = 1; kind <= std::size(mOperations); ++kind) {
     LegionDonateOperation& operation = *mOperations[kind - 1];
-    if (waits) operation.ShowSpeedUp(kind, skill);
-    else if (gives) operation.ShowDonation(kind, skill);
-    else operation.Hide();
+    if (waits)
+      operation.ShowSpeedUp(kind, skill);
+    else if (gives)
+      operation.ShowDonation(kind, skill);
+    else
+      operation.Hide();
   }
   UpdateActive("FullPropertyTip", !gives && !waits);
   const auto* row = GetMetaData<StdBianconeriskills>(id);
   UpdateLabel("FullPropertyTip", state == SkillDonateState::SkillMax ? L("ID_LegionSkillFull")
-                                 : state == SkillDonateState::SkillLevelReachLegionLevel ? L("ID_LegionSkil_Level_limit")
-                                 : row ? Format(L("ID_Legion_SkillLockTip"), row->Skillunlock) : "");
+                                 : state == SkillDonateState::SkillLevelReachLegionLevel
+                                     ? L("ID_LegionSkil_Level_limit")
+                                 : row ? Format(L("ID_Legion_SkillLockTip"), row->Skillunlock)
+                                       : "");
 }
 
 void LegionSkillSubUI::OnClickDonate(std::size_t place) {
   const LegionDonateOperation& operation = *mOperations[place];
   SoundReplace::PlayUISound("点击升级");
   if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete)
-    NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{.std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
+    NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{
+        .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
   else
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
 }

@@ -58,7 +58,7 @@ private:
   void OnClickDonate(std::size_t place);
 
   std::uint32_t mCheckSkill = 0;
-  std::int64_t mShownAt = 0;  // server time
+  std::int64_t mShownAt = 0;          // server time
   std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;
   std::shared_ptr<SkillText> CheckSkillItemInfo;

@@ -26,5 +26,6 @@ void LegionWarDoorUI::ReloadDatas() {
 void LegionWarDoorUI::OnUpdate(float) { UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown()); }
 
 void LegionWarDoorUI::OnClickWarButton() {
-  if (UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::LegionWar))) UISubsystem::PushUIPlugin<LegionWarUILogic>();
+  if (UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::LegionWar)))
+    UISubsystem::PushUIPlugin<LegionWarUILogic>();
 }

@@ -26,7 +26,8 @@ std::string LegionWarManger::Countdown() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto until = [](const char* text, std::int64_t end) { return Format(L(text), GameUtil::IntervalTimer(end)); };
   if (now < mArmyBattleTimerInfo->beginTime) return until("ID_TimeToStart", mArmyBattleTimerInfo->beginTime);
-  return now < mArmyBattleTimerInfo->endTime ? until("ID_TimeToEnd", mArmyBattleTimerInfo->endTime) : L("ID_ActivityClosed");
+  return now < mArmyBattleTimerInfo->endTime ? until("ID_TimeToEnd", mArmyBattleTimerInfo->endTime)
+                                             : L("ID_ActivityClosed");
 }
 
 bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
@@ -35,7 +36,10 @@ bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto& [begin, end] = std::pair(mArmyBattleTimerInfo->beginTime, mArmyBattleTimerInfo->endTime);
   const bool today = mArmyBattleTimerInfo->showBeginTime <= now && now <= mArmyBattleTimerInfo->showEndTime;
-  desc = L(!today ? "ID_ArmyBattle_tip4" : now < begin ? "ID_ArmyBattle_tip2" : now > end ? "ID_ArmyBattle_tip3" : "ID_ArmyBattle_tip4");
+  desc = L(!today        ? "ID_ArmyBattle_tip4"
+           : now < begin ? "ID_ArmyBattle_tip2"
+           : now > end   ? "ID_ArmyBattle_tip3"
+                         : "ID_ArmyBattle_tip4");
   return false;
 }
 

@@ -11,22 +11,29 @@
 #include <string>
 #include <vector>
 
-// The war of the guilds, as the server has told of it: when it is open, what the player's guild has won, and his tasks there.
-// Its rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens draw what it holds whenever it says `changed`.
+// The war of the guilds, as the server has told of it: when it is open, what the player's guild has won, and his tasks
+// there. Its rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens draw what it holds whenever it says
+// `changed`.
 struct LegionWarManger : LoginDatas<LegionWarManger> {
-  enum ERankType : std::uint32_t { PersonWeek = 24, PersonMonth = 25, LegionWeek = 26, LegionMonth = 27 };  // rows of StdRank
-  static constexpr std::uint32_t kMode = 11;                                                                // EMatchMode
+  enum ERankType : std::uint32_t {
+    PersonWeek = 24,
+    PersonMonth = 25,
+    LegionWeek = 26,
+    LegionMonth = 27
+  };                                             // rows of StdRank
+  static constexpr std::uint32_t kMode = 11;     // EMatchMode
   static constexpr std::int32_t kPatience = 94;  // the row of StdOther for how long a new member waits
 
   std::optional<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO> mArmyBattleTimerInfo;  // nothing until the server has told
   bool IsOpenActivity() const;
-  std::string Countdown() const;                        // "Open for 2h10min"
+  std::string Countdown() const;                         // "Open for 2h10min"
   bool IsArmyBattleActiveTime(std::string& desc) const;  // false: `desc` says why not
   // Whoever has just joined may neither fight nor be invited yet.
   static bool IsLongEnough(const PROTO_ARMY_FRAME::TMember& member);
 
   using Record = PROTO_ARMY_FRAME::TArmyBattleData;
-  std::map<std::uint32_t, std::vector<Record>> LegionArmyScores;  // by EArmyBattleData; the past months with the latest first
+  std::map<std::uint32_t, std::vector<Record>>
+      LegionArmyScores;  // by EArmyBattleData; the past months with the latest first
   std::vector<PROTO_ARMYBATTLE::stTask> Tasks;
   bool LegionWarRedPoint() const;  // one of them has its reward ready
 
@@ -40,7 +47,7 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
 
 namespace DepotStageEvent {
 
-void RequestLegionArmyInfo();                         // when it is open, and all records
+void RequestLegionArmyInfo();  // when it is open, and all records
 void RequestLegionArmyTasks();
 void RequestLegionArmyTaskReward(std::uint32_t task);  // StdTaskArmyBattle
 

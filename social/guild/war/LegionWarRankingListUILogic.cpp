@@ -45,5 +45,6 @@ void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
 }
 
 void LegionWarRankingListUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(), {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
+  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(),
+                    {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

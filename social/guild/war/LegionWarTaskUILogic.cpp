@@ -18,8 +18,11 @@ enum WarTaskState : std::uint32_t { kUnfinished, kFinished, kReceived };
 }
 
 void TaskPublicItem::LoadUI() {
-  mItems = std::make_unique<PublicItemScrollViewControl>(RootObj, 0, 1, EWrapDirection::LeftToR, ItemListNames{"TaskItemGrid", "PublicItem"});
-  need("TaskBtn_1").click({*this, [this](const Ref<engine::Node>&) { DepotStageEvent::RequestLegionArmyTaskReward(mTData.taskstdid); }});
+  mItems = std::make_unique<PublicItemScrollViewControl>(RootObj, 0, 1, EWrapDirection::LeftToR,
+                                                         ItemListNames{"TaskItemGrid", "PublicItem"});
+  need("TaskBtn_1").click({*this, [this](const Ref<engine::Node>&) {
+                             DepotStageEvent::RequestLegionArmyTaskReward(mTData.taskstdid);
+                           }});
 }
 
 void TaskPublicItem::ReloadDatas(stTask task) {
@@ -28,11 +31,12 @@ void TaskPublicItem::ReloadDatas(stTask task) {
   const auto* condition = GetMetaData<StdTaskComplete>(mTData.progress.front().conditionid);
   if (!row || !condition) return;
   UpdateLabel("TaskTitle", L(row->TaskTitle));
-  UpdateLabel("TaskDesc", Format("{0} ({1}/{2})", Format(L(row->Tasktips), condition->ConditionP1), mTData.progress.front().progressval,
-                                 condition->ConditionP1));
+  UpdateLabel("TaskDesc", Format("{0} ({1}/{2})", Format(L(row->Tasktips), condition->ConditionP1),
+                                 mTData.progress.front().progressval, condition->ConditionP1));
   ::ItemDatas rewards;
   for (const ItemCount& one : ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds))
-    if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count))) rewards.push_back(std::move(item));
+    if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+      rewards.push_back(std::move(item));
   mItems->RefreshItems(std::move(rewards));
   UpdateActive("TaskBtn_0", mTData.status == kUnfinished);
   UpdateActive("TaskBtn_1", mTData.status == kFinished);
@@ -55,6 +59,7 @@ void LegionWarTaskUILogic::ShowUI(const Param& param) {
 
 void LegionWarTaskUILogic::ReloadDatas() {
   std::vector<stTask> tasks = LegionWarManger::Ins().Tasks;
-  std::ranges::stable_sort(tasks, {}, [](const stTask& task) { return task.status == kFinished ? 0u : task.status + 1; });
+  std::ranges::stable_sort(tasks, {},
+                           [](const stTask& task) { return task.status == kFinished ? 0u : task.status + 1; });
   mTaskItem.Show(std::move(tasks), &TaskPublicItem::ReloadDatas, kKeepPlace);
 }

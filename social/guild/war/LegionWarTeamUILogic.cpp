@@ -15,13 +15,16 @@ std::vector<std::string> LegionWarInvitFriendsUILogic::Candidates() const {
   constexpr std::uint32_t kHere = 1;
   std::vector<std::string> here;
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)
-    if (member.online == kHere && LegionWarManger::IsLongEnough(member) && !Team->Member(member.RoleID)) here.push_back(member.RoleID);
+    if (member.online == kHere && LegionWarManger::IsLongEnough(member) && !Team->Member(member.RoleID))
+      here.push_back(member.RoleID);
   return here;
 }
 
 TeamRecord& LegionWarTeamUILogic::Team() const { return MatchDatas::Ins().mTeamInfodata; }
 
-Ref<InvitFriendsUILogic> LegionWarTeamUILogic::AddInviter() { return AddSubUI<LegionWarInvitFriendsUILogic>("InvitFriend"); }
+Ref<InvitFriendsUILogic> LegionWarTeamUILogic::AddInviter() {
+  return AddSubUI<LegionWarInvitFriendsUILogic>("InvitFriend");
+}
 
 ChatLink::Fields LegionWarTeamUILogic::InviteLink(std::uint32_t token) const {
   return {"JTYQ", std::to_string(token), GlobalDatas::Datas().Uid};

@@ -32,7 +32,9 @@ const WarRecord* Latest(PROTO_ARMY_FRAME::EArmyBattleData type) {
   return records.empty() ? nullptr : &records.front();
 }
 
-std::string WonAndLost(std::uint32_t won, std::uint32_t fought) { return Format("{0}/{1}", won, fought - std::min(won, fought)); }
+std::string WonAndLost(std::uint32_t won, std::uint32_t fought) {
+  return Format("{0}/{1}", won, fought - std::min(won, fought));
+}
 
 }  // namespace
 
@@ -59,8 +61,10 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
   UpdateActive("BattleRPanel", record != nullptr);
   UpdateActive("DataNullLable", record == nullptr);
   if (!record) return;
-  Fill(title, {std::to_string(record->Score), std::to_string(record->Rank), std::to_string(record->Kill),
-               WonAndLost(record->WinCount, record->BattleCount)}, "ID_ArmyBattle_MonthHistory{0}");
+  Fill(title,
+       {std::to_string(record->Score), std::to_string(record->Rank), std::to_string(record->Kill),
+        WonAndLost(record->WinCount, record->BattleCount)},
+       "ID_ArmyBattle_MonthHistory{0}");
   mBest = record->ScoreRoleID;
   UpdateLabel("FirstDesc", "");
   OnRole(mBest);
@@ -70,7 +74,8 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
 void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
   if (all.empty()) return Show(L("ID_ArmyBattle_History"), nullptr);
   const auto most = [&](std::uint32_t WarRecord::*value) {
-    return std::to_string((*std::ranges::max_element(all, {}, [&](const WarRecord* one) { return one->*value; }))->*value);
+    return std::to_string(
+        (*std::ranges::max_element(all, {}, [&](const WarRecord* one) { return one->*value; }))->*value);
   };
   std::uint32_t place = 0, won = 0, fought = 0;
   for (const WarRecord* one : all) {
@@ -78,7 +83,9 @@ void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
     won += one->WinCount, fought += one->BattleCount;
   }
   mBest.clear();
-  Fill(L("ID_ArmyBattle_History"), {most(&WarRecord::Score), place ? std::to_string(place) : "-", most(&WarRecord::Kill), most(&WarRecord::WinCount)},
+  Fill(L("ID_ArmyBattle_History"),
+       {most(&WarRecord::Score), place ? std::to_string(place) : "-", most(&WarRecord::Kill),
+        most(&WarRecord::WinCount)},
        "ID_ArmyBattle_MonthHighHistory{0}");
   UpdateLabel("FirstDesc", L("ID_ArmyBattle_HistoryRecord") + " " + WonAndLost(won, fought));
 }
@@ -119,12 +126,16 @@ void LegionWarIntegralUILogic::ShowUI(const Param& param) {
 void LegionWarIntegralUILogic::ReloadDatas() {
   std::vector<TMember> all = LegionDataMod::Ins().LegionMeberList;
   if (LegionDataMod::Ins().SelfLegionMember) all.push_back(*LegionDataMod::Ins().SelfLegionMember);
-  std::ranges::stable_sort(all, std::ranges::greater(), [](const TMember& one) { return std::pair(one.totalSocre, one.socre); });
-  mItItem.Show(std::move(all), [](IntegralItem& row, const TMember& member) {
-    row.ReloadDatas(member.RoleID);
-    row.UpdateLabel("WeekIntegral", std::to_string(member.socre));
-    row.UpdateLabel("MonthIntegral", std::to_string(member.totalSocre));
-  }, kKeepPlace);
+  std::ranges::stable_sort(all, std::ranges::greater(),
+                           [](const TMember& one) { return std::pair(one.totalSocre, one.socre); });
+  mItItem.Show(
+      std::move(all),
+      [](IntegralItem& row, const TMember& member) {
+        row.ReloadDatas(member.RoleID);
+        row.UpdateLabel("WeekIntegral", std::to_string(member.socre));
+        row.UpdateLabel("MonthIntegral", std::to_string(member.totalSocre));
+      },
+      kKeepPlace);
 }
 
 // ---- the screen
@@ -148,7 +159,8 @@ void LegionWarUILogic::LoadResource() {
   click("TaskButton", [] { UISubsystem::PushUIPlugin<LegionWarTaskUILogic>(); });
   click("IntegralButton", [this] { PushUIBase(mLegionWarIntegralUILogic); });
   click("AwardButton", [this] { PushUIBase(mLegionWarAwardUILogic); });
-  click("RaiseButton", [] { UIHelper::ShowRuleDes({.Title = L("ID_LegionWarRaiseHelpTitle"), .Rule = L("ID_LegionWarRaiseHelp")}); });
+  click("RaiseButton",
+        [] { UIHelper::ShowRuleDes({.Title = L("ID_LegionWarRaiseHelpTitle"), .Rule = L("ID_LegionWarRaiseHelp")}); });
 }
 
 void LegionWarUILogic::ShowUI(const Param& param) {
@@ -159,7 +171,8 @@ void LegionWarUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   mFight->Offer(LegionWarManger::kMode);
   mFight->ShowUI({});
-  if (const auto* mode = GetMetaData<StdPveMode>(LegionWarManger::kMode)) mAwards->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
+  if (const auto* mode = GetMetaData<StdPveMode>(LegionWarManger::kMode))
+    mAwards->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
   DepotStageEvent::RequestLegionArmyInfo();
   DepotStageEvent::SendLegionMemberListToServer();
   DepotStageEvent::RequestLegionArmyTasks();
@@ -175,7 +188,8 @@ void LegionWarUILogic::OnUpdate(float) { UIBase::UpdateLabel(mTimeDescLable, Leg
 void LegionWarUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
   const LegionWarManger& war = LegionWarManger::Ins();
-  UpdateLabel("DescLable", war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
+  UpdateLabel("DescLable",
+              war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
   UpdateActive("RedPoint", war.LegionWarRedPoint());
   const auto& own = LegionDataMod::Ins().SelfLegionMember;
   UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
@@ -187,7 +201,8 @@ void LegionWarUILogic::ReloadDatas() {
 
 std::size_t LegionWarUILogic::Pages() const {
   const std::size_t past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History).size();
-  const bool none = past == 0 && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week) && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
+  const bool none =
+      past == 0 && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week) && !Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
   return none ? 1 : (3 + past + 1) / 2;
 }
 
@@ -202,7 +217,8 @@ void LegionWarUILogic::ShowRecords() {
   const auto& past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History);
   const WarRecord* month = Latest(PROTO_ARMY_FRAME::EArmyBattleData_Month);
   const auto show = [&](CBattleRecordInfo& card, std::size_t number) {
-    if (number == 0) return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week));
+    if (number == 0)
+      return card.Show(L("ID_ArmyBattle_WeekendHistory"), Latest(PROTO_ARMY_FRAME::EArmyBattleData_Week));
     if (number == 1) return card.Show(L("ID_ArmyBattle_MonthHistory"), month);
     if (number == 2) {
       std::vector<const WarRecord*> all;
@@ -228,7 +244,8 @@ void LegionWarUILogic::ShowRecords() {
 bool LegionWarUILogic::ActivityOpenLimit() const {
   const LegionWarManger& war = LegionWarManger::Ins();
   const auto tell = [](const std::string& why) { UIHelper::ShowToast({.mDesc = why, .mTime = 0.75f}); };
-  if (const auto& own = LegionDataMod::Ins().SelfLegionMember; own && !war.IsLongEnough(*own)) return tell(L("ID_LegionWarPeopleLimit")), false;
+  if (const auto& own = LegionDataMod::Ins().SelfLegionMember; own && !war.IsLongEnough(*own))
+    return tell(L("ID_LegionWarPeopleLimit")), false;
   if (std::string why; !war.IsArmyBattleActiveTime(why)) return tell(why), false;
   if (war.mArmyBattleTimerInfo->lastCount == 0) tell(L("ID_ArmyBattle_notimesTip"));
   return true;

@@ -19,7 +19,8 @@ std::span<const StageMessage> WarMessages() {
       {kWar, SM_ARMYBATTLE_INFO, Told<KeepWar<TSM_ARMYBATTLE_INFO>>},
       {kWar, SM_ARMYBATTLE_TASK_LIST, Told<KeepWar<TSM_ARMYBATTLE_TASK_LIST>>},
       {kWar, SM_ARMYBATTLE_TASK_UPDATE, Told<KeepWar<TSM_ARMYBATTLE_TASK_UPDATE>>},
-      {kWar, PROTO_ARMYBATTLE::SM_SEND_ERROR, [](const TSM_SEND_ERROR& told) { UIHelper::ShowSvrReceiveErrorMsg(told.error); }},
+      {kWar, PROTO_ARMYBATTLE::SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& told) { UIHelper::ShowSvrReceiveErrorMsg(told.error); }},
   };
   return kMessages;
 }

@@ -5,8 +5,8 @@
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kWarScreens[] = {Add<LegionWarUILogic>(), Add<LegionWarRankingListUILogic>(), Add<LegionWarTaskUILogic>(),
-                                     Add<LegionWarTeamUILogic>()};
+constexpr ScreenRow kWarScreens[] = {Add<LegionWarUILogic>(), Add<LegionWarRankingListUILogic>(),
+                                     Add<LegionWarTaskUILogic>(), Add<LegionWarTeamUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> WarScreens() { return kWarScreens; }

@@ -1,5 +1,5 @@
-// Every map of data/maps is driven on: its roads and bridges are open to the widest vehicle, and nothing lies at the end of
-// a long detour.
+// Every map of data/maps is driven on: its roads and bridges are open to the widest vehicle, and nothing lies at the
+// end of a long detour.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -36,7 +36,8 @@ struct MapText {
       if (line.starts_with("spawn ") && !IsSeat(line.substr(6))) places.push_back(Points(After(line, "at=")).front());
       if (!line.starts_with("put bridge ")) return;
       const std::string_view turn = After(line, "turn=");
-      bridges.emplace_back(Points(After(line, "at=")).front(), ReadNumber<float>(turn.substr(0, turn.find(' '))).value_or(0));
+      bridges.emplace_back(Points(After(line, "at=")).front(),
+                           ReadNumber<float>(turn.substr(0, turn.find(' '))).value_or(0));
     });
   }
   std::vector<std::vector<Vec3>> roads;
@@ -57,7 +58,8 @@ private:
     ForEachPart(text, " ", [&](std::string_view point) {
       const std::size_t comma = point.find(',');
       if (comma == point.npos || point.find('=') != point.npos) return;
-      points.push_back({ReadNumber<float>(point.substr(0, comma)).value_or(0), 0, ReadNumber<float>(point.substr(comma + 1)).value_or(0)});
+      points.push_back({ReadNumber<float>(point.substr(0, comma)).value_or(0), 0,
+                        ReadNumber<float>(point.substr(comma + 1)).value_or(0)});
     });
     return points;
   }
@@ -107,7 +109,8 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
     const float straight = DistanceWithoutY(from, to), length = LengthOf(way);
     EXPECT_TRUE(!way.empty() && DistanceWithoutY(way.back(), to) < 12)
         << what << ": nobody gets from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
-    EXPECT_LT(length, straight * times + kHouse) << what << ": from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
+    EXPECT_LT(length, straight * times + kHouse)
+        << what << ": from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
   };
   for (const auto& road : map.roads)
     for (std::size_t i = 1; i < road.size(); ++i)
@@ -129,7 +132,8 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
     if (map.road.empty()) continue;
     SCOPED_TRACE(map.scene);
     WholeGame game([&] { RunMapStageEvent::Enter(map.scene); });
-    ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+    ASSERT_TRUE(
+        game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
     std::vector<Vec3> road;
     for (const auto& place : map.road) road.push_back({place.x, place.y, place.z});
     struct Driver {
@@ -143,7 +147,9 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
       const int id = 101 + int(ids.size());
       const Vec3 at = road[0] + Normalize(road[0] - road[1]) * (15.f * float(ids.size()));
       GameArenaManager::Manager()->CreateRemoteVehicle(
-          {.VehicleID = id, .StdVehicleID = driver.kind, .ResFinishedCallback = [at](Ref<VehicleBase> made) { made->SetLogicPosition(at); }});
+          {.VehicleID = id, .StdVehicleID = driver.kind, .ResFinishedCallback = [at](Ref<VehicleBase> made) {
+             made->SetLogicPosition(at);
+           }});
       driver.vehicle = GameArenaManager::Manager()->GetVehicle(id);
       ids.push_back(id);
     }
@@ -156,11 +162,13 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
       for (Driver& driver : drivers) {
         if (!driving(driver)) continue;
         const Vec3 at = driver.vehicle->Logic().position, from = road[driver.next - 1], to = road[driver.next];
-        const Vec3 way = GameUtil::Flat(to - from), passed = way * engine::Clamp01(Dot(GameUtil::Flat(at - from), way) / LengthSquared(way));
+        const Vec3 way = GameUtil::Flat(to - from),
+                   passed = way * engine::Clamp01(Dot(GameUtil::Flat(at - from), way) / LengthSquared(way));
         driver.aside = std::max(driver.aside, DistanceWithoutY(from + passed, at));
         const bool there = DistanceWithoutY(at, to) < 12;
         if (there) ++driver.next;
-        if (driving(driver) && (there || !AIDriver::IsDriving(*driver.vehicle))) AIDriver::DriveTo(*driver.vehicle, road[driver.next]);
+        if (driving(driver) && (there || !AIDriver::IsDriving(*driver.vehicle)))
+          AIDriver::DriveTo(*driver.vehicle, road[driver.next]);
       }
       game.Step(1 / 20.);
     }

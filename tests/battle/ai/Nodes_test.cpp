@@ -71,8 +71,8 @@ TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
     AIDetectTarget::EDetectType type;
     int distance, found;
   } cases[] = {
-      {friendly, AI, -1, 5},   {friendly, AIPlayer, -1, -1}, {friendly, Player, -1, 4}, {friendly, AI, 149, -1},
-      {friendly, AI, 150, 5},  {hostile, AI, -1, 5},         {hostile, AIPlayer, -1, 2}, {hostile, Player, -1, 4},
+      {friendly, AI, -1, 5},  {friendly, AIPlayer, -1, -1}, {friendly, Player, -1, 4},  {friendly, AI, 149, -1},
+      {friendly, AI, 150, 5}, {hostile, AI, -1, 5},         {hostile, AIPlayer, -1, 2}, {hostile, Player, -1, 4},
   };
   for (const auto& one : cases) {
     Trial<AIDetectTarget> trial(*one.who);
@@ -145,7 +145,8 @@ TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
 TEST_F(Nodes, ATruckIsFoundWhoeverDrivesIt) {
   constexpr int kTruck = 110043;
   const auto guard = Add(2, 0, {});
-  const auto truck = arena->CreateRemoteVehicle({.VType = EVehicleType::Vehicle_Razi, .VehicleID = 3, .StdVehicleID = kTruck});
+  const auto truck =
+      arena->CreateRemoteVehicle({.VType = EVehicleType::Vehicle_Razi, .VehicleID = 3, .StdVehicleID = kTruck});
   truck->ArenaCamp = 0;
   truck->ShowAt({50, 0, 50}, 0);
   Trial<AIGetPos> trial(*guard);

@@ -45,9 +45,10 @@ TEST(Ways, NineteenTanksDoNotBlockEachOther) {
   std::vector<int> ids;
   for (int id = 101; id < 120; ++id) {
     const Vec3 at = placeNear(kPlaces[std::size_t(id) % std::size(kPlaces)], 50);
-    arena.CreateRemoteVehicle({.VehicleID = id,
-                               .StdVehicleID = id % 2 ? 110024 : 110025,
-                               .ResFinishedCallback = [at](Ref<VehicleBase> vehicle) { vehicle->SetLogicPosition(at); }});
+    arena.CreateRemoteVehicle(
+        {.VehicleID = id,
+         .StdVehicleID = id % 2 ? 110024 : 110025,
+         .ResFinishedCallback = [at](Ref<VehicleBase> vehicle) { vehicle->SetLogicPosition(at); }});
     ids.push_back(id);
   }
   LockStepManager::Instance().RegistCollideAI(ids);
@@ -85,10 +86,11 @@ TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
   GameArenaManager& arena = *GameArenaManager::Manager();
   const auto add = [&](int id, Vec3 at, float heading) {
-    arena.CreateRemoteVehicle({.VehicleID = id, .StdVehicleID = 110024, .ResFinishedCallback = [=](Ref<VehicleBase> made) {
-                                 made->SetLogicAngle(heading);
-                                 made->SetLogicPosition(at);
-                               }});
+    arena.CreateRemoteVehicle(
+        {.VehicleID = id, .StdVehicleID = 110024, .ResFinishedCallback = [=](Ref<VehicleBase> made) {
+           made->SetLogicAngle(heading);
+           made->SetLogicPosition(at);
+         }});
     return arena.GetVehicle(id);
   };
   const Ref<VehicleBase> own = add(101, {205, 12.5f, 290}, 180), target = add(102, {205, 12.5f, 200}, 0);
@@ -108,7 +110,8 @@ TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
   graph.ExcuteActiveOps();
   const Vec3 at{place.x, place.y, place.z}, roof{0, 1.8f, 0};
   EXPECT_LT(GameUtil::DistanceWithoutY(at, own->GetPosition()), 25);
-  EXPECT_TRUE(engine::Linecast(target->GetPosition() + roof, at + roof, engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN)));
+  EXPECT_TRUE(engine::Linecast(target->GetPosition() + roof, at + roof,
+                               engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN)));
   // What lies straight behind it is reached backwards: its front stays towards the enemy.
   const float heading = own->Logic().angle;
   AIDriver::DriveTo(*own, own->Logic().position - GameUtil::GetAngleVector(heading) * 9);

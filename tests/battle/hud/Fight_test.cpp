@@ -82,7 +82,8 @@ TEST(HudFight, AKillThatStandsOutHasABanner) {
   HudRig hud;
   hud.Begin();
   const auto kill = [&](int effect) {
-    BattleEvents::Ins().streak({.vehicle = hud.arena.GetVehicle(1), .target = hud.arena.GetVehicle(2), .effect = effect});
+    BattleEvents::Ins().streak(
+        {.vehicle = hud.arena.GetVehicle(1), .target = hud.arena.GetVehicle(2), .effect = effect});
     hud.Step(0.4);
   };
   kill(1);

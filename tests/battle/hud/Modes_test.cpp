@@ -47,7 +47,8 @@ TEST(HudModes, ShowsWhoTakesTheFlagInTheMiddle) {
   hud.Begin();
   const auto capture = [&] {
     PlaceFlags(100, {{0, 0, 40}});
-    ArenaFlags::Ins().Update({.circleIndex = 0, .currentCamp = kEnemy, .currentPoint = 35, .paused = false, .occupyCamp = kNobody});
+    ArenaFlags::Ins().Update(
+        {.circleIndex = 0, .currentCamp = kEnemy, .currentPoint = 35, .paused = false, .occupyCamp = kNobody});
     hud.Step(1);
   };
   capture();
@@ -63,9 +64,12 @@ TEST(HudModes, ShowsWhoseFlagsTheyAreAndWhatTheyBring) {
   hud.Begin();
   const auto hold = [&] {
     PlaceFlags(40, {{0, 0, 60}, {-40, 0, 90}, {50, 0, 80}});
-    ArenaFlags::Ins().Update({.circleIndex = 0, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kOwn});
-    ArenaFlags::Ins().Update({.circleIndex = 1, .currentCamp = kOwn, .currentPoint = 10, .paused = false, .occupyCamp = kEnemy});
-    ArenaFlags::Ins().Update({.circleIndex = 2, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kEnemy});
+    ArenaFlags::Ins().Update(
+        {.circleIndex = 0, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kOwn});
+    ArenaFlags::Ins().Update(
+        {.circleIndex = 1, .currentCamp = kOwn, .currentPoint = 10, .paused = false, .occupyCamp = kEnemy});
+    ArenaFlags::Ins().Update(
+        {.circleIndex = 2, .currentCamp = kNobody, .currentPoint = 0, .paused = false, .occupyCamp = kEnemy});
     ArenaRoster& roster = ArenaRoster::Ins();
     roster.WinScroe = 300;
     roster.GetGameScroe(kOwn).Scroe = 150;
@@ -92,7 +96,9 @@ TEST(HudModes, CountsTheKillsThatAreNeeded) {
   fight();
   std::vector<Ref<engine::Sprite>> cells;
   hud.Find("BattleModeKillCount")->Collect(cells);
-  const auto filled = [&](engine::Color side) { return std::ranges::count(cells, side, [](const auto& cell) { return cell->color; }); };
+  const auto filled = [&](engine::Color side) {
+    return std::ranges::count(cells, side, [](const auto& cell) { return cell->color; });
+  };
   EXPECT_EQ(filled(kFriendColor), 4);
   EXPECT_EQ(filled(kEnemyColor), 6);
   hud.Look("kills", fight);
@@ -112,7 +118,8 @@ TEST(HudModes, TellsHowToWinByRulesThatAreNew) {
   hud.Step(7);
   EXPECT_FALSE(hud.Shown("WinDesc"));
   EXPECT_TRUE(hud.Shown("VehicleName"));
-  for (const auto mode : {EBattleMode::EBattleModeCenterFlag, EBattleMode::EBattleModeMultiFlag, EBattleMode::EBattleModeKillCount}) {
+  for (const auto mode :
+       {EBattleMode::EBattleModeCenterFlag, EBattleMode::EBattleModeMultiFlag, EBattleMode::EBattleModeKillCount}) {
     ArenaMatch::Ins().BattleMode = mode;
     hud.Look("intro" + std::to_string(int(mode)), [] { UISubsystem::PushUIPlugin<ArenaBattleGifDes>(); });
   }
@@ -221,7 +228,8 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   hud.Begin();
   static StdScienceBuff buffs[3]{};
   static StdBattleEffect looks[3]{};
-  constexpr const char *kNames[] = {"Speed", "Repair", "Armour"}, *kIcons[] = {"tp_kaihuo_0", "tp_kaihuo_3", "tp_kaihuo_5"};
+  constexpr const char *kNames[] = {"Speed", "Repair", "Armour"},
+                       *kIcons[] = {"tp_kaihuo_0", "tp_kaihuo_3", "tp_kaihuo_5"};
   std::vector<InterminableBufferData> all;
   for (int i = 0; i < 3; ++i) {
     buffs[i].id = 1000 + i;
@@ -254,7 +262,8 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
 
   // Who has which.
   std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players(3);
-  for (std::uint32_t i = 0; i < 3; ++i) players[i].rolename = "Player " + std::to_string(i), players[i].index = players[i].roleIndex = i + 1;
+  for (std::uint32_t i = 0; i < 3; ++i)
+    players[i].rolename = "Player " + std::to_string(i), players[i].index = players[i].roleIndex = i + 1;
   ArenaRoster::Ins().Fill(players, 1);
   state.held[2] = all;
   hud.Look("endless", [] { UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>(); });
@@ -272,7 +281,8 @@ TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
   const auto height = [&](const char* line) { return hud.Find(line)->LocalPosition().y; };
   const auto place = [&](int racer) { return hud.Text("Line" + std::to_string(racer) + "/Rank"); };
   hud.Vehicle(1).Race()->laps.RaceCircle = 1;
-  for (const auto& [racer, rank] : {std::pair(2, 1), std::pair(1, 2), std::pair(3, 3)}) hud.Vehicle(racer).Race()->SetRaceRealRank(rank);
+  for (const auto& [racer, rank] : {std::pair(2, 1), std::pair(1, 2), std::pair(3, 3)})
+    hud.Vehicle(racer).Race()->SetRaceRealRank(rank);
   hud.Step(2);
   EXPECT_EQ(place(2) + place(1) + place(3), "123");
   EXPECT_GT(height("Line2"), height("Line1"));

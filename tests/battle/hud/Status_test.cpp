@@ -89,7 +89,8 @@ TEST(HudStatus, CountsHitsThatBringASkillAndWarnsOfMissiles) {
   counters[0].CurHitCount = 12;
   const auto warn = [&] {
     if (const BulletRef missile = BulletManager::Spawn(kMissile))
-      missile->Fire({.Owner = &hud.Vehicle(2), .Target = &hud.Vehicle(1), .Start = {30, 0, 90}, .Dir = -engine::kForward});
+      missile->Fire(
+          {.Owner = &hud.Vehicle(2), .Target = &hud.Vehicle(1), .Start = {30, 0, 90}, .Dir = -engine::kForward});
     hud.Step(0.1);
   };
   warn();

@@ -1,9 +1,9 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
-#include "io/input/InputSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "engine/ui/touch.h"
+#include "io/input/InputSubsystem.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>

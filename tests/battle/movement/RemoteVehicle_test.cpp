@@ -17,9 +17,9 @@ constexpr int kFrames = 240;
 struct Ride {
   const char* name;
   bool hills = false, wall = false, tank = false, push = false;
-  int victim = 1;   // whose way is compared
-  int dies = 0;     // game frame in which it is destroyed
-  int cliff = 0;    // metres on which the ground ends
+  int victim = 1;  // whose way is compared
+  int dies = 0;    // game frame in which it is destroyed
+  int cliff = 0;   // metres on which the ground ends
   friend void PrintTo(const Ride& ride, std::ostream* out) { *out << ride.name; }
 };
 

@@ -21,8 +21,12 @@ TEST(FileExplaner, ReadsNothingOutsideItsFolder) {
   const struct {
     std::string name;
     bool found;
-  } cases[] = {{"flank.enemy.B", true}, {"flank.enemy.B.bytes", true}, {"flank", false},
-               {"../secret", false},    {"", false},                   {(folder / "secret").string(), false}};
+  } cases[] = {{"flank.enemy.B", true},
+               {"flank.enemy.B.bytes", true},
+               {"flank", false},
+               {"../secret", false},
+               {"", false},
+               {(folder / "secret").string(), false}};
   for (const auto& [name, found] : cases)
     EXPECT_EQ(FileExplaner::LoadContent(folder / "AI", "AI/", name), found ? "new AIBegin_A;" : "") << name;
   fs::remove_all(folder);

@@ -1,6 +1,6 @@
+#include "battle/nodegraph/NodeBase.h"
 #include "battle/nodegraph/CommonNodes.h"
 #include "battle/nodegraph/CryptoDatas.h"
-#include "battle/nodegraph/NodeBase.h"
 #include "engine/engine.h"
 
 #include <gmock/gmock.h>
@@ -33,7 +33,8 @@ TEST_F(NodeBaseTest, ReadsAFile) {
   const auto nodes = FormatNodes(
       "new NodeGroup_Frame1 Position(x=0,y=0);\r\n"
       "new AIArmsAttack_Attack1 value(EquipType=Equipment_MainCannon,List=Weapon[<Type=Gun,probility=70><Type=Mine>],"
-      "At=Vector3<x=1,y=2>,b=True) output_2(Move_1 index 0, Aim index 1) var_0(Delay, Far) Position(x=1,y=-4) group=A; ;"
+      "At=Vector3<x=1,y=2>,b=True) output_2(Move_1 index 0, Aim index 1) var_0(Delay, Far) Position(x=1,y=-4) group=A; "
+      ";"
       "new VariableInt_Far;left over");
   ASSERT_EQ(nodes.size(), 2u);
   const NodeSession& attack = nodes[0];
@@ -133,8 +134,9 @@ TEST_F(NodeBaseTest, Reckons) {
     VariableBase::VariableType type;
     NodeVarAritmetic::AritmeticType how;
     float a, b, result;
-  } cases[] = {{Var_Int, Division, 7, -2, -3},      {Var_Int, Division, 7, 0, -1},  {Var_Int, Add, 1.9f, 1.9f, 2},
-               {Var_Float, Division, 7, -2, -3.5f}, {Var_Float, Reduce, 7, 2, 5},   {Var_Float, Product, 7, 2, 14},
+  } cases[] = {{Var_Int, Division, 7, -2, -3}, {Var_Int, Division, 7, 0, -1},
+               {Var_Int, Add, 1.9f, 1.9f, 2},  {Var_Float, Division, 7, -2, -3.5f},
+               {Var_Float, Reduce, 7, 2, 5},   {Var_Float, Product, 7, 2, 14},
                {Var_Bool, Add, 1, 1, -1}};
   for (const auto& one : cases) {
     sum.paramType = one.type;
@@ -148,9 +150,10 @@ TEST_F(NodeBaseTest, Reckons) {
 }
 
 TEST_F(NodeBaseTest, LevelEventsFire) {
-  const auto text = "new EventTrigPerFrame_Tick value(MaxTriggerCount=2) output_0(Count index 0);"
-                    "new EventLevelBegin_Begin output_0(Count index 0);"
-                    "new NodeCounter_Count;";
+  const auto text =
+      "new EventTrigPerFrame_Tick value(MaxTriggerCount=2) output_0(Count index 0);"
+      "new EventLevelBegin_Begin output_0(Count index 0);"
+      "new NodeCounter_Count;";
   NodeBase level(FormatNodes(text));
   const auto& count = static_cast<NodeCounter&>(*level.GetOpByName("Count"));
   level.bEnabled = true;

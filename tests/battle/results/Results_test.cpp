@@ -3,8 +3,8 @@
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
@@ -290,7 +290,10 @@ TEST(Results, OfTheEndlessModeTellWhatEachKindOfRewardBrought) {
   endless.reports.assign(usual.reports.begin(), usual.reports.end());
   auto& own = endless.role_reward.emplace_back();
   own.role_id = "Ann";
-  own.reward_list.push_back({.reward_type = PROTO_ARENA_LOGIC::EReward_normal, .begin_round = 1, .end_round = 12, .items = {{.itemId = 1001, .count = 6}}});
+  own.reward_list.push_back({.reward_type = PROTO_ARENA_LOGIC::EReward_normal,
+                             .begin_round = 1,
+                             .end_round = 12,
+                             .items = {{.itemId = 1001, .count = 6}}});
   const auto open = [&] {
     BattleReportDataManager::Ins().EndlessReportData = endless;
     UISubsystem::PushUIPlugin<PVEInterminableBattleResultMainUILogic>();

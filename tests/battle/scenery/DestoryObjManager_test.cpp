@@ -168,11 +168,16 @@ TEST_F(BreakingCover, TheServerTellsWhatFellAndBroke) {
   };
   GameArenaManager arena;
   arena.OnArenaGameStart(0, 600, 600);
-  const auto lying = AddTree(7), falling = AddTree(8), hit = AddCover(5, {100, 2, 100}), broken = AddCover(6, {100, 2, 100});
+  const auto lying = AddTree(7), falling = AddTree(8), hit = AddCover(5, {100, 2, 100}),
+             broken = AddCover(6, {100, 2, 100});
   const auto fall = [&](std::uint32_t id, int secondsAgo) {
-    return TMapObj{.type = EMapObj_Tree, .id = id, .status = float(arena.GetGameTimeFromStart() - secondsAgo), .param = TPosition{.x = 1}};
+    return TMapObj{.type = EMapObj_Tree,
+                   .id = id,
+                   .status = float(arena.GetGameTimeFromStart() - secondsAgo),
+                   .param = TPosition{.x = 1}};
   };
-  for (const StageMessage& message : SceneryBattleMessages()) message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty ones
+  for (const StageMessage& message : SceneryBattleMessages())
+    message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty ones
   say(SM_MAPOBJ_INIT, TSM_MAPOBJ_INIT{.objs = {fall(7, 3), fall(70, 3)}});
   say(SM_MAPOBJ_UPDATE, TSM_MAPOBJ_UPDATE{.obj = fall(8, 0)});
   say(SM_BULLET_HIT_BREAKABLE, TSM_BULLET_HIT_BREAKABLE{.breakable = {{.BreakableID = 5, .NewHP = 40}}});

@@ -1,9 +1,9 @@
 // From the lobby into a battle of the server, and back.
+#include "localserver/battle/Fights.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/input.h"
-#include "localserver/battle/Fights.h"
 #include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"

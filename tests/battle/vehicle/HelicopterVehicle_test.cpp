@@ -10,7 +10,9 @@ namespace {
 struct Flight : Driving {
   static constexpr int kMidge = 110037;
   static constexpr float kHigh = 10 + 13;  // the ground, and its height over it
-  Flight() { Ground([](float, float) { return 10.f; }); }
+  Flight() {
+    Ground([](float, float) { return 10.f; });
+  }
 };
 
 TEST_F(Flight, RisesOverAHouseBeforeItIsThereAndComesDownBehindIt) {

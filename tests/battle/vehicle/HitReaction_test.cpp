@@ -6,7 +6,8 @@ using HitReaction = Shooting;
 
 TEST_F(HitReaction, OnlyEnemiesShakeWhoLooksThroughTheVehicle) {
   constexpr std::int64_t kHeavyGun = 20002;
-  const auto tank = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {20, kGround, 0}), enemy = Vehicle(3, {40, kGround, 0});
+  const auto tank = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {20, kGround, 0}),
+             enemy = Vehicle(3, {40, kGround, 0});
   enemy->ArenaCamp = 1;
   Begin();
   Run(3);

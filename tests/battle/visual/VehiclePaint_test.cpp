@@ -11,8 +11,23 @@ namespace {
 
 // Rows of StdPaint.
 enum Row : std::uint32_t {
-  kKestrelsOwn = 1101, kBulwarksOwn = 1102, kTiger = 1108, kPolar = 1118, kFlag = 1201, kApplique = 1301, kMascot = 1401, kAurora = 1501,
-  kSteam = 1502, kBrass = 2011, kPolarGun = 2013, kPolarAutocannon = 2022, kPolarLauncher = 2042, kRotary = 2031, kFireworks = 2061, kRed = 2111, kNone = 0
+  kKestrelsOwn = 1101,
+  kBulwarksOwn = 1102,
+  kTiger = 1108,
+  kPolar = 1118,
+  kFlag = 1201,
+  kApplique = 1301,
+  kMascot = 1401,
+  kAurora = 1501,
+  kSteam = 1502,
+  kBrass = 2011,
+  kPolarGun = 2013,
+  kPolarAutocannon = 2022,
+  kPolarLauncher = 2042,
+  kRotary = 2031,
+  kFireworks = 2061,
+  kRed = 2111,
+  kNone = 0
 };
 
 struct Paints : Driving {
@@ -35,7 +50,9 @@ struct Paints : Driving {
     const StdPaint* row = Of(vehicle).ShownOn(part);
     return row ? std::uint32_t(row->id) : 0;
   }
-  static std::string Model(const Ref<VehicleBase>& vehicle) { return vehicle->GetVehicleVisual()->GetGameObject()->name; }
+  static std::string Model(const Ref<VehicleBase>& vehicle) {
+    return vehicle->GetVehicleVisual()->GetGameObject()->name;
+  }
   int last = 0;
 };
 
@@ -58,9 +75,24 @@ TEST_F(Paints, EachPartShowsWhatCoversIt) {
       {"the theme switched off", kKestrel, {kTiger, kAurora, kBrass}, true, false, kTiger, kBrass, kTiger},
       {"a theme's own model", kKestrel, {kTiger, kSteam, kBrass}, true, true, kNone, kNone, kNone, "kestrel_steam"},
       {"this switched off", kKestrel, {kTiger, kSteam}, true, false, kTiger, kTiger, kTiger},
-      {"a whole suit", kBulwark, {kPolar, kPolarGun, kRed, kPolarAutocannon, kPolarLauncher}, true, true, kNone, kNone, kNone, "bulwark_polar"},
+      {"a whole suit",
+       kBulwark,
+       {kPolar, kPolarGun, kRed, kPolarAutocannon, kPolarLauncher},
+       true,
+       true,
+       kNone,
+       kNone,
+       kNone,
+       "bulwark_polar"},
       {"half of it", kBulwark, {kPolar, kPolarLauncher}, true, true, kPolar, kPolar, kPolar, "bulwark"},
-      {"a suit that the vehicle has no model for", kKestrel, {kPolar, kPolarGun, kPolarAutocannon, kPolarLauncher}, true, true, kPolar, kNone, kPolar},
+      {"a suit that the vehicle has no model for",
+       kKestrel,
+       {kPolar, kPolarGun, kPolarAutocannon, kPolarLauncher},
+       true,
+       true,
+       kPolar,
+       kNone,
+       kPolar},
   };
   for (const auto& one : kCases) {
     SCOPED_TRACE(one.what);
@@ -101,8 +133,8 @@ TEST_F(Paints, ThemesAndPaintsBringWeapons) {
       names[part->EquipmentType()] = part->EquipmentVisual()->GetGameObjects().front()->name;
     return names;
   };
-  auto plain = guns(Painted(kKestrel, {})), rotary = guns(Painted(kKestrel, {kRotary})), off = guns(Painted(kKestrel, {kRotary}, false)),
-       steam = guns(Painted(kKestrel, {kSteam}));
+  auto plain = guns(Painted(kKestrel, {})), rotary = guns(Painted(kKestrel, {kRotary})),
+       off = guns(Painted(kKestrel, {kRotary}, false)), steam = guns(Painted(kKestrel, {kSteam}));
   EXPECT_EQ(plain[Equipment_CassetteGun], "machine_gun");
   EXPECT_EQ(rotary[Equipment_CassetteGun], "rotary_gun");
   EXPECT_EQ(off[Equipment_CassetteGun], "machine_gun");
@@ -116,7 +148,8 @@ TEST_F(Paints, TheWeaponsThatAPaintIsForAreOutlined) {
   const auto outlined = [&] {
     std::set<EVehicleEquipmentType> kinds;
     for (const auto& part : tank->GetVehicleEquipments())
-      if (part->EquipmentVisual()->Materials().All().front()->shader.find("Outline") != std::string::npos) kinds.insert(part->EquipmentType());
+      if (part->EquipmentVisual()->Materials().All().front()->shader.find("Outline") != std::string::npos)
+        kinds.insert(part->EquipmentType());
     return kinds;
   };
   using Kinds = std::set<EVehicleEquipmentType>;

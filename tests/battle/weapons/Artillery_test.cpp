@@ -17,7 +17,8 @@ struct Artillery : WithServer {
 
 TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
   const auto gun = Vehicle(1, {0, kGround, -110}, 0, kMallet);
-  const auto left = Vehicle(2, {-4, kGround, 100}), right = Vehicle(3, {4, kGround, 100}), far = Vehicle(4, {30, kGround, 100});
+  const auto left = Vehicle(2, {-4, kGround, 100}), right = Vehicle(3, {4, kGround, 100}),
+             far = Vehicle(4, {30, kGround, 100});
   for (const auto& enemy : {left, right, far}) enemy->ArenaCamp = 1;
   const auto hill = Block({0, kGround + 10, 20}, {60, 20, 10});
   Begin();

@@ -49,7 +49,8 @@ TEST_F(Missiles, FollowATankThatDrivesAway) {
   for (int i = 0; i < 600 && missile->IsAlive(); ++i) {
     other->ShowPose(other->GetPosition() + Vec3{0.1f, 0, 0}, 90);  // 10 m a second across its way
     Step(0.01);
-    if (missile->IsAlive()) fastest = std::max(fastest, Distance(missile->Position, std::exchange(last, missile->Position)) / 0.01f);
+    if (missile->IsAlive())
+      fastest = std::max(fastest, Distance(missile->Position, std::exchange(last, missile->Position)) / 0.01f);
   }
   EXPECT_EQ(missile->GetHitEnity().HitType, HitType_Vehicle);
   EXPECT_EQ(missile->GetHitEnity().HitVehicle, other);

@@ -20,8 +20,14 @@ struct RaceItemsTest : WithServer {
     item.OnClientTriggerSkill();
   }
   static void Lay(std::uint32_t id, std::uint32_t row, engine::Vec3 at, int owner = 2) {
-    LayTrap({.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 2600,
-             .damageDistance = 5000, .viewDistance = 90000, .needTriggle = true}, at);
+    LayTrap({.RemoteID = std::uint32_t(owner),
+             .trapID = id,
+             .trapStdID = row,
+             .triggleDistance = 2600,
+             .damageDistance = 5000,
+             .viewDistance = 90000,
+             .needTriggle = true},
+            at);
   }
 };
 

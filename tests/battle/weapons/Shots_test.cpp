@@ -25,7 +25,9 @@ struct Shots : Shooting {
       if (!flying && !alive.empty()) {
         flying = alive.front();
         shell = flying.get();
-        current = {.fired = time, .hit = {}, .from = vehicle->ActivedWeapon->GetMainWeaponFirePos(),
+        current = {.fired = time,
+                   .hit = {},
+                   .from = vehicle->ActivedWeapon->GetMainWeaponFirePos(),
                    .frame = LockStepManager::Instance().FrameLength() / 1000.};
       } else if (shell && !flying) {
         current.ended = time;
@@ -72,8 +74,10 @@ TEST_F(Shots, WhatShellsMeet) {
     EHitType type;
     bool falls;
   };
-  for (const Case& one : {Case{A::LAYER_BUNKER, HitType_Bunker, false}, {A::LAYER_WATER, HitType_Water, false},
-                          {A::LAYER_FALL_DOWN_TREE, HitType_Tree, true}, {A::LAYER_DESTORY_WOOD, HitType_Tree, true},
+  for (const Case& one : {Case{A::LAYER_BUNKER, HitType_Bunker, false},
+                          {A::LAYER_WATER, HitType_Water, false},
+                          {A::LAYER_FALL_DOWN_TREE, HitType_Tree, true},
+                          {A::LAYER_DESTORY_WOOD, HitType_Tree, true},
                           {A::LAYER_DESTORY_CONCRETE, HitType_Bunker, true}}) {
     const auto thing = Block({0, 12, 20}, {20, 20, 2}, one.layer);
     const auto shots = Fire(tank, 1);

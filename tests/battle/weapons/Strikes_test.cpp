@@ -9,9 +9,11 @@ namespace {
 
 struct Strikes : WithServer {
   static constexpr std::uint32_t kCluster = 7010, kBombers = 7011, kHeavyShell = 7017, kSupply = 7016;  // StdScience
-  static std::shared_ptr<BattleSkillBase> Grant(const Ref<VehicleBase>& vehicle, std::uint32_t science, std::uint32_t id = 101) {
+  static std::shared_ptr<BattleSkillBase> Grant(const Ref<VehicleBase>& vehicle, std::uint32_t science,
+                                                std::uint32_t id = 101) {
     TSM_APPEND_SKILL granted{.remoteID = std::uint32_t(vehicle->GetVehicleID())};
-    granted.skill.Make() = {.instID = id, .stdID = science, .level = 1, .escapeTime = 60000, .coolDownTime = 60000, .type = 1};
+    granted.skill.Make() = {
+        .instID = id, .stdID = science, .level = 1, .escapeTime = 60000, .coolDownTime = 60000, .type = 1};
     Tell(std::move(granted));
     return vehicle->SkillManager().GetSkillByID(int(id));
   }
@@ -67,7 +69,8 @@ TEST_F(Strikes, ReportOnceWhoStandsInTheArea) {
     const int first = science == kCluster ? 1 : 11;
     mine = first;
     const auto own = Vehicle(first, {0, kGround, -60});
-    const auto in = Vehicle(first + 1, {4, kGround, 60}), out = Vehicle(first + 2, {40, kGround, 60}), mate = Vehicle(first + 3, {-5, kGround, 60});
+    const auto in = Vehicle(first + 1, {4, kGround, 60}), out = Vehicle(first + 2, {40, kGround, 60}),
+               mate = Vehicle(first + 3, {-5, kGround, 60});
     in->ArenaCamp = out->ArenaCamp = 1;
     if (science == kCluster) Begin();
     Grant(own, science);
@@ -120,11 +123,18 @@ TEST_F(Strikes, ASpecialShellServesOneShot) {
 
 TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
   constexpr std::uint32_t kDrone = 10041, kProbe = 10042;  // StdTrap
-  const auto own = Vehicle(1, {0, kGround, -100}), near = Vehicle(2, {0, kGround, 60}), far = Vehicle(3, {110, kGround, -100});
+  const auto own = Vehicle(1, {0, kGround, -100}), near = Vehicle(2, {0, kGround, 60}),
+             far = Vehicle(3, {110, kGround, -100});
   near->ArenaCamp = far->ArenaCamp = 1;
   Begin();
-  for (const auto& [row, light] : {std::pair(kProbe, &VehicleStatus::DetectionBulletLight), std::pair(kDrone, &VehicleStatus::UAVLight)}) {
-    TTrap trap{.RemoteID = 1, .trapID = row, .trapStdID = row, .triggleDistance = 45000, .damageDistance = 40000, .viewDistance = 90000,
+  for (const auto& [row, light] :
+       {std::pair(kProbe, &VehicleStatus::DetectionBulletLight), std::pair(kDrone, &VehicleStatus::UAVLight)}) {
+    TTrap trap{.RemoteID = 1,
+               .trapID = row,
+               .trapStdID = row,
+               .triggleDistance = 45000,
+               .damageDistance = 40000,
+               .viewDistance = 90000,
                .gameTurn = LockStepManager::Instance().GameTurn()};
     trap.pos.Make() = GameUtil::ToServerPos(row == kProbe ? engine::Vec3{0, kGround, 60} : own->GetPosition());
     trap.targetPos.Make() = GameUtil::ToServerPos({0, kGround, 60});

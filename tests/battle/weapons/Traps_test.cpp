@@ -10,8 +10,14 @@ namespace {
 struct Traps : WithServer {
   static constexpr std::uint32_t kMines = 20010, kDecoys = 10007;  // StdTrap
   static void Lay(std::uint32_t id, std::uint32_t row, int owner, engine::Vec3 at) {
-    LayTrap({.RemoteID = std::uint32_t(owner), .trapID = id, .trapStdID = row, .triggleDistance = 3000,
-             .damageDistance = 8000, .viewDistance = 14000, .needTriggle = true}, at);
+    LayTrap({.RemoteID = std::uint32_t(owner),
+             .trapID = id,
+             .trapStdID = row,
+             .triggleDistance = 3000,
+             .damageDistance = 8000,
+             .viewDistance = 14000,
+             .needTriggle = true},
+            at);
   }
   static bool Seen(std::uint32_t id) {
     const auto renderer = BulletManager::Find(int(id))->GetGameObject()->GetBelow<engine::MeshRenderer>();
@@ -22,7 +28,8 @@ struct Traps : WithServer {
 }  // namespace
 
 TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
-  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {60, kGround, 0}), beside = Vehicle(3, {0, kGround, 70});
+  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {60, kGround, 0}),
+             beside = Vehicle(3, {0, kGround, 70});
   enemy->ArenaCamp = 1;
   Begin();
   Lay(7, kMines, 2, {0, kGround, 40});

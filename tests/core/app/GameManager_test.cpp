@@ -10,9 +10,7 @@ namespace {
 std::string* sLog = nullptr;
 
 struct First : ISubsystem {
-  void Init() override {
-    *sLog += GameManager::GetSubsystem<First>() ? "first finds itself " : "first ";
-  }
+  void Init() override { *sLog += GameManager::GetSubsystem<First>() ? "first finds itself " : "first "; }
   ~First() override { *sLog += "~first "; }
   void Update() override { throw std::runtime_error("broken"); }
   void OnApplicationQuit() override { throw std::runtime_error("broken"); }
@@ -81,7 +79,7 @@ TEST(GameManager, AveragesTheFrameRateOverItsWindows) {
   EXPECT_EQ(int(GameManager::FPS()), 20);
   game.Step(0.04);  // ends a window at once
   EXPECT_EQ(int(GameManager::FPS()), 25);
-  game.Step(0);     // a frame without time counts for nothing
+  game.Step(0);  // a frame without time counts for nothing
   for (int i = 0; i < 6; ++i) game.Step(0.02);
   EXPECT_EQ(int(GameManager::FPS()), 50);
   EXPECT_NEAR(GameManager::AverageFPS(), 38, 0.01);  // (25 + 50) / 2 + 0.5

@@ -26,7 +26,8 @@ TEST(LogSubsystem, KeepsTheLogsOfTodayAndYesterday) {
   Clock::Stepped clock(1709294400);  // 1 March 2024, noon
   engine::Engine engine;
   const fs::path folder = engine::Module<engine::Folders>().Persistent();
-  for (const char* name : {"Exception_2024_3_1.log", "Exception_2024_2_29.log", "Exception_2024_2_28.log", "other.log", "a.txt"})
+  for (const char* name :
+       {"Exception_2024_3_1.log", "Exception_2024_2_29.log", "Exception_2024_2_28.log", "other.log", "a.txt"})
     GameUtil::SaveStringToFile(folder / name, "x");
   LogSubsystem log;
   log.Init();

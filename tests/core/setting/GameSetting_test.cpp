@@ -61,7 +61,8 @@ TEST_F(SettingTest, QualityBringsItsDefaults) {
   GameSetting::SetEnableDynamicShadow(true);
   EXPECT_FALSE(GameSetting::EnableDynamicShadow() || render.shadows || render.fog);
   EXPECT_FALSE(GameSetting::ShowPlayerName());
-  for (const auto& [shader, detail] : engine::Module<engine::ShaderGlobals>().maxDetail) EXPECT_EQ(detail, 201) << shader;
+  for (const auto& [shader, detail] : engine::Module<engine::ShaderGlobals>().maxDetail)
+    EXPECT_EQ(detail, 201) << shader;
 }
 
 TEST_F(SettingTest, ListenersHearTheLastOfSeveralChanges) {
@@ -84,7 +85,8 @@ TEST_F(SettingTest, PicturesShrinkWithTheOptionAndOnWideScreens) {
     EResolution resolution;
     float scale;
   };
-  constexpr Case kCases[] = {{1280, EResolution_High, 1}, {1280, EResolution_Low, 0.65f}, {2400, EResolution_High, 0.9f}};
+  constexpr Case kCases[] = {
+      {1280, EResolution_High, 1}, {1280, EResolution_Low, 0.65f}, {2400, EResolution_High, 0.9f}};
   for (const Case& c : kCases) {
     engine::Module<engine::Screen>().width = c.width;
     GameSetting::SetResolution(c.resolution);

@@ -86,9 +86,10 @@ TEST_F(StageTest, GuideEventsAreHeardInTheTutorialOnly) {
 
 TEST_F(StageTest, MusicPlaysFromTheCamera) {
   // Ten samples of silence.
-  constexpr std::uint8_t kWav[] = {'R', 'I', 'F', 'F', 56, 0, 0, 0, 'W', 'A', 'V', 'E', 'f', 'm', 't', ' ', 16, 0, 0,
-                                   0, 1, 0, 1, 0, 0x80, 0xBB, 0, 0, 0, 0x77, 1, 0, 2, 0, 16, 0, 'd', 'a', 't', 'a',
-                                   20, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+  constexpr std::uint8_t kWav[] = {'R', 'I', 'F', 'F', 56,  0,   0,   0,   'W',  'A',  'V', 'E', 'f', 'm',  't', ' ',
+                                   16,  0,   0,   0,   1,   0,   1,   0,   0x80, 0xBB, 0,   0,   0,   0x77, 1,   0,
+                                   2,   0,   16,  0,   'd', 'a', 't', 'a', 20,   0,    0,   0,   0,   0,    0,   0,
+                                   0,   0,   0,   0,   0,   0,   0,   0,   0,    0,    0,   0,   0,   0,    0,   0};
   const auto folder = engine::Module<engine::Folders>().Temporary();
   GameUtil::CheckFolder(folder / "Sounds/theme.wav");
   GameUtil::SaveByteToFile(folder / "Sounds/theme.wav", kWav);

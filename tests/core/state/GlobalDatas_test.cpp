@@ -109,7 +109,8 @@ TEST_F(StateTest, TellsAShortageOnRequest) {
 }
 
 TEST_F(StateTest, ComparesServerVersions) {
-  const std::pair<const char*, int> kServers[] = {{"1.2.3", 0}, {"1.3.0", 1}, {"1.10", 0}, {"1.2.2", -1}, {"1.2.10", 1}};
+  const std::pair<const char*, int> kServers[] = {
+      {"1.2.3", 0}, {"1.3.0", 1}, {"1.10", 0}, {"1.2.2", -1}, {"1.2.10", 1}};
   for (const auto& [server, result] : kServers) {
     GlobalDatas::Datas().CurServerVersion = server;
     EXPECT_EQ(FunctionSwitchManager::CheckServerVersion("1.2.3"), result) << server;
@@ -120,7 +121,8 @@ TEST_F(StateTest, ComparesServerVersions) {
 TEST_F(StateTest, TheLastServerSwitchOfAnIdDecides) {
   auto& switches = ServerSwitches::Ins();
   EXPECT_FALSE(switches.Get(3).open);
-  switches.OnSwitchReceive({.param_list = {{.switch_id = 3, .on_off = 1, .due_time = 5}, {.switch_id = 3, .due_time = 6}}});
+  switches.OnSwitchReceive(
+      {.param_list = {{.switch_id = 3, .on_off = 1, .due_time = 5}, {.switch_id = 3, .due_time = 6}}});
   EXPECT_TRUE(switches.Get(3).open);
   EXPECT_EQ(switches.Get(3).dueTime, 6u);
   PROTO_SWITCH::TSM_SWITCH_UPDATE update;

@@ -7,8 +7,10 @@ TEST(StringCompute, CountsTheFewestChanges) {
     const char *first, *second;
     int difference, cells;
     float rate;
-  } kCases[] = {
-      {"flaw", "lawn", 2, 16, 0.6f}, {"tank", "tank", 0, 16, 1}, {"", "tank", 4, 0, 0.2f}, {"坦克", "坦克车", 1, 6, 0.75f}};
+  } kCases[] = {{"flaw", "lawn", 2, 16, 0.6f},
+                {"tank", "tank", 0, 16, 1},
+                {"", "tank", 4, 0, 0.2f},
+                {"坦克", "坦克车", 1, 6, 0.75f}};
   StringCompute compute;
   for (const auto& one : kCases) {
     compute.Compute(one.first, one.second);

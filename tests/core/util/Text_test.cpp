@@ -27,14 +27,14 @@ TEST(Text, RemovesWordsUntilNoneIsLeft) {
 }
 
 TEST(Text, TellsSizesOfFiles) {
-  const std::pair<std::uint64_t, const char*> cases[] = {
-      {0, "0B"}, {1023, "1023B"}, {1536, "2KB"}, {2560, "2KB"}, {3 << 19, "1.5MB"}, {5ull << 30, "5GB"}};
+  const std::pair<std::uint64_t, const char*> cases[] = {{0, "0B"},     {1023, "1023B"},    {1536, "2KB"},
+                                                         {2560, "2KB"}, {3 << 19, "1.5MB"}, {5ull << 30, "5GB"}};
   for (const auto& [size, text] : cases) EXPECT_EQ(GameUtil::HumanReadableFilesize(size), text);
 }
 
 TEST(Text, SharesKeepTheirFractions) {
-  const std::pair<std::int64_t, const char*> cases[] = {
-      {0, "0%"}, {1, "0.01%"}, {50, "0.5%"}, {250, "2.5%"}, {500, "5%"}, {15000, "150%"}, {-125, "-1.25%"}};
+  const std::pair<std::int64_t, const char*> cases[] = {{0, "0%"},   {1, "0.01%"},    {50, "0.5%"},    {250, "2.5%"},
+                                                        {500, "5%"}, {15000, "150%"}, {-125, "-1.25%"}};
   for (const auto& [share, text] : cases) EXPECT_EQ(GameUtil::PerCent(share), text);
 }
 

@@ -22,7 +22,8 @@ namespace command_room_test {
 using namespace PROTO_COMMAND_ROOM;
 using CommandRoomRules::Piece;
 
-Piece Made(std::uint32_t id, std::uint32_t row, std::uint32_t level = 1, std::uint32_t step = 1, std::uint32_t place = 0) {
+Piece Made(std::uint32_t id, std::uint32_t row, std::uint32_t level = 1, std::uint32_t step = 1,
+           std::uint32_t place = 0) {
   static std::mt19937 random(4);
   Piece piece{.inst_id = id, .std_id = row, .level = level, .quality = step};
   piece.equip_slot.Make() = {.vehicle_type = place ? BATTLEPROP::eRazi : BATTLEPROP::eNone, .slot_index = place};
@@ -41,8 +42,9 @@ struct CommandRoom : testing::Test {
     ui.Tell(std::move(sets));
   }
   void Furnish() {
-    pieces = {Made(1, 40110, 10, 4, 1), Made(2, 40207, 4, 2, 2), Made(3, 40304, 7, 3, 3), Made(4, 40403, 1, 1, 4), Made(5, 40510, 3, 1, 5),
-              Made(6, 40104),           Made(7, 40112, 5, 2),    Made(8, 40102),          Made(9, 40607),          Made(10, 40605)};
+    pieces = {Made(1, 40110, 10, 4, 1), Made(2, 40207, 4, 2, 2), Made(3, 40304, 7, 3, 3), Made(4, 40403, 1, 1, 4),
+              Made(5, 40510, 3, 1, 5),  Made(6, 40104),          Made(7, 40112, 5, 2),    Made(8, 40102),
+              Made(9, 40607),           Made(10, 40605)};
     Tell();
   }
   void Open(std::initializer_list<const char*> way = {}) {
@@ -141,7 +143,8 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
     ui.Step(0.5);
   };
   ui.Pictures("pieces-none", [&] { open({}); });
-  for (std::uint32_t i = 0; i < 300; ++i) pieces.push_back(Made(i + 1, std::uint32_t(rows[std::ptrdiff_t(i * 7 % 72)].ID), 1 + i % 10, 1 + i % 4));
+  for (std::uint32_t i = 0; i < 300; ++i)
+    pieces.push_back(Made(i + 1, std::uint32_t(rows[std::ptrdiff_t(i * 7 % 72)].ID), 1 + i % 10, 1 + i % 4));
   Tell();
   ui.Pictures("pieces", [&] { open({}); });
   ui.Pictures("pieces-picked", [&] { open({"BatchDecomposeButton", "Star3", "PieceItem#2"}); });
@@ -151,7 +154,8 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   open({"BatchDecomposeButton", "DecomposeButton"});
   EXPECT_FALSE(ui.Shown("DialogFrame")) << "nothing is picked";
   ui.Click("Star6");
-  const auto red = std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
+  const auto red =
+      std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
   EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red));
   ui.Click("PieceItem#1");
   EXPECT_EQ(ui.Text("SelectedLabel"), Format("Chosen: {0}", red - 1));
@@ -165,8 +169,9 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   ui.Step(0.5);
   const auto best = CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front();
   const StdCommandRoom& row = *CommandRoomManager::GetStdCommandRoom(*best);
-  EXPECT_EQ(ui.Text("DialogDescTmp"), Format("Break {0} (Red 5 stars)? {1} papers remain.", StringMessageLoc::Loc(row.name),
-                                             CommandRoomRules::RemainsOf(*best)->front().count));
+  EXPECT_EQ(ui.Text("DialogDescTmp"),
+            Format("Break {0} (Red 5 stars)? {1} papers remain.", StringMessageLoc::Loc(row.name),
+                   CommandRoomRules::RemainsOf(*best)->front().count));
   EXPECT_FALSE(ui.Sent<TCM_COMMAND_ROOM_EQUIP_BREAK>());
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
@@ -182,9 +187,16 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
   const auto tell = [&](std::uint32_t free) {
-    ui.Tell(TSM_SHOP_LOTTERY5{.shop_id = kShop,
-                              .lottery_list = {{.shop_id = kShop, .id = kOne, .free_count = free, .last_count = 98, .price = 50, .discount = 10000, .max_free_count = 1},
-                                               {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
+    ui.Tell(TSM_SHOP_LOTTERY5{
+        .shop_id = kShop,
+        .lottery_list = {{.shop_id = kShop,
+                          .id = kOne,
+                          .free_count = free,
+                          .last_count = 98,
+                          .price = 50,
+                          .discount = 10000,
+                          .max_free_count = 1},
+                         {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
   };
   const auto open = [&] {
     UISubsystem::ClearAllUI();
@@ -226,8 +238,8 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
 
 // ---- with the server
 
-// Pieces of all grades, fitted at random: the screen names the sets that can be counted by hand, and the server's record of the vehicle
-// has what his garage shows (tests/app/strength_test.cpp).
+// Pieces of all grades, fitted at random: the screen names the sets that can be counted by hand, and the server's
+// record of the vehicle has what his garage shows (tests/app/strength_test.cpp).
 TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
   using namespace localserver;
   LobbyRig rig;
@@ -251,17 +263,21 @@ TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
     const std::uint32_t place = 1 + random() % 6;
     auto choice = store.GetCommandRoomEquipbySlot(place);
     const int wished = 1 + i / 30 % 3;
-    if (i % 5) std::erase_if(choice, [&](const auto& piece) { return store.GetStdCommandRoom(*piece)->Model != wished; });
+    if (i % 5)
+      std::erase_if(choice, [&](const auto& piece) { return store.GetStdCommandRoom(*piece)->Model != wished; });
     if (choice.empty()) continue;
     const auto piece = choice[random() % choice.size()];
     TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece->inst_id};
     wish.slot.Make() = {.vehicle_type = BATTLEPROP::eRazi, .slot_index = place};
     NetSubsystem::Send(std::move(wish));
-    ASSERT_TRUE(rig.Until([&] { return store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place) &&
-                                       store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place)->inst_id == piece->inst_id; }));
+    ASSERT_TRUE(rig.Until([&] {
+      return store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place) &&
+             store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place)->inst_id == piece->inst_id;
+    }));
     // By hand, from what the server has stored: stars of each mode, the best first; the n-th best decides for n pieces.
     std::map<int, std::vector<int>> grades;
-    for (const std::uint32_t kind : rig.Player().db.Rows<std::uint32_t>("SELECT kind FROM command_piece WHERE place > 0 AND vehicles = 1"))
+    for (const std::uint32_t kind :
+         rig.Player().db.Rows<std::uint32_t>("SELECT kind FROM command_piece WHERE place > 0 AND vehicles = 1"))
       grades[int(kind - 1) % 100 % 3].push_back(int(kind % 100 - 1) / 3);
     std::set<std::pair<int, int>> expected, shown;  // mode and row, from 0 on
     for (auto& [mode, all] : grades) {
@@ -274,7 +290,8 @@ TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
       shown.clear();
       for (int row = 0; row < 12; ++row)
         for (int mode = 0; mode < 3; ++mode)
-          if (rig.Shown(Format("PropertyItem#{0}/PropMode{1}/ActiveStateIcon", row + 1, mode + 1))) shown.emplace(mode, row);
+          if (rig.Shown(Format("PropertyItem#{0}/PropMode{1}/ActiveStateIcon", row + 1, mode + 1)))
+            shown.emplace(mode, row);
     }
     ASSERT_EQ(shown, expected) << i;
     sizes.insert(shown.size());

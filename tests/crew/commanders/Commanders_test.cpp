@@ -22,9 +22,10 @@ using namespace PROTO_COMMANDER;
 constexpr std::uint32_t kMedals = 8101, kLetters = 8102;
 
 void TellCommanders(PlayerRig& ui) {
-  ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1,
-                             .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}, {4, 20, 10, 0, 0, 0, 5}},
-                             .commandersecList = {3}});
+  ui.Tell(
+      TSM_COMMANDER_LIST{.cur_commanderID = 1,
+                         .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}, {4, 20, 10, 0, 0, 0, 5}},
+                         .commandersecList = {3}});
 }
 
 void OpenCommanders(PlayerRig& ui, std::initializer_list<const char*> way = {}) {

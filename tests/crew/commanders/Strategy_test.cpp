@@ -23,7 +23,9 @@ TSM_COMMANDER_SCIENCE_LIST SomeStrategy() {
 TEST(StrategyScreen, AgreesBeginsAnewAndBuysPages) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(12);
-  ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1, .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}}, .commandersecList = {3}});
+  ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1,
+                             .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}},
+                             .commandersecList = {3}});
   ui.Tell(SomeStrategy());
   const auto open = [&] {
     UISubsystem::ClearAllUI();

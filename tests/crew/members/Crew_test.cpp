@@ -25,7 +25,12 @@ using enum MemberVehicleTypeEnum;
 std::vector<TMember> SomeCrew() {
   std::vector<TMember> crew;
   const auto add = [&](std::uint32_t member, std::uint32_t level, std::uint32_t stage, bool serves) {
-    crew.push_back({.MemberID = std::to_string(crew.size() + 1), .MemberStdID = member, .Exp = 60, .Level = level, .Stage = stage, .Select = serves});
+    crew.push_back({.MemberID = std::to_string(crew.size() + 1),
+                    .MemberStdID = member,
+                    .Exp = 60,
+                    .Level = level,
+                    .Stage = stage,
+                    .Select = serves});
   };
   for (std::uint32_t recruit = 4101; recruit < 4148; recruit += 3) add(recruit, 1 + recruit % 7, 1 + recruit % 3, true);
   for (const std::uint32_t other : {4102u, 4103u, 4103u, 4106u}) add(other, 12, 4, false);

@@ -14,8 +14,13 @@ constexpr std::uint32_t kShop = 2003, kTankDraw = 17, kVeteran = 6003, kRecruit 
 void TellSchool(PlayerRig& ui, std::uint32_t freeTanks, std::uint32_t nextFree = 0) {
   TSM_SHOP_LOTTERY3 shop{.shop_id = kShop};
   for (const std::uint32_t id : {17u, 18u, 19u, 20u})
-    shop.lottery_list.push_back({.shop_id = kShop, .id = id, .free_count = id == kTankDraw ? freeTanks : 1,
-                                 .recovry_time = id == kTankDraw ? nextFree : 0, .last_count = 99, .price = 15000, .discount = 10000,
+    shop.lottery_list.push_back({.shop_id = kShop,
+                                 .id = id,
+                                 .free_count = id == kTankDraw ? freeTanks : 1,
+                                 .recovry_time = id == kTankDraw ? nextFree : 0,
+                                 .last_count = 99,
+                                 .price = 15000,
+                                 .discount = 10000,
                                  .must_get_info = {{.item_id = kVeteran, .left_count = 12}}});
   ui.Tell(std::move(shop));
 }

@@ -16,11 +16,19 @@ constexpr std::uint32_t kTank = 1, kPage = 101, kNotes = 6111, kDriving = 11001,
 
 // A tank's tree as far as the third tier.
 TSM_SCIENCE SomeScience() {
-  TSM_SCIENCE science{.reset_cost = 100, .reset_time = 1, .cost_type = 1, .exp_store = 340, .page_razi = kPage, .page_helicopter = 201,
-                      .page_vavova = 301, .page_rocket = 801};
+  TSM_SCIENCE science{.reset_cost = 100,
+                      .reset_time = 1,
+                      .cost_type = 1,
+                      .exp_store = 340,
+                      .page_razi = kPage,
+                      .page_helicopter = 201,
+                      .page_vavova = 301,
+                      .page_rocket = 801};
   for (const std::uint32_t kind : {1, 2, 3, 8})
-    science.page_list.push_back({.page_idx = kind * 100 + 1, .vehicle_type = kind, .expire = 0, .name = "ID_SciencePage", .page_num = 1});
-  const std::pair<std::uint32_t, std::uint32_t> levels[] = {{11001, 5}, {11002, 3}, {11003, 0}, {12001, 5}, {12002, 4}, {13001, 1}, {13002, 0}};
+    science.page_list.push_back(
+        {.page_idx = kind * 100 + 1, .vehicle_type = kind, .expire = 0, .name = "ID_SciencePage", .page_num = 1});
+  const std::pair<std::uint32_t, std::uint32_t> levels[] = {{11001, 5}, {11002, 3}, {11003, 0}, {12001, 5},
+                                                            {12002, 4}, {13001, 1}, {13002, 0}};
   for (const auto& [skill, level] : levels)
     science.science.push_back({.vehicle_type = kTank, .science_id = skill, .science_level = level, .page_idx = kPage});
   return science;
@@ -100,7 +108,10 @@ TEST(SkillScreen, ResearchTakesNotes) {
   all.science.clear();
   for (const SkillTier& tier : ScienceTiers(int(kTank)))
     for (const StdScience* skill : tier.skills)
-      all.science.push_back({.vehicle_type = kTank, .science_id = std::uint32_t(skill->id), .science_level = std::uint32_t(skill->max_level), .page_idx = kPage});
+      all.science.push_back({.vehicle_type = kTank,
+                             .science_id = std::uint32_t(skill->id),
+                             .science_level = std::uint32_t(skill->max_level),
+                             .page_idx = kPage});
   all.research.push_back({.vehicle_type = kTank, .research_level = 3, .cur_exp = 40, .id = 10001});
   all.research.push_back({.vehicle_type = kTank, .research_level = 10, .cur_exp = 0, .id = 10002});
   ui.Tell(all);
@@ -146,7 +157,8 @@ TEST(SkillPages, AreNamedByUsOrByThePlayer) {
   bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "Snipers", .page_num = 2};
   ui.Tell(bought);
   EXPECT_EQ(pages.PageName(102), "Snipers");
-  ui.Tell(TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
+  ui.Tell(
+      TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
   EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
 }
 
@@ -167,7 +179,8 @@ struct Played : testing::Test {
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
   }
   static std::int32_t SpeedOf(const localserver::VehicleInfo& vehicle) {
-    return std::int32_t(std::ranges::find(vehicle.props, 6u, [](const auto& prop) { return prop.prop_id; })->prop_value);
+    return std::int32_t(
+        std::ranges::find(vehicle.props, 6u, [](const auto& prop) { return prop.prop_id; })->prop_value);
   }
 };
 
@@ -217,7 +230,8 @@ TEST_F(Played, AnotherPageIsChosenInTheTeamsRoomAndFights) {
   const auto battle = [&] { return rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid()); };
   ASSERT_TRUE(rig.Until([&] { return bool(battle()); }));
   const localserver::VehicleInfo& driven = battle()->SeatOf(rig.Player().Uid())->vehicle;
-  EXPECT_NEAR(float(learned[driven.StdVehicleID]) / float(SpeedOf(driven)), 1.05, 0.001) << "the second page has no skills";
+  EXPECT_NEAR(float(learned[driven.StdVehicleID]) / float(SpeedOf(driven)), 1.05, 0.001)
+      << "the second page has no skills";
 }
 
 }  // namespace science_screen_test

@@ -41,7 +41,8 @@ TEST_F(BuyConfirm, ShowsWhatIsForSale) {
     ui.Pictures(goods.name, [&] { Offer(goods.item); });
     Offer(goods.item);
     ASSERT_TRUE(ui.Shown(goods.frame));
-    for (const std::string_view body : {"EquipBody", "PartBody", "MemberBody"}) EXPECT_EQ(ui.Shown(body), body == goods.body) << body;
+    for (const std::string_view body : {"EquipBody", "PartBody", "MemberBody"})
+      EXPECT_EQ(ui.Shown(body), body == goods.body) << body;
     EXPECT_EQ(ui.Text("BuyTotal"), "150");
     ui.Click("FunctionButton");
     ui.Step(1);

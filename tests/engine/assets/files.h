@@ -30,8 +30,7 @@ struct AssetTest : testing::Test {
     return holds();
   }
 
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("assets_test_" + std::to_string(getpid()));
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("assets_test_" + std::to_string(getpid()));
   Engine engine;
 };
 

@@ -9,7 +9,9 @@
 namespace engine {
 namespace {
 
-void ExpectNear(Vec3 a, Vec3 b, float within = 1e-4f) { EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z; }
+void ExpectNear(Vec3 a, Vec3 b, float within = 1e-4f) {
+  EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z;
+}
 
 TEST(Trig, AgreesWithTheSystemToOneStepOfFloat) {
   for (int i = -40000; i <= 40000; i += 7) {
@@ -34,7 +36,8 @@ TEST(Rotation, FollowsTheConventions) {
   ExpectNear(FromEuler({0, 90, 0}) * kForward, kRight);
   ExpectNear(FromEuler({90, 0, 0}) * kForward, -kUp);
   ExpectNear(AngleAxis(30, Cross(kUp, kForward)) * kUp, {0, std::cos(0.5235988f), 0.5f});
-  for (Vec3 e : {Vec3{10, 200, 300}, Vec3{350, 0, 0}, Vec3{80, 45, 120}, Vec3{0, 359, 1}}) ExpectNear(ToEuler(FromEuler(e)), e, 0.02f);
+  for (Vec3 e : {Vec3{10, 200, 300}, Vec3{350, 0, 0}, Vec3{80, 45, 120}, Vec3{0, 359, 1}})
+    ExpectNear(ToEuler(FromEuler(e)), e, 0.02f);
   const Quat down = FromEuler({90, 40, 0});
   ExpectNear(FromEuler(ToEuler(down)) * kRight, down * kRight, 1e-2f);
   ExpectNear(LookRotation({1, 2, 3}) * kForward, Normalize(Vec3{1, 2, 3}));

@@ -125,8 +125,10 @@ TEST_F(Physics, AnswersDontDependOnTheHistory) {
   const auto rock =
       MeshOf({{0, 0, 0}, {0, 2, 1}, {2, 0, 1}, {1, 1, 3}, {2, 2, 2}}, {0, 1, 2, 1, 4, 2, 1, 3, 4, 0, 3, 1});
   for (int i = 0; i < 300; ++i) {
-    if (i % 3 == 0) colliders.push_back(Box({}, RandomVec(4)));
-    else colliders.push_back(Body(rock, i % 3 == 1, {}, RandomVec(3)));
+    if (i % 3 == 0)
+      colliders.push_back(Box({}, RandomVec(4)));
+    else
+      colliders.push_back(Body(rock, i % 3 == 1, {}, RandomVec(3)));
     poses.push_back({RandomVec(30), FromEuler(RandomVec(180))});
   }
   const auto answers = [&] {

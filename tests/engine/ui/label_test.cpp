@@ -62,7 +62,8 @@ TEST_F(LabelTest, KnowsItsSizeRightAfterItGetsAText) {
 
 TEST_F(LabelTest, BearsAnySizeThatAFileAsksFor) {
   for (const char* size : {"0", "-3", "1e30", "nan", "inf"}) {
-    const auto label = Make(std::string("Test box 300x100\n  Text label fill lines=2 \"=some words\" size=") + size + "\n");
+    const auto label =
+        Make(std::string("Test box 300x100\n  Text label fill lines=2 \"=some words\" size=") + size + "\n");
     ASSERT_TRUE(label) << size;
     EXPECT_LT(Look().height, 2000) << size;
     DestroyNow(root);

@@ -24,7 +24,8 @@ struct Films : testing::Test {
   }
   double Watch(double most = 120) {
     double time = 0;
-    for (; time < most && screen.Step(0.1); time += 0.1) {}
+    for (; time < most && screen.Step(0.1); time += 0.1) {
+    }
     return time;
   }
 };

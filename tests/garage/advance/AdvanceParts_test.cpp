@@ -26,8 +26,10 @@ struct AdvancePartPage : testing::Test {
     ui.Have(1003, 5);
   }
   // Its attributes have these colours.
-  static stAdvencePart Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t slot, std::vector<int> colours) {
-    stAdvencePart part{.AdvencePartID = std::move(id), .AdvencePartStdID = kind, .Rank = rank, .AdvencePartSlotStdID = slot};
+  static stAdvencePart Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t slot,
+                            std::vector<int> colours) {
+    stAdvencePart part{
+        .AdvencePartID = std::move(id), .AdvencePartStdID = kind, .Rank = rank, .AdvencePartSlotStdID = slot};
     for (const int colour : colours) {
       const auto number = std::uint32_t(part.BaseAttribute.size() + 1);
       part.BaseAttribute.push_back({.indexID = number, .AttributeNum = number, .Color = std::uint32_t(colour)});
@@ -58,7 +60,8 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_FALSE(ui.Shown("AdvancePart")) << "a higher rank opens it";
   Open();
   EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "he has none";
-  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
+  ui.Tell(TSM_ADVENCEPART_LIST{
+      .AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
   Open();
   ui.Click("EmptyChangeButton");
   ui.Step(0.5);
@@ -105,7 +108,8 @@ TEST_F(AdvancePartPage, KeepsOneOfTen) {
   EXPECT_EQ(asked->Count, 10u);
   TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "8"};
   for (std::uint32_t i = 1; i <= 10; ++i)
-    rolled.AdvencePartRefine.push_back({.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
+    rolled.AdvencePartRefine.push_back(
+        {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
   ui.Tell(rolled);
   EXPECT_FALSE(ui.Shown("ResultGrid/Result")) << "another part's";
   rolled.AdvencePartID = "7";
@@ -132,14 +136,17 @@ TEST_F(AdvancePartPage, LooksGood) {
   GlobalDatas::Datas().SetMilitaryrank(10);
   FunctionUnlockManager::Init(10);
   ui.Pictures("advance-empty", [&] { Open(2); });
-  const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 3, 3, 5}), young = Made("6", 30025, 2, kFirstPlace + 1, {1, 3});
-  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}), Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
+  const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 3, 3, 5}),
+                      young = Made("6", 30025, 2, kFirstPlace + 1, {1, 3});
+  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}),
+                                               Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
   ui.Pictures("advance-places", [&] { Show(); });
   ui.Pictures("advance-rank", [&] {
     Open(2);
     ui.Click("ADPartChangeButton");
   });
-  for (const auto& [name, tab] : {std::pair("advance-change", "ADPartRemouldBtn"), {"advance-refine", "ADPartRefineBtn"}})
+  for (const auto& [name, tab] :
+       {std::pair("advance-change", "ADPartRemouldBtn"), {"advance-refine", "ADPartRefineBtn"}})
     ui.Pictures(name, [&, tab = tab] {
       Open();
       ui.Click(tab);
@@ -151,7 +158,8 @@ TEST_F(AdvancePartPage, LooksGood) {
     ui.Step(0.3);
     TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "7"};
     for (std::uint32_t i = 1; i <= 10; ++i)
-      rolled.AdvencePartRefine.push_back({.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
+      rolled.AdvencePartRefine.push_back(
+          {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
     ui.Tell(rolled);
     ui.Step(0.3);
     ui.Click("Result#4");

@@ -9,8 +9,12 @@ using namespace PROTO_BLUEPRINT;
 
 TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   PlayerRig ui;
-  TSM_BLUEPRINT_RESULT all{.bluePrintList = {{101, 1, 5, 3701}, {102, 1, 2, 3702}, {105, 1, 4, 3705}}, .skillList = {{1, 3711, 1}},
-                           .valueRazi = 110, .valueHelicopter = 0, .valueVavova = 0, .valueRocket = 0};
+  TSM_BLUEPRINT_RESULT all{.bluePrintList = {{101, 1, 5, 3701}, {102, 1, 2, 3702}, {105, 1, 4, 3705}},
+                           .skillList = {{1, 3711, 1}},
+                           .valueRazi = 110,
+                           .valueHelicopter = 0,
+                           .valueVavova = 0,
+                           .valueRocket = 0};
   ui.Tell(all);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_BluePrint, 85);
   const auto open = [&] {
@@ -53,7 +57,8 @@ TEST(BluePrintScreen, IsReachedFromResearch) {
   for (const char* button : {"RDButton", "BluePrintButton", "UpgradeCost/UpgradeButton"}) {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown(button); })) << button;
     rig.Step(0.5);
-    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/way-to-{1}.png", folder, std::string(button).substr(0, 9)));
+    if (const char* folder = std::getenv("PICTURES"))
+      rig.Shot(Format("{0}/way-to-{1}.png", folder, std::string(button).substr(0, 9)));
     rig.Click(button);
   }
   ASSERT_TRUE(rig.Until([&] { return BluePrintDataManager::Ins().GetBluePrintLevel(101) == 1; }));

@@ -36,7 +36,8 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
 struct Comparison : testing::Test {
   PlayerRig ui;
   void SetUp() override {
-    ui.Tell(PROTO_VEHICLE::TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 2}}});
+    ui.Tell(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+        .Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 2}}});
   }
   void Press(std::string_view button) {
     ui.Step(0.5);

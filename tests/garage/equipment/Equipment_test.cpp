@@ -36,22 +36,28 @@ struct Equipment : testing::Test {
     ui.Pay(CurrencyType_Silver, 90000);
     for (const std::uint32_t item : {1000, 1001, 1002, 1003, 1004}) ui.Have(item, 99);
   }
-  static stEquip Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t level, std::uint32_t slot = 0) {
+  static stEquip Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t level,
+                      std::uint32_t slot = 0) {
     stEquip equip;
-    equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level, equip.EquipSlotStdID = slot;
+    equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level,
+    equip.EquipSlotStdID = slot;
     return equip;
   }
   // So many places in these colours.
   static stEquip Forged(stEquip equip, const std::vector<int>& colours) {
     const auto library = EquipForging::Library(equip);
     for (std::size_t i = 0; i < colours.size(); ++i)
-      equip.EquipForge.push_back({.SlotIndex = std::uint32_t(i + 1), .ForgeCount = std::uint32_t(3 + 9 * i),
-                                  .Prop = EquipForging::PropOf(library[i], {library[i].number, RangeOf(library[i], colours[i]).highest, colours[i]})});
+      equip.EquipForge.push_back(
+          {.SlotIndex = std::uint32_t(i + 1),
+           .ForgeCount = std::uint32_t(3 + 9 * i),
+           .Prop = EquipForging::PropOf(library[i],
+                                        {library[i].number, RangeOf(library[i], colours[i]).highest, colours[i]})});
     return equip;
   }
   static stEquip Taught(stEquip equip, const std::vector<std::uint32_t>& skills, std::uint32_t level = 2) {
     for (std::size_t i = 0; i < skills.size(); ++i)
-      equip.Equipskill.push_back({.EquipSkillSlot = std::uint32_t(i), .EquipSkillStdID = skills[i], .EquipSkillLevel = level});
+      equip.Equipskill.push_back(
+          {.EquipSkillSlot = std::uint32_t(i), .EquipSkillStdID = skills[i], .EquipSkillLevel = level});
     return equip;
   }
   void Update(const stEquip& equip) {
@@ -113,7 +119,8 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
 
 TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001, 67002}),
-                                   Taught(Made("8", 23001, 2, 1), {67001, 67003}), Taught(Made("9", 23003, 2, 1), {67004})}});
+                                   Taught(Made("8", 23001, 2, 1), {67001, 67003}),
+                                   Taught(Made("9", 23003, 2, 1), {67004})}});
   OpenSkill(1);
   ui.Click("InheritBtn");
   ui.Click("AddEquip");
@@ -151,7 +158,12 @@ TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
 
 TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   std::vector<stEquip> all{Made("1", kLastGun, 1, 1, kMainPlace)};
-  for (int i = 2; i <= 300; ++i) all.push_back(Made(std::to_string(i), i % 3 ? 23003 : i % 2 ? 25009 : 20201, 1 + std::uint32_t(i) % 3, 1 + std::uint32_t(i) % 5));
+  for (int i = 2; i <= 300; ++i)
+    all.push_back(Made(std::to_string(i),
+                       i % 3   ? 23003
+                       : i % 2 ? 25009
+                               : 20201,
+                       1 + std::uint32_t(i) % 3, 1 + std::uint32_t(i) % 5));
   ui.Tell(TSM_EQUIP_LIST{.Equip = all});
   ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {{.AdvencePartID = "900", .AdvencePartStdID = 30013, .Rank = 1}}});
   ui.Pictures("storage", [&] { OpenStorage(); });
@@ -188,7 +200,8 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   ui.Click("DialogFrame/OKButton");
   const auto broken = ui.Sent<TCM_EQUIP_BATCH_BREAK>();
   ASSERT_TRUE(broken);
-  EXPECT_EQ(broken->EquipID.size(), 199u + 1 + 1) << "those with three stars, the advance part among them, and a tapped one";
+  EXPECT_EQ(broken->EquipID.size(), 199u + 1 + 1)
+      << "those with three stars, the advance part among them, and a tapped one";
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -247,7 +260,8 @@ TEST_F(Equipment, WhatAShopSellsIsBoughtFromItsRecommendation) {
   ui.Tell(TSM_EQUIP_LIST{.Equip = all});
   ui.Pay(PROTO_ITEMPACK::CurrencyType(kGuildMoney), 900);
   ui.Tell(PROTO_SHOP::TSM_SHOP_COMMON8{
-      .shop_id = 1004, .items_list = {{.id = kMachineGun, .sum_count = 2, .price = 700, .currency_type = kGuildMoney}}});
+      .shop_id = 1004,
+      .items_list = {{.id = kMachineGun, .sum_count = 2, .price = 700, .currency_type = kGuildMoney}}});
   OpenGun();
   ui.Click("WeaponSlotItem#2");
   ui.Step(0.5);
@@ -292,7 +306,9 @@ TEST_F(Equipment, LooksGood) {
     ui.Click("ChangeCountButton");
     ui.Step(0.5);
     TSM_LEVEL_FORGE_RES_LIST rolled{.equip_id = "7", .slot_index = 1};
-    for (std::uint32_t i = 1; i <= 10; ++i) rolled.prop_list.push_back({.index = i, .prop = *Forged(Made("7", kLastGun, 1, 3), {int(i) % 6}).EquipForge.front().Prop});
+    for (std::uint32_t i = 1; i <= 10; ++i)
+      rolled.prop_list.push_back(
+          {.index = i, .prop = *Forged(Made("7", kLastGun, 1, 3), {int(i) % 6}).EquipForge.front().Prop});
     ui.Tell(rolled);
     ui.Step(0.3);
     ui.Click("Result#4");

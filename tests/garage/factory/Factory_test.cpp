@@ -15,16 +15,23 @@ using namespace PROTO_VEHICLE_FACTORY;
 struct FactoryPage : testing::Test {
   PlayerRig ui;
   static TFACTORY Order(std::vector<std::uint32_t> parts, std::uint32_t status = 1) {
-    return {.factory_id = 1, .collocted_parts = std::move(parts), .order_status = status, .order_count = status ? 0u : 1u, .salvage_count = 1};
+    return {.factory_id = 1,
+            .collocted_parts = std::move(parts),
+            .order_status = status,
+            .order_count = status ? 0u : 1u,
+            .salvage_count = 1};
   }
   void Begin(TFACTORY factory) {
-    ui.Tell(TSM_VEHICLEFACTORY{.factory_list = {std::move(factory), {.factory_id = 2, .order_count = 1, .salvage_count = 1}}, .salvage_count_free = 3});
+    ui.Tell(TSM_VEHICLEFACTORY{
+        .factory_list = {std::move(factory), {.factory_id = 2, .order_count = 1, .salvage_count = 1}},
+        .salvage_count_free = 3});
   }
   void Find(std::vector<std::uint32_t> parts) {
     TSM_FACTORY_UPDATE update{.salvage_count_free = 2};
     const std::uint32_t last = parts.back();
     update.factory.Make() = Order(std::move(parts));
-    update.factory.Make().salvage_list = {{.item_count = 1, .vehicle_idx = last}, {.item_id = 1000, .item_count = 3}, {.item_id = 1001, .item_count = 2}};
+    update.factory.Make().salvage_list = {
+        {.item_count = 1, .vehicle_idx = last}, {.item_id = 1000, .item_count = 3}, {.item_id = 1001, .item_count = 2}};
     ui.Tell(update);
   }
   void Show() {

@@ -100,9 +100,10 @@ TEST_F(Book, VehiclesTellWhatTheirBattlesBringBesides) {
   using namespace PROTO_DOUBLE_REWARD;
   constexpr std::uint32_t kOriole = 110050, kWarden = 110027;
   const auto tell = [&] {
-    ui.Tell(TSM_DOUBLE_VEHICLE{.vehicle_id = kOriole,
-                               .double_list = {{.double_type = 2, .use_count = 3, .max_count = 20, .multiple = 2, .match_mode = {1, 2}},
-                                               {.double_type = 1, .use_count = 0, .max_count = 10, .multiple = 2, .match_mode = {1}}}});
+    ui.Tell(TSM_DOUBLE_VEHICLE{
+        .vehicle_id = kOriole,
+        .double_list = {{.double_type = 2, .use_count = 3, .max_count = 20, .multiple = 2, .match_mode = {1, 2}},
+                        {.double_type = 1, .use_count = 0, .max_count = 10, .multiple = 2, .match_mode = {1}}}});
     ui.Step(0.5);
   };
   const auto show = [&](std::uint32_t vehicle) {

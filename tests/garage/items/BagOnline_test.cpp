@@ -24,7 +24,8 @@ TEST(BagOnline, GameAndServerHaveTheSame) {
   for (int i = 0; i < 40; ++i) {
     for (int k = 0; k < 50; ++k) {
       const auto& bag = ItemManager::ItemInfoList();
-      const std::uint32_t stack = bag.empty() ? 0 : bag[random() % bag.size()]->ItemID(), count = any({0, 1, 2, 5, 30, 9'999});
+      const std::uint32_t stack = bag.empty() ? 0 : bag[random() % bag.size()]->ItemID(),
+                          count = any({0, 1, 2, 5, 30, 9'999});
       switch (random() % 3) {
         case 0: NetSubsystem::Send(TCM_ITEM_SELL{.ItemID = stack, .Num = count}); break;
         case 1: NetSubsystem::Send(TCM_ITEM_USE{.ItemID = stack, .Num = count, .chooseidx = {any({0, 3, 9})}}); break;

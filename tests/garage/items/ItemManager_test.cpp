@@ -93,7 +93,8 @@ TEST_F(ItemBag, CountsWhatIsKeptElsewhere) {
   GlobalDatas& player = GlobalDatas::Datas();
   player.Silver = 200, player.Gashapon = 18, player.BlackGold = 250;
   VipDatas::Ins().vipInfo.emplace().exp = 90;
-  CommandRoomManager::Ins().ReceivAddCommandRoomEquip({{.inst_id = 1, .std_id = 301}, {.inst_id = 2, .std_id = 301}, {.inst_id = 3, .std_id = 302}});
+  CommandRoomManager::Ins().ReceivAddCommandRoomEquip(
+      {{.inst_id = 1, .std_id = 301}, {.inst_id = 2, .std_id = 301}, {.inst_id = 3, .std_id = 302}});
   ItemManager::AddItem(Stack(1, 20, 7));
   ItemManager::AddItem(Stack(2, 22, 8));
   ItemManager::AddItem(Stack(3, 30, 9));

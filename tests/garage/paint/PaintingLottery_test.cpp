@@ -21,15 +21,27 @@ constexpr std::uint32_t kOne = 31, kTen = 32, kTins = 2021;
 void TellDraws(PlayerRig& ui) {
   TSM_SHOP_LOTTERY8 shop{.shop_id = kPaintingLottery};
   for (const auto& [id, price, discount] : {std::tuple(kOne, 5u, 10000u), std::tuple(kTen, 45u, 9000u)})
-    shop.lottery_list.push_back({.shop_id = kPaintingLottery, .id = id, .last_count = 99, .price = price, .discount = discount,
+    shop.lottery_list.push_back({.shop_id = kPaintingLottery,
+                                 .id = id,
+                                 .last_count = 99,
+                                 .price = price,
+                                 .discount = discount,
                                  .must_get_info = {{.item_id = 7061, .left_count = 12}}});
   ui.Tell(std::move(shop));
 }
 
 TSM_LOTTERY_RESULT TenPrizes() {
   TSM_LOTTERY_RESULT result{.shop_id = kPaintingLottery, .lottery_id = kTen};
-  for (const auto& [item, group, count] : {std::tuple(7061u, 1u, 1u), {7004u, 2u, 1u}, {7005u, 2u, 1u}, {7032u, 3u, 1u}, {kTins, 4u, 3u},
-                                           {7041u, 5u, 1u}, {7112u, 7u, 1u}, {7051u, 9u, 1u}, {2002u, 10u, 6000u}, {7111u, 11u, 1u}})
+  for (const auto& [item, group, count] : {std::tuple(7061u, 1u, 1u),
+                                           {7004u, 2u, 1u},
+                                           {7005u, 2u, 1u},
+                                           {7032u, 3u, 1u},
+                                           {kTins, 4u, 3u},
+                                           {7041u, 5u, 1u},
+                                           {7112u, 7u, 1u},
+                                           {7051u, 9u, 1u},
+                                           {2002u, 10u, 6000u},
+                                           {7111u, 11u, 1u}})
     result.item_list.push_back({.std_id = item, .count = count, .group_id = group});
   return result;
 }
@@ -74,7 +86,8 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   std::vector<std::string> seen, expected;
   for (int i = 0; i < 600 && pointer->IsTurning(); ++i) {
     ui.Step();
-    if (const std::string told = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : ""; !told.empty() && (seen.empty() || seen.back() != told))
+    if (const std::string told = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : "";
+        !told.empty() && (seen.empty() || seen.back() != told))
       seen.push_back(told);
     if (i == 60) {  // nobody leaves while it turns
       ui.Click("CloseButton");
@@ -82,7 +95,8 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
     }
   }
   ui.Step(0.5);
-  for (const auto& one : result.item_list) expected.push_back(Format("{0} x{1}", L(GetMetaData<StdItem>(one.std_id)->item_name), one.count));
+  for (const auto& one : result.item_list)
+    expected.push_back(Format("{0} x{1}", L(GetMetaData<StdItem>(one.std_id)->item_name), one.count));
   std::ranges::sort(seen);
   std::ranges::sort(expected);
   EXPECT_EQ(seen, expected);
@@ -133,16 +147,20 @@ TEST(PaintingLottery, KeepsToItsOdds) {
     for (const auto& one : ann.Await<TSM_LOTTERY_RESULT>().item_list) {
       const bool special = one.group_id == 1 || one.group_id == 7;
       ++came[one.group_id];
-      if (missed == 14) ASSERT_TRUE(special);
-      else ++free, freeSpecial += special;
+      if (missed == 14)
+        ASSERT_TRUE(special);
+      else
+        ++free, freeSpecial += special;
       missed = special ? 0 : missed + 1;
     }
   }
   EXPECT_NEAR(freeSpecial / double(free), 0.06, 0.01);
   const double others = 10'000 - came[1] - came[7];
-  for (const auto& [group, weight] : {std::pair(2u, 14), {3u, 10}, {4u, 10}, {5u, 10}, {6u, 10}, {8u, 14}, {9u, 8}, {10u, 6}, {11u, 7}, {12u, 5}})
+  for (const auto& [group, weight] :
+       {std::pair(2u, 14), {3u, 10}, {4u, 10}, {5u, 10}, {6u, 10}, {8u, 14}, {9u, 8}, {10u, 6}, {11u, 7}, {12u, 5}})
     EXPECT_NEAR(came[group] / others, weight / 94.0, 0.015) << group;
-  std::printf("starred: %.2f %% of %d draws by chance, %d in all\n", 100.0 * freeSpecial / free, free, came[1] + came[7]);
+  std::printf("starred: %.2f %% of %d draws by chance, %d in all\n", 100.0 * freeSpecial / free, free,
+              came[1] + came[7]);
 }
 
 }  // namespace painting_lottery_test

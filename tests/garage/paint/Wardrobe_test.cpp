@@ -96,7 +96,8 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
   EXPECT_EQ(worn, chosen) << "after a new log-in";
 
   for (OneGame& game : games)  // a click on the button asks them for the mode
-    game.In([] { NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = std::uint32_t(Own()->Id()), .Mode = 1}); });
+    game.In(
+        [] { NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = std::uint32_t(Own()->Id()), .Mode = 1}); });
   ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
   const int id = games[0].In([] { return GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(); });
   Run(3);
@@ -136,7 +137,8 @@ TEST_F(Wardrobe, TheOtherSeesANewLookInHisHallAndInBattle) {
   const auto hall = [](OneGame& game) {
     return game.In([] {
       const auto shown = DepotVehicleDatas::Ins().GetCurDepotVehicle();
-      const StdPaint* coat = shown ? shown->GetVehicleVisual()->Painted().ShownOn(EVehicleEquipmentType::Equipment_None) : nullptr;
+      const StdPaint* coat =
+          shown ? shown->GetVehicleVisual()->Painted().ShownOn(EVehicleEquipmentType::Equipment_None) : nullptr;
       return coat ? std::uint32_t(coat->id) : 0;
     });
   };
@@ -199,7 +201,9 @@ TEST_F(Shop, GivesInBattleWhatItSays) {
     Player player = rig.Player();
     GivePaints(player);
   });
-  const auto seat = [&] { return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle; };
+  const auto seat = [&] {
+    return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle;
+  };
   const double before = seat().HP;
   for (const std::uint32_t paint : {1108u, 1203u, 1304u, 1403u}) Wear(paint);
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 4; }));
@@ -209,7 +213,9 @@ TEST_F(Shop, GivesInBattleWhatItSays) {
     for (const auto& prop : FightProps(SharesOf(setup))) props[prop.prop_id] = prop.prop_value;
     return props;
   };
-  EXPECT_EQ(told(Own()->Setup()), told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id()))))) << "the garage counts as the battle does";
+  EXPECT_EQ(told(Own()->Setup()),
+            told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())))))
+      << "the garage counts as the battle does";
   rig.Click("PaintTab2");  // what is worn comes first in a new list
   rig.Click("PaintTab1");
   rig.Step(0.5);
@@ -268,7 +274,9 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Click("InstallButton");
   rig.Step(0.5);
   rig.Click("OKButton");
-  const auto seen = [&] { return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle.paints.at(0).stdID; };
+  const auto seen = [&] {
+    return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle.paints.at(0).stdID;
+  };
   ASSERT_TRUE(rig.Until([&] { return seen() == kReeds; }));
   EXPECT_EQ(gold - rig.Player().Has(kGold), 50);
   EXPECT_EQ(WornBy(rig.Player(), std::uint32_t(Own()->Id())), std::vector{kForest});
@@ -364,13 +372,14 @@ TEST_F(Shop, CanBeLookedAt) {
   if (!pictures) GTEST_SKIP() << "only for eyes";
   const struct {
     const char *name, *tab, *cell;
-  } kScenes[] = {{"coat", "PaintTab1", "Paint1117"},     {"flag", "PaintTab2", "Paint1202"},  {"picture", "PaintTab3", "Paint1301"},
-                 {"mascot", "PaintTab4", "Paint1402"},   {"theme", "PaintTab5", "Paint1502"}, {"gun", "PaintTab101", "Paint2011"},
+  } kScenes[] = {{"coat", "PaintTab1", "Paint1117"},    {"flag", "PaintTab2", "Paint1202"},
+                 {"picture", "PaintTab3", "Paint1301"}, {"mascot", "PaintTab4", "Paint1402"},
+                 {"theme", "PaintTab5", "Paint1502"},   {"gun", "PaintTab101", "Paint2011"},
                  {"wrong", "PaintTab101", "Paint2013"}};
   for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified}) {
     StringMessageLoc::Ins() = {};
-    StringMessageLoc::ReadLanguageDatas(
-        *GameUtil::GetByteFromFile("build/assets/Datas/Languages/Language_" + StringMessageLoc::LanguageName(language) + ".bytes"));
+    StringMessageLoc::ReadLanguageDatas(*GameUtil::GetByteFromFile(
+        "build/assets/Datas/Languages/Language_" + StringMessageLoc::LanguageName(language) + ".bytes"));
     for (const int width : {1000, 1334, 1750}) {
       engine::Module<engine::Screen>() = {width, 750};
       rig.Click("BackButton");
@@ -378,12 +387,14 @@ TEST_F(Shop, CanBeLookedAt) {
       rig.Click("CoatingButton");
       rig.Step(1);
       for (const auto& scene : kScenes) {
-        if (width != 1334 && scene.name != std::string_view("coat") && scene.name != std::string_view("wrong")) continue;
+        if (width != 1334 && scene.name != std::string_view("coat") && scene.name != std::string_view("wrong"))
+          continue;
         if (rig.Find(scene.tab)->Get<engine::Button>()->IsEnabled()) rig.Click(scene.tab);  // else it is open
         rig.Step(0.3);
         if (rig.Find(scene.cell)) rig.Click(scene.cell);
         rig.Step(3);
-        rig.Shot(Format("{0}/paint-{1}-{2}-{3}.png", pictures, StringMessageLoc::LanguageName(language), width, scene.name));
+        rig.Shot(
+            Format("{0}/paint-{1}-{2}-{3}.png", pictures, StringMessageLoc::LanguageName(language), width, scene.name));
       }
       rig.Click("SwitchVehicleButton");
       rig.Step(1);

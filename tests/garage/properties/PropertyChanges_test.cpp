@@ -14,7 +14,8 @@ constexpr int kHp = 1, kGunDamage = 501, kMachineGunDamage = 701, kReload = 506;
 
 const PropertyChange& Of(const std::vector<PropertyChange>& changes, int property) {
   const auto found = std::ranges::find(changes, property, [](const PropertyChange& one) { return one.row->Id; });
-  EXPECT_EQ(std::ranges::count(changes, property, [](const PropertyChange& one) { return one.row->Id; }), 1) << property;
+  EXPECT_EQ(std::ranges::count(changes, property, [](const PropertyChange& one) { return one.row->Id; }), 1)
+      << property;
   return *found;
 }
 

@@ -15,8 +15,9 @@ struct RemouldPage : testing::Test {
   PlayerRig ui;
   void SetUp() override {
     ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
-    ui.Tell(TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 1},
-                                                          {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3}}});
+    ui.Tell(
+        TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 1},
+                                                      {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3}}});
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 150000);
     ui.Have(1003, 20);
   }
@@ -43,7 +44,8 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   const auto wish = ui.Sent<TCM_VEHICLE_REMOULD_SKILL>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->SkillID, kSmoke);
-  ui.Tell(TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 5}}});
+  ui.Tell(
+      TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 5}}});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("VehicleSkillLevelUpFrame/PartFullLev"));
   EXPECT_FALSE(ui.Shown("VehicleSkillLevelUpFrame/UpgradeButton"));

@@ -41,7 +41,8 @@ struct ResearchOnline : testing::Test {
   bool Drives(std::uint32_t vehicle) {
     return rig.Until([&] {
       GameArenaManager* arena = GameArenaManager::Manager();
-      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && arena->GetLocalVehicle();
+      return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() &&
+             arena->GetLocalVehicle();
     }) && GameArenaManager::Manager()->GetLocalVehicle()->Data().StdVehicle()->id == int(vehicle);
   }
 };
@@ -96,7 +97,8 @@ struct GoldOnline : ResearchOnline {
 
 // The one that is cheaper this week is looked at, bought and driven.
 TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
-  constexpr const char* kButtons[] = {"", "RaziButton", "HelicopterButton", "VavovaButton", "", "", "", "", "RocketButton"};
+  constexpr const char* kButtons[] = {"", "RaziButton", "HelicopterButton", "VavovaButton", "", "",
+                                      "", "",           "RocketButton"};
   const std::int64_t gold = rig.Player().Has(kGold);
   Press("RDButton");
   rig.Step(1);

@@ -14,8 +14,11 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   PlayerRig ui;
   ui.Have(kNotes, 20);
   PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE update;
-  update.info.Make() = {.vehicle_std_id = kPeregrine, .cur_process = 11,
-                        .node_list = {{kPeregrine * 100 + 1, 5}, {kPeregrine * 100 + 2, 3}, {kPeregrine * 100 + 3, 2}, {kPeregrine * 100 + 4, 1}}};
+  update.info.Make() = {
+      .vehicle_std_id = kPeregrine,
+      .cur_process = 11,
+      .node_list = {
+          {kPeregrine * 100 + 1, 5}, {kPeregrine * 100 + 2, 3}, {kPeregrine * 100 + 3, 2}, {kPeregrine * 100 + 4, 1}}};
   ui.Tell(update);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
@@ -25,7 +28,11 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
   tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
   for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
-  const TSM_TASK_OTHER_INFO info{.complete_count = 0, .total_count = 3, .refresh_left_second = 20000, .refresh_cost_type = 2, .refresh_cost_num = 2000};
+  const TSM_TASK_OTHER_INFO info{.complete_count = 0,
+                                 .total_count = 3,
+                                 .refresh_left_second = 20000,
+                                 .refresh_cost_type = 2,
+                                 .refresh_cost_num = 2000};
   ui.Pictures("study", [&] {
     open();
     ui.Click("Node2");
@@ -78,7 +85,8 @@ TEST(StudyScreen, IsReachedInTheGarage) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Node1"); }));
   rig.Step(0.5);
   rig.Click("ItemGridCost/UpgradeButton");
-  ASSERT_TRUE(rig.Until([&] { return VehicleStudyModuleManager::Ins().GetVehicleStudyData(kPeregrine).cur_process == 1; }));
+  ASSERT_TRUE(
+      rig.Until([&] { return VehicleStudyModuleManager::Ins().GetVehicleStudyData(kPeregrine).cur_process == 1; }));
   rig.Step(0.5);
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/study-played.png", folder));
 }

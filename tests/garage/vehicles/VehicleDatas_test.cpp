@@ -41,7 +41,8 @@ TEST_F(Garage, FollowsTheServer) {
   risen.Vehicle.Make() = Record(kKestrel, 3);
   std::string ranks;
   Tracked self;
-  VehicleEvents::Ins().OnUpdated += {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
+  VehicleEvents::Ins().OnUpdated +=
+      {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
   ui.Tell(risen);
   ui.Tell(risen);
   EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first one is celebrated";
@@ -76,7 +77,8 @@ TEST_F(Garage, TellsWhatAVehicleCanDo) {
   List({Record(kKestrel)});
   std::map<int, float> values;
   std::string order;
-  for (const auto& one : VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
+  for (const auto& one :
+       VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
     values[int(one.Row().Id)] = one.PropValue();
     order += std::to_string(one.Row().Id) + " ";
   }
@@ -102,7 +104,8 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel));
   List({Record(kKestrel), Record(kDunlin, 2)});
   hall.SelectedUserVehicle = nullptr;  // the next session
-  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel)) << "with which he has fought, though he has a better one now";
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel))
+      << "with which he has fought, though he has a better one now";
   hall.SelectedUserVehicle = nullptr;
   GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of his";

@@ -122,7 +122,8 @@ TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
 
 stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint32_t level = 1) {
   stEquip equip;
-  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = 1, equip.Level = level, equip.EquipSlotStdID = slot;
+  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = 1, equip.Level = level,
+  equip.EquipSlotStdID = slot;
   return equip;
 }
 
@@ -134,8 +135,8 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Click("WeaponSlotItem#1");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "he has no other";
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0), Weapon("5", 20001, 0),
-                                   Weapon("6", 20001, 0)}});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0),
+                                   Weapon("5", 20001, 0), Weapon("6", 20001, 0)}});
   TSM_EQUIP_UPDATE update;
   update.Equip.Make() = Weapon("1", 20001, kSlot, 2);
   ui.Tell(update);
@@ -172,7 +173,8 @@ TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
     info.Paint = {{.stdID = 1103, .paintType = 1}, {.stdID = 99, .paintType = 1}};
     const auto crew = GetMetaDataMap<StdMember>();
     for (const StdMember& member : crew)
-      if (member.ship_type == 1 && info.Member.size() < 4) info.Member.push_back({.MemberID = std::uint32_t(member.memberid), .MemberLevel = 12, .MemberRank = 3});
+      if (member.ship_type == 1 && info.Member.size() < 4)
+        info.Member.push_back({.MemberID = std::uint32_t(member.memberid), .MemberLevel = 12, .MemberRank = 3});
     info.Commander.push_back({.CommanderID = kCommander, .CommanderLevel = 9, .CommanderRank = 3, .CommanderType = 1});
     ui.Tell(std::move(told));
     ui.Step(1);
@@ -210,7 +212,8 @@ TEST_F(GaragePage, LooksGood) {
     ui.Click("PartsItem#2");
   });
   ui.Have(1001, 12);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5), Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5),
+                                   Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
   ui.Pictures("garage-gun", [&] {
     Show(kTank);
     ui.Click("WeaponSlotItem#1");

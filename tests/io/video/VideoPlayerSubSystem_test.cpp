@@ -17,7 +17,8 @@ TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
   const VoidFunctionCallback start = [&] { told += "start "; }, end = [&] { told += "end "; };
   videos.Play("none1.mp4", CancelOnInput, start, end, false);
   EXPECT_EQ(told, "start end ");
-  videos.Play("none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
+  videos.Play(
+      "none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
   videos.Update();
   videos.Update();
   EXPECT_EQ(told, "start end start ");

@@ -18,17 +18,21 @@ TEST_P(EchoOf, LoudspeakersVanishesAndTheVoiceStays) {
   std::vector<float> microphone, cleaned;
   for (std::size_t at = 0; at < 9 * kSoundSecond; at += kSoundPiece) {
     std::vector<float> played(kSoundPiece), heard(kSoundPiece);
-    if (at < other.size()) std::copy_n(other.begin() + std::ptrdiff_t(at), kSoundPiece, played.begin());
-    else std::copy_n(own.begin() + std::ptrdiff_t(at - other.size()), kSoundPiece, heard.begin());
+    if (at < other.size())
+      std::copy_n(other.begin() + std::ptrdiff_t(at), kSoundPiece, played.begin());
+    else
+      std::copy_n(own.begin() + std::ptrdiff_t(at - other.size()), kSoundPiece, heard.begin());
     room.Carry(played, heard);
     microphone.insert(microphone.end(), heard.begin(), heard.end());
     echo.Clean(heard, played);
     cleaned.insert(cleaned.end(), heard.begin(), heard.end());
   }
-  const double before = Decibels(microphone, 2 * kSoundSecond, 6 * kSoundSecond), after = Decibels(cleaned, 2 * kSoundSecond, 6 * kSoundSecond);
+  const double before = Decibels(microphone, 2 * kSoundSecond, 6 * kSoundSecond),
+               after = Decibels(cleaned, 2 * kSoundSecond, 6 * kSoundSecond);
   RecordProperty("dB", std::to_string(before) + " " + std::to_string(after));
   EXPECT_LT(after, before - 35);
-  EXPECT_NEAR(Decibels(cleaned, 7 * kSoundSecond, 9 * kSoundSecond), Decibels(microphone, 7 * kSoundSecond, 9 * kSoundSecond), 4);
+  EXPECT_NEAR(Decibels(cleaned, 7 * kSoundSecond, 9 * kSoundSecond),
+              Decibels(microphone, 7 * kSoundSecond, 9 * kSoundSecond), 4);
 }
 
 // From a headset's cable to a television's.

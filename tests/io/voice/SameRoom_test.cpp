@@ -8,14 +8,15 @@ namespace {
 
 constexpr std::uint32_t kNeighbour = 8;
 
-// Somebody speaks into his own microphone, and over the line, which is a tenth of a second late and plays him loudly. The player's
-// microphone hears his loudspeakers, and the other's mouth only if he sits here.
+// Somebody speaks into his own microphone, and over the line, which is a tenth of a second late and plays him loudly.
+// The player's microphone hears his loudspeakers, and the other's mouth only if he sits here.
 class Neighbours : public testing::Test {
 protected:
   void Talk(double seconds, bool here) {
     const auto speech = Speech(seconds, 1);
     for (std::size_t at = 0; at < speech.size(); at += kSoundPiece) {
-      std::vector<float> said(speech.begin() + std::ptrdiff_t(at), speech.begin() + std::ptrdiff_t(at + kSoundPiece)), heard(kSoundPiece);
+      std::vector<float> said(speech.begin() + std::ptrdiff_t(at), speech.begin() + std::ptrdiff_t(at + kSoundPiece)),
+          heard(kSoundPiece);
       for (float& sample : heard) sample = float(noise() % 1000) * 1e-6f;
       if (here) mouth.Carry(said, heard);
       line.push_back(std::move(said));

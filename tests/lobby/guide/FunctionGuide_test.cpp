@@ -53,7 +53,8 @@ struct Newcomer : LobbyRig {
   }
 };
 
-// He can pay for all that it asks, and leaves the game once in the middle of each lesson. Only the first battle is fought.
+// He can pay for all that it asks, and leaves the game once in the middle of each lesson. Only the first battle is
+// fought.
 TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   Newcomer rig;
   rig.Login("Ann");
@@ -70,14 +71,16 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
       rig.TapLit();
     }
     return FunctionGuideSubsystem::IsFunctionGuideFinish();
-  })) << "he stands at step " << Reached();
+  })) << "he stands at step "
+      << Reached();
   EXPECT_EQ(rig.Player().Level(), 4u);
   EXPECT_TRUE(localserver::Garage::Find(rig.Player(), 110030)) << "Plover";
   std::uint32_t raised = 0;
   for (const PROTO_VEHICLE::stEquip& weapon : localserver::Equips::All(rig.Player())) raised += weapon.Level - 1;
   EXPECT_EQ(raised, 3u);
   rig.Step(10);  // the friends' button flies first
-  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team))) << "it waited for the guide's end";
+  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)))
+      << "it waited for the guide's end";
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
 }
 
@@ -89,8 +92,10 @@ TEST(Guide, LeadsOnWhoeverComesBack) {
   EXPECT_TRUE(rig.Until([&] {
     if (steps.insert(Reached()).second) rig.ComeBack();
     rig.Step(0.3);
-    if (rig.Shown("MaskFrame/Mask")) FunctionGuideSubsystem::BattleOver();  // as if he had fought
-    else rig.TapLit();
+    if (rig.Shown("MaskFrame/Mask"))
+      FunctionGuideSubsystem::BattleOver();  // as if he had fought
+    else
+      rig.TapLit();
     return steps.contains(201101);  // the next lesson
   }));
   EXPECT_EQ(steps, (std::set<std::uint32_t>{0, 201001, 201002, 201003, 209000, 201101}));
@@ -268,7 +273,8 @@ TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
 TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
   Lessons ui;
   GuideDatas::Ins().ServerSyncGuideStep = 204008;
-  engine::Module<engine::Layouts>().Put("VehicleAdvanceFrame", "VehicleAdvanceFrame box fill\n  BackButton button 90x50 at=-400,250\n");
+  engine::Module<engine::Layouts>().Put("VehicleAdvanceFrame",
+                                        "VehicleAdvanceFrame box fill\n  BackButton button 90x50 at=-400,250\n");
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>();
   ui.Step(1);
   FunctionGuideSubsystem::SetFunctionGuide(204008);
@@ -293,10 +299,12 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const std::size_t slash = row.component_path.find('/');
     const std::string screen = row.component_path.substr(0, slash), below = row.component_path.substr(slash + 1);
     const bool main = screen == "MainFrame";  // whose buttons come with their features
-    const bool written = std::ranges::any_of(ScreenTable::Ins().All(), [&](const auto& one) { return one.path.ends_with("/" + screen); });
+    const bool written = std::ranges::any_of(ScreenTable::Ins().All(),
+                                             [&](const auto& one) { return one.path.ends_with("/" + screen); });
     if ((main || !written) && !needed.contains(row.id)) continue;
     if (below == "Vehicle110030") continue;  // which he has by then
-    const Ref<engine::Node> root = engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
+    const Ref<engine::Node> root =
+        engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
     const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels
     if (garage)
       for (const VehiclePanels::Row& panel : VehiclePanels::Ins().Panels()) panel.Make(root);
@@ -304,10 +312,12 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const bool missing = garage && below.find('/') != below.npos;  // a lesson waits until all its panels are there
     Ref<engine::Node> node = root;
     ForEachPart(below, "/", [&](std::string_view name) {
-      if (node) node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
+      if (node)
+        node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
     });
     const MainEntrance* button = main ? MainEntrances::Ins().Find(below) : nullptr;
-    EXPECT_TRUE(node || (missing && !needed.contains(row.id)) || (button && MainEntrances::IsWritten(button->open))) << "row " << row.id << ": " << row.component_path;
+    EXPECT_TRUE(node || (missing && !needed.contains(row.id)) || (button && MainEntrances::IsWritten(button->open)))
+        << "row " << row.id << ": " << row.component_path;
     engine::DestroyNow(root);
     ++found;
   }

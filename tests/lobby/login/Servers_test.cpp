@@ -32,7 +32,8 @@ TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
 TEST(LoginScreen, TellsOfANewerVersionAndGoesOn) {
   LobbyRig rig;
   rig.World().lobby.OnHttp("/notice_upgrade", [](const localserver::HttpRequest&) {
-    return localserver::JsonAnswer({{"Upgrade", {{"Version", "9.1"}, {"URL", "http://127.0.0.1/"}, {"Force", "false"}}}});
+    return localserver::JsonAnswer(
+        {{"Upgrade", {{"Version", "9.1"}, {"URL", "http://127.0.0.1/"}, {"Force", "false"}}}});
   });
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CDNDialogFrame"); }));

@@ -30,8 +30,9 @@ struct MadeUpPanel : Screen {
 struct MainScreenTest : testing::Test {
   PlayerRig ui;
   TestTables tables{{{&StdFunctionOpen::kClass, "ID level unlock_type\n17 3 2\n21 3 1\n"},
-                     {&StdRoleInfo::kClass, "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n4 100 Four\n5 100 Five\n"
-                                                  "6 100 Captain\n"}}};
+                     {&StdRoleInfo::kClass,
+                      "rank exp rankname\n1 100 Recruit\n2 100 Private\n3 100 Corporal\n4 100 Four\n5 100 Five\n"
+                      "6 100 Captain\n"}}};
   bool red = false;
   int opened = 0;
   std::string greeted;
@@ -46,9 +47,13 @@ struct MainScreenTest : testing::Test {
 };
 
 TEST_F(MainScreenTest, ARecordGivesAButtonALockAndADot) {
-  MainEntrances::Ins().Add({.name = "MadeUpButton", .text = "ID_Friend", .function = FunctionType::Friend,
-                            .open = Opens<MadeUpUILogic>(), .red = [this] { return red; }});
-  MainEntrances::Ins().Add({.name = "HiddenButton", .function = FunctionType::ArmyGroup, .open = Opens<MadeUpUILogic>()});
+  MainEntrances::Ins().Add({.name = "MadeUpButton",
+                            .text = "ID_Friend",
+                            .function = FunctionType::Friend,
+                            .open = Opens<MadeUpUILogic>(),
+                            .red = [this] { return red; }});
+  MainEntrances::Ins().Add(
+      {.name = "HiddenButton", .function = FunctionType::ArmyGroup, .open = Opens<MadeUpUILogic>()});
   MainEntrances::Ins().Add({.name = "UnwrittenButton", .open = Opens<UnwrittenUILogic>()});
   Show();
   red = true;
@@ -76,8 +81,11 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   MainEntrances::Ins().Clear();
   const auto count = [this] { ++opened; };
   MainEntrances::Ins().Add({.name = "AloneButton", .place = MainPlace::Modes, .order = 1, .open = {.run = count}});
-  MainEntrances::Ins().Add({.name = "FriendsButton", .place = MainPlace::Modes, .order = 2,
-                            .function = FunctionType::Friend, .open = {.run = count}});
+  MainEntrances::Ins().Add({.name = "FriendsButton",
+                            .place = MainPlace::Modes,
+                            .order = 2,
+                            .function = FunctionType::Friend,
+                            .open = {.run = count}});
   bool inTeam = false;
   MainEntrances::Ins().Return({.text = "ID_Friend", .due = [&] { return inTeam; }, .open = [this] { opened += 10; }});
   Show();
@@ -123,7 +131,8 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   ui.Pictures("main", [&] {
     Show();
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+      if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance))
+        EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
   });
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -134,9 +143,11 @@ TEST(MainMenu, HasRoomAtEveryRank) {
     if (entrance->open.screen) AddEmptyScreens({entrance->open.screen});
   for (std::uint32_t rank = 1; rank <= 20; ++rank) {
     GlobalDatas::Datas().SetMilitaryrank(rank);
-    EXPECT_LE(std::ranges::count_if(MainEntrances::Ins().All(), [](const auto& one) {
-      return one->place == MainPlace::Menu && MainEntrances::IsShown(*one);
-    }), 12) << "rank " << rank;
+    EXPECT_LE(std::ranges::count_if(
+                  MainEntrances::Ins().All(),
+                  [](const auto& one) { return one->place == MainPlace::Menu && MainEntrances::IsShown(*one); }),
+              12)
+        << "rank " << rank;
   }
 }
 
@@ -255,7 +266,8 @@ TEST_F(MainScreenTest, GoesWhileThePlayerLooksAtHisVehicle) {
 }
 
 TEST_F(MainScreenTest, APanelFillsItsBox) {
-  engine::Module<engine::Layouts>().Put(std::string(kScreenType<MadeUpPanel>.name), "MadeUpPanel box fill\n  Words label\n");
+  engine::Module<engine::Layouts>().Put(std::string(kScreenType<MadeUpPanel>.name),
+                                        "MadeUpPanel box fill\n  Words label\n");
   MainEntrances::Ins().Panel<MadeUpPanel>("VehiclePropertys");
   Show();
   EXPECT_EQ(ui.Text("Words"), "Hello");

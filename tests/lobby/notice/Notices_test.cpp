@@ -22,7 +22,8 @@ TEST(Notices, ShowWhatHasBeenWrittenMeanwhile) {
     GameUtil::SaveStringToFile(data / "notices.tsv",
                                "record_id\tname\ttitle\tcontent\tsort\tnotice_type\n"
                                "7\tTonight\tTonight\tAll meet at the bridge\\nat nine.\t1\t1\n");
-    std::filesystem::last_write_time(data / "notices.tsv", std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    std::filesystem::last_write_time(data / "notices.tsv",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
     rig.Step(6);
     rig.Click("ActiveNoticeButton");
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("RightTitle"); }));

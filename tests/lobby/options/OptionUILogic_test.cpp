@@ -1,3 +1,4 @@
+#include "lobby/options/OptionUILogic.h"
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "engine/audio/source.h"
@@ -6,7 +7,6 @@
 #include "engine/render/settings.h"
 #include "io/input/CameraInput.h"
 #include "lobby/login/LoginNoticeUILogic.h"
-#include "lobby/options/OptionUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"

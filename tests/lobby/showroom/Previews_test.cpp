@@ -55,7 +55,8 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
     EXPECT_FALSE(own->Active());
     if (waits) {
       EXPECT_TRUE(Until([&] { return loaded == 1; }));
-      EXPECT_EQ(preview.GetPreviewDepotVehicle()->GetVehicleVisual()->GetGameObject()->Layer(), GameActor::LAYER_PREVIEW);
+      EXPECT_EQ(preview.GetPreviewDepotVehicle()->GetVehicleVisual()->GetGameObject()->Layer(),
+                GameActor::LAYER_PREVIEW);
     }
     preview.ClearPreview();
     ui.Step(2);

@@ -26,9 +26,11 @@ struct UnlockTest : testing::Test {
     main.Clear();
     main.Panel<FunctionUnlockPromptUILogic>("UnlockInfo");
     int order = 0;
-    for (const auto& [name, function] : {std::pair("FriendButton", FunctionType::Friend), {"ShopButton", FunctionType::GoldStore},
+    for (const auto& [name, function] : {std::pair("FriendButton", FunctionType::Friend),
+                                         {"ShopButton", FunctionType::GoldStore},
                                          {"SkillButton", FunctionType::Skill}})
-      main.Add({.name = name, .order = ++order, .text = "ID_Friend", .function = function, .open = Opens<MadeUpUILogic>()});
+      main.Add(
+          {.name = name, .order = ++order, .text = "ID_Friend", .function = function, .open = Opens<MadeUpUILogic>()});
     FunctionUnlockManager::Init(1);
     UISubsystem::PushUIPlugin<DepotMainUILogic>();
     ui.Step(0.6);

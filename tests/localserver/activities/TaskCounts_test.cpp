@@ -26,8 +26,9 @@ struct TaskCountsTest : testing::Test {
   int moved = 0;
 
   void SetUp() override {
-    counts.Add({.open = [this](const Player& of) { return of.role == player.role ? open : std::vector<TaskCounts::Task>(); },
-                .moved = [this](Player&, BattleResult::Of*) { ++moved; }});
+    counts.Add(
+        {.open = [this](const Player& of) { return of.role == player.role ? open : std::vector<TaskCounts::Task>(); },
+         .moved = [this](Player&, BattleResult::Of*) { ++moved; }});
   }
   void Fight(std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal, std::uint32_t vehicle = 110024) {
     BattleResult result{.matchMode = mode, .winner = 0};

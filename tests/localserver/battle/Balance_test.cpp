@@ -44,10 +44,10 @@ VehicleSetup Finished(const StdVehicle& row) {
   return setup;
 }
 
-// What an ability that works by itself saves of a life's hit points: in 90 s it is hit twelve times, hits as often with a gun, and
-// destroys one.
+// What an ability that works by itself saves of a life's hit points: in 90 s it is hit twelve times, hits as often with
+// a gun, and destroys one.
 float SavedInALife(const StdScience& row, int level) {
-  enum { kHits, kIsHit, kDestroys, kIsWeak };                             // actionid2; see PassiveRules.cpp
+  enum { kHits, kIsHit, kDestroys, kIsWeak };                          // actionid2; see PassiveRules.cpp
   enum { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
   constexpr float kBlows = 12, kSeconds = 90, kMendsFor = 6;
   constexpr int kMending = 3802;  // StdScienceBuff
@@ -69,7 +69,9 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
   constexpr float kCriticals = 1.05f;
   float points = float(target.HP), armour = 0;
   for (const auto& part : target.weapons)
-    if (const auto* row = GetMetaData<StdEquip>(part.stdid); row->Type == int(EVehicleEquipmentType::Equipment_ArmorFront)) points += float(part.HP);
+    if (const auto* row = GetMetaData<StdEquip>(part.stdid);
+        row->Type == int(EVehicleEquipmentType::Equipment_ArmorFront))
+      points += float(part.HP);
   for (const auto& prop : target.props)
     if (prop.prop_id == kArmour) armour = float(prop.prop_value);
   return points / (DamageASecond(shooter.StdVehicleID, shooter.weapons) * kCriticals * 200 / (100 + armour));
@@ -81,20 +83,23 @@ TEST(Balance, ADuelTakesFifteenSecondsToAMinute) {
   for (const bool finished : {false, true})
     for (const StdVehicle* shooter : ForPlayers())
       for (const StdVehicle* target : ForPlayers()) {
-        const auto of = [finished](const StdVehicle& row) { return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id))); };
+        const auto of = [finished](const StdVehicle& row) {
+          return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id)));
+        };
         const float seconds = SecondsToKill(of(*shooter), of(*target));
-        EXPECT_TRUE(seconds >= 15 && seconds <= 60)
-            << shooter->res_id << " needs " << seconds << " s for " << target->res_id << (finished ? ", both finished" : "");
+        EXPECT_TRUE(seconds >= 15 && seconds <= 60) << shooter->res_id << " needs " << seconds << " s for "
+                                                    << target->res_id << (finished ? ", both finished" : "");
       }
 }
 
 TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
   for (const StdVehicle* row : ForPlayers()) {
     const VehicleInfo now = VehicleOf(std::uint32_t(row->id)), best = VehicleOf(Finished(*row));
-    const float before = DamageASecond(now.StdVehicleID, now.weapons), after = DamageASecond(best.StdVehicleID, best.weapons);
+    const float before = DamageASecond(now.StdVehicleID, now.weapons),
+                after = DamageASecond(best.StdVehicleID, best.weapons);
     const float damage = after / before, hp = float(best.HP) / float(now.HP);
-    std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(), before, after,
-                now.HP, best.HP);
+    std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(),
+                before, after, now.HP, best.HP);
     EXPECT_NEAR(damage, 1.36, 0.04) << row->res_id;
     EXPECT_NEAR(hp, 1.36, 0.04) << row->res_id;
   }
@@ -107,7 +112,9 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
     return DamageASecond(best.StdVehicleID, best.weapons) * float(best.HP);
   };
   for (const StdVehicleSkill& row : GetMetaDataMap<StdVehicleSkill>())
-    if (row.LifteVehicleSkill) EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f) << row.ID << " becomes " << row.LifteVehicleSkill;
+    if (row.LifteVehicleSkill)
+      EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f)
+          << row.ID << " becomes " << row.LifteVehicleSkill;
 }
 
 // Whichever skills he chooses.
@@ -119,7 +126,8 @@ TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
     float sum = 0;
     for (SkillTier& tier : tree) {
       std::vector<float> saved;
-      for (const StdScience* skill : tier.skills) saved.push_back(SavedInALife(*skill, std::max(1, int(skill->max_level))));
+      for (const StdScience* skill : tier.skills)
+        saved.push_back(SavedInALife(*skill, std::max(1, int(skill->max_level))));
       std::ranges::sort(saved, std::greater());
       if (tier.most > 0) saved.resize(std::min(saved.size(), std::size_t(tier.most)));
       sum += std::accumulate(saved.begin(), saved.end(), 0.f);
@@ -151,9 +159,14 @@ TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
   cheat("equip", {"full"});
   const float own = strength();
   float last = own;
-  const std::pair<const char*, Lobby::Words> growths[] = {
-      {"crew", {"20", "6"}}, {"commander", {"1", "20", "10"}}, {"science", {"full"}},   {"strategy", {}},
-      {"title", {"101", "201", "301"}}, {"piece", {"full"}},   {"blueprint", {"full"}}, {"advance", {"full"}}};
+  const std::pair<const char*, Lobby::Words> growths[] = {{"crew", {"20", "6"}},
+                                                          {"commander", {"1", "20", "10"}},
+                                                          {"science", {"full"}},
+                                                          {"strategy", {}},
+                                                          {"title", {"101", "201", "301"}},
+                                                          {"piece", {"full"}},
+                                                          {"blueprint", {"full"}},
+                                                          {"advance", {"full"}}};
   for (const auto& [name, words] : growths) {
     cheat(name, words);
     const float now = strength();

@@ -91,32 +91,41 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
   };
   const Case cases[] = {
       {"another's vehicle", [&](TestBattle& t) { return with(Order(t, 2), [](auto&) {}); }},
-      {"no vehicle", [&](TestBattle& t) { return with(Order(t, 1), [](auto& o) { o.baseinfo.Make().player_guid = 99; }); }},
+      {"no vehicle",
+       [&](TestBattle& t) { return with(Order(t, 1), [](auto& o) { o.baseinfo.Make().player_guid = 99; }); }},
       {"too old", [&](TestBattle& t) { return with(Order(t, 1, -41), [](auto&) {}); }, 0},
-      {"the dead, who hasn't heard it yet", [&](TestBattle& t) {
+      {"the dead, who hasn't heard it yet",
+       [&](TestBattle& t) {
          const auto order = with(Order(t, 1), [](auto&) {});
          t.battle->Kill(t.Seat(1), t.Seat(1));
          t.Forget();
          return order;
-       }, 0},
+       },
+       0},
       {"from the future", [&](TestBattle& t) { return with(Order(t, 1, 9), [](auto&) {}); }},
       {"not a number", [&](TestBattle& t) { return with(Report(t, 1, kNan), [](auto&) {}); }},
       {"off the map", [&](TestBattle& t) { return with(Report(t, 1, 1e6f), [](auto&) {}); }},
-      {"the dead", [&](TestBattle& t) {
+      {"the dead",
+       [&](TestBattle& t) {
          t.battle->Kill(t.Seat(1), t.Seat(1));
          t.Run(3);
          t.Forget();
          return with(Order(t, 1), [](auto&) {});
        }},
-      {"another's push", [&](TestBattle& t) {
+      {"another's push",
+       [&](TestBattle& t) {
          CSSyncPushAction push;
          push.baseInfo.Make().player_guid = 1;
          push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pushpowner = 9, .pusherID = 2};
          return NetProtocolManager::MessageOf(push);
        }},
       {"an unknown action", [](TestBattle&) { return MessageObject::New(153, 77); }},
-      {"another's fall", [](TestBattle&) { return NetProtocolManager::MessageOf(TCM_FALL{.remoteID = 2, .height_difference = 50}); }},
-      {"a ram from afar", [](TestBattle&) { return NetProtocolManager::MessageOf(TSM_CRASH_DMG{.power = 900, .selfID = 1, .otherID = 2}); }},
+      {"another's fall",
+       [](TestBattle&) { return NetProtocolManager::MessageOf(TCM_FALL{.remoteID = 2, .height_difference = 50}); }},
+      {"a ram from afar",
+       [](TestBattle&) {
+         return NetProtocolManager::MessageOf(TSM_CRASH_DMG{.power = 900, .selfID = 1, .otherID = 2});
+       }},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(one.what);
@@ -309,7 +318,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const SeatPlan unit{.role = "late", .camp = 1, .vehicle = {.StdVehicleID = 110025, .PlayerName = "Late", .HP = 500}};
   Seat* seat = test.battle->Replace(unit);
   ASSERT_TRUE(seat);
-  EXPECT_EQ(seat->id, 4u);  // of his camp
+  EXPECT_EQ(seat->id, 4u);                                     // of his camp
   EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old one drives on until he has loaded
   TestBattle::Player late;
   test.battle->Enter(*seat, late);

@@ -60,18 +60,21 @@ struct Driven : TestBattle {
 
 }  // namespace
 
-// Whatever has made the players stronger, opponents get half of it on average: hit points with damage, what is only felt, and what
-// works by itself.
+// Whatever has made the players stronger, opponents get half of it on average: hit points with damage, what is only
+// felt, and what works by itself.
 TEST(Opponents, GrowHalfAsFarAsThePlayers) {
   BattlePlan plan = TenAgainstTen();
   plan.seats[1].role = "newcomer";
   const VehicleInfo bare = plan.seats[2].vehicle;
   VehicleInfo& grown = plan.seats[0].vehicle;
-  const auto prop = [](VehicleInfo& of, std::uint32_t id) -> auto& { return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value; };
+  const auto prop = [](VehicleInfo & of, std::uint32_t id) -> auto& {
+    return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value;
+  };
   constexpr std::uint32_t kSpeed = 6, kSight = 10, kLiner = 13001;
   grown.HP = grown.HP * 144 / 100;  // he is as good as 1.2 of them
   prop(grown, kSpeed) = prop(grown, kSpeed) * 108 / 100;
-  for (int i : {0, 1}) plan.seats[std::size_t(i)].vehicle.skills.push_back({.instID = 201, .stdID = kLiner, .level = 3, .type = 3});
+  for (int i : {0, 1})
+    plan.seats[std::size_t(i)].vehicle.skills.push_back({.instID = 201, .stdID = kLiner, .level = 3, .type = 3});
   std::mt19937 random(1);
   MakeOpponents(plan, 3, random);
   VehicleInfo& opponent = plan.seats[2].vehicle;
@@ -191,8 +194,8 @@ TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
   }
 }
 
-// On a bad line their driver asks for more rounds before he hears that the last one has left: nobody may see shells that hurt
-// nobody.
+// On a bad line their driver asks for more rounds before he hears that the last one has left: nobody may see shells
+// that hurt nobody.
 TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   constexpr int kRounds = 8;
   Driven test;

@@ -15,14 +15,15 @@ constexpr std::uint32_t kLiner = 13001, kSalvage = 13002, kGrit = 13003, kMirror
 constexpr int kHp = 9000;
 
 struct Passives : testing::Test {
-  const TestTables tables{{{&StdScience::kClass,
-                            "id skill_type max_level basevalue growthvalue actionid1 actionid2 actionid2_par1 CountWeaponType "
-                            "CountValue TriggerCD\n"
-                            "13001 2 3 15 5 7 1 3 0 0 0\n"      // takes 15, 20, 25 % off every third blow
-                            "13002 2 3 10 0 5 2 0 0 0 0\n"      // a tenth back for who destroys somebody
-                            "13003 2 1 20 0 5 3 30 0 0 0\n"     // a fifth back when he has less than 30 %, once a life
-                            "13004 2 1 10 0 6 1 2 0 0 5000\n"   // a tenth of every second blow returns, not within 5 s
-                            "15001 2 1 5 0 5 0 0 2 3 0\n"}}};   // mends after three hits with the second kind of weapon
+  const TestTables tables{
+      {{&StdScience::kClass,
+        "id skill_type max_level basevalue growthvalue actionid1 actionid2 actionid2_par1 CountWeaponType "
+        "CountValue TriggerCD\n"
+        "13001 2 3 15 5 7 1 3 0 0 0\n"     // takes 15, 20, 25 % off every third blow
+        "13002 2 3 10 0 5 2 0 0 0 0\n"     // a tenth back for who destroys somebody
+        "13003 2 1 20 0 5 3 30 0 0 0\n"    // a fifth back when he has less than 30 %, once a life
+        "13004 2 1 10 0 6 1 2 0 0 5000\n"  // a tenth of every second blow returns, not within 5 s
+        "15001 2 1 5 0 5 0 0 2 3 0\n"}}};  // mends after three hits with the second kind of weapon
   TestBattle battle;
 
   void SetUp() override { battle.Begin(); }
@@ -90,9 +91,12 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
     owner.maxHp = enemy.maxHp = owner.hp = enemy.hp = 100000;
     owner.vehicle.skills = {{.instID = 201, .stdID = std::uint32_t(row.id), .level = std::uint32_t(level), .type = 3}};
     const auto hit = [&](Seat& whom, Seat& by, int points) {
-      return battle.battle->Hurt(whom, by, points, eDamage_Normal, {.equipType = std::uint32_t(std::max<std::int64_t>(row.CountWeaponType, 1))});
+      return battle.battle->Hurt(whom, by, points, eDamage_Normal,
+                                 {.equipType = std::uint32_t(std::max<std::int64_t>(row.CountWeaponType, 1))});
     };
-    const auto prop = [&](std::uint32_t id) { return std::ranges::find(owner.vehicle.props, id, &TProp::prop_id)->prop_value; };
+    const auto prop = [&](std::uint32_t id) {
+      return std::ranges::find(owner.vehicle.props, id, &TProp::prop_id)->prop_value;
+    };
     const auto told = [&] {
       for (const int id : {1, 2}) EXPECT_EQ(battle[id].Last<TSM_SKILL>().SkillId, std::uint32_t(row.id));
     };
@@ -120,8 +124,11 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
       } else {
         const auto* buff = GetMetaData<StdScienceBuff>(row.actionid1_par1);
         battle.Run(1.01);
-        if (buff->propid1 == 1) EXPECT_NEAR(float(owner.hp), 50000 + kAll * says / 100, 2);
-        else EXPECT_NEAR(float(prop(std::uint32_t(buff->propid1))), float(buff->propid1 == 6 ? speed : turret) * (1 + says / 100), 2);
+        if (buff->propid1 == 1)
+          EXPECT_NEAR(float(owner.hp), 50000 + kAll * says / 100, 2);
+        else
+          EXPECT_NEAR(float(prop(std::uint32_t(buff->propid1))),
+                      float(buff->propid1 == 6 ? speed : turret) * (1 + says / 100), 2);
         battle.Live(buff->Duration_par1);
         EXPECT_EQ(prop(6), speed);
         EXPECT_EQ(prop(182), turret);

@@ -7,10 +7,11 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 struct Returns : TestBattle {
-  explicit Returns(BattlePlan plan = {}) : TestBattle(1, 2, [&] {
-    UseTables();
-    return std::move(plan);
-  }()) {
+  explicit Returns(BattlePlan plan = {})
+      : TestBattle(1, 2, [&] {
+          UseTables();
+          return std::move(plan);
+        }()) {
     Begin();
   }
   bool Asks() {

@@ -32,7 +32,9 @@ constexpr std::uint32_t kSilver = MoneyItem(CurrencyType_Silver);
 struct Rewards : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"}, bob{world, "Bob"};
-  Player Of(const char* name) { return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name)); }
+  Player Of(const char* name) {
+    return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name));
+  }
 
   // Ann and Bob against each other, each with a vehicle without player beside him. Both have driven about.
   struct Fight {
@@ -54,7 +56,9 @@ struct Rewards : testing::Test {
       battle.Leave(annsSeat, ann);
       battle.Leave(bobsSeat, bob);
     }
-    const TRoleReport& Report(const TSM_BATTLE_REPORT& report, const Seat& seat) const { return report.reports[seat.id - 1]; }
+    const TRoleReport& Report(const TSM_BATTLE_REPORT& report, const Seat& seat) const {
+      return report.reports[seat.id - 1];
+    }
   };
   Fight Begin(BattlePlan plan = {}, std::uint32_t vehicle = 110024) {
     for (const std::string& role : {Of("Ann").Uid(), Of("Bob").Uid(), std::string(), std::string()}) {
@@ -97,7 +101,8 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
   EXPECT_EQ(Of("Bob").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*bobs.exp));
   const auto hadAtFirst = [](std::uint32_t item) { return item == 1002 ? 6 : 0; };  // data/server/start.tsv
-  for (const TItemReward& item : bobs.itemRewards) EXPECT_EQ(Of("Bob").Has(item.itemId) - hadAtFirst(item.itemId), item.count);
+  for (const TItemReward& item : bobs.itemRewards)
+    EXPECT_EQ(Of("Bob").Has(item.itemId) - hadAtFirst(item.itemId), item.count);
   const TRoleReport& other = report.reports[2];
   EXPECT_TRUE(other.ai);
   EXPECT_EQ(other.roleID, "ai3");
@@ -116,7 +121,8 @@ TEST_F(Rewards, CrewsFindSomethingToLearnFromAndABadge) {
   };
   EXPECT_EQ(found(fight.annsSeat, 16001, 16005), 1);
   EXPECT_EQ(found(fight.annsSeat, kBadge, kBadge), 1);
-  EXPECT_EQ(found(fight.bobsSeat, 16001, 16005) + found(fight.bobsSeat, kBadge, kBadge), 0) << "his rank has no crew yet";
+  EXPECT_EQ(found(fight.bobsSeat, 16001, 16005) + found(fight.bobsSeat, kBadge, kBadge), 0)
+      << "his rank has no crew yet";
 }
 
 // Its first battles pay more: so many, whoever else drives one.
@@ -211,7 +217,8 @@ TEST_F(Rewards, WhatFailsIsNotReported) {
   EXPECT_EQ(Of("Ann").Has(kSilver), before);
 }
 
-// Exactly what its screen shows (data/tables/StdPveMode.missions.tsv): three times a day, and more for the first victory ever.
+// Exactly what its screen shows (data/tables/StdPveMode.missions.tsv): three times a day, and more for the first
+// victory ever.
 TEST_F(Rewards, AMissionKeepsItsPromise) {
   using Found = std::map<std::uint32_t, std::uint32_t>;
   const auto fight = [this](int difficulty, std::uint32_t winner) {
@@ -393,7 +400,8 @@ TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
     EXPECT_EQ(about.razi_use, 1u);
     EXPECT_EQ(about.artillery_use, 2u);
     EXPECT_EQ(about.artillery_win, 1u);
-    EXPECT_EQ(about.razi_count + about.vavova_count + about.helicopter_count + about.artillery_count, Garage::All(Of("Ann")).size());
+    EXPECT_EQ(about.razi_count + about.vavova_count + about.helicopter_count + about.artillery_count,
+              Garage::All(Of("Ann")).size());
   }
   ann.Send(PROTO_SHARE::TCM_VEHICLE_MOMENT{.VehicleStdID = 0});
   EXPECT_EQ(ann.Await<PROTO_SHARE::TSM_VEHICLE_MOMENT>().UseVehicleID, kArtillery);
@@ -404,7 +412,8 @@ TEST_F(Rewards, TimesStandInTheirOrder) {
   BestTimes& times = world.lobby.Part<BestTimes>();
   const RoleId anns = Of("Ann").role, bobs = Of("Bob").role;
   for (const auto& [role, seconds] : {std::pair(anns, 90), {bobs, 70}, {anns, 60}, {anns, 80}})
-    for (const std::string& board : {BestTimes::Pve(4, 2), BestTimes::Tower(17)}) times.Note(board, role, seconds, 110024);
+    for (const std::string& board : {BestTimes::Pve(4, 2), BestTimes::Tower(17)})
+      times.Note(board, role, seconds, 110024);
   bob.Send(TCM_PVE_REQUEST{.difficult = 2, .match_mode = 4});
   const auto pve = bob.Await<TSM_PVE_RESULT>();
   ASSERT_EQ(pve.pve_top.size(), 2u);
@@ -476,7 +485,8 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
 TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
-  ann.Send(PROTO_REPORT::TCM_REPORT{.reason = {1}, .roleID = Of("Bob").Uid(), .contont = "He flies", .propList = {{.battleProp = 3, .value = 40}}});
+  ann.Send(PROTO_REPORT::TCM_REPORT{
+      .reason = {1}, .roleID = Of("Bob").Uid(), .contont = "He flies", .propList = {{.battleProp = 3, .value = 40}}});
   ann.Settle();
   const auto kept = world.db.First<std::string, std::string>("SELECT battle, deeds FROM complaint");
   ASSERT_TRUE(kept);

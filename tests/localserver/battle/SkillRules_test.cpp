@@ -94,7 +94,8 @@ TEST(SkillRules, AHigherLevelDoesMore) {
     StrikeBattle fight;
     VehicleSetup setup = Factory(110024);
     for (const std::uint32_t skill : {kSmoke, kCluster})
-      setup.All<PROTO_VEHICLE::stRemouldSkill>().push_back({.VehicleStdID = setup.vehicle, .SkillID = skill, .SkillLV = level});
+      setup.All<PROTO_VEHICLE::stRemouldSkill>().push_back(
+          {.VehicleStdID = setup.vehicle, .SkillID = skill, .SkillLV = level});
     fight.Seat(1).vehicle = localserver::VehicleOf(setup);
     fight.Cast();
     fight.Run(3);

@@ -25,9 +25,7 @@ struct TrapBattle : TestBattle {
     Say(1, mine);
     return battle->Traps().size();
   }
-  int Speed(int id) {
-    return std::ranges::find(Seat(id).vehicle.props, kSpeed, &TProp::prop_id)->prop_value;
-  }
+  int Speed(int id) { return std::ranges::find(Seat(id).vehicle.props, kSpeed, &TProp::prop_id)->prop_value; }
 };
 
 }  // namespace

@@ -14,10 +14,14 @@ struct Duel : TestBattle {
     Begin();
   }
   void Fire(std::uint32_t shell) {
-    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1, .gameturnID = battle->Frame(), .clientTick = std::uint32_t(now * 1000), .bulletID = shell});
+    Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = 1,
+                           .gameturnID = battle->Frame(),
+                           .clientTick = std::uint32_t(now * 1000),
+                           .bulletID = shell});
   }
   // What it takes from the second vehicle. `after`: seconds that the shell flew, as the shooter tells.
-  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret, double after = 1) {
+  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret,
+          double after = 1) {
     const int before = Seat(2).hp;
     TCM_BULLET_HIT hit{.bulletID = shell, .gameturnID = battle->Frame() + int(after * 20), .bulletOwnerID = 1};
     const localserver::Place at = Seat(2).place;
@@ -50,7 +54,8 @@ TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
     float speed, off;
     bool hits;
   };
-  for (const Case& one : {Case{1, 20, 22, true}, {1, 20, 60, false}, {0, 20, 22, false}, {1, 0, 22, false}, {3, 20, 22, false}}) {
+  for (const Case& one :
+       {Case{1, 20, 22, true}, {1, 20, 60, false}, {0, 20, 22, false}, {1, 0, 22, false}, {3, 20, 22, false}}) {
     Duel duel;
     duel.Fire(1);
     for (int i = 0; i < 20; ++i) {
@@ -58,7 +63,8 @@ TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
       duel.Run(0.05);
     }
     duel.Run(one.silent);
-    EXPECT_EQ(duel.Hit(1, 2, one.off, eHitArmor_turret, 0) > 0, one.hits) << one.silent << " s after " << one.speed << " m/s, " << one.off << " m on";
+    EXPECT_EQ(duel.Hit(1, 2, one.off, eHitArmor_turret, 0) > 0, one.hits)
+        << one.silent << " s after " << one.speed << " m/s, " << one.off << " m on";
   }
 }
 
@@ -66,7 +72,10 @@ TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {
     duel.Fire(shell);
-    TCM_BULLET_HIT hit{.bulletID = shell, .gameturnID = duel.battle->Frame(), .bulletOwnerID = 1, .targetType = EHitTargetTypeBreakable};
+    TCM_BULLET_HIT hit{.bulletID = shell,
+                       .gameturnID = duel.battle->Frame(),
+                       .bulletOwnerID = 1,
+                       .targetType = EHitTargetTypeBreakable};
     hit.hitPos.Make();
     hit.HitInfo.push_back({.HitRemoteID = 2});  // the number of a wall, not of the enemy
     duel.Say(1, hit);
@@ -85,7 +94,7 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   const auto torn = [](EHitArmor armour) {
     Duel duel;
     std::set<std::uint32_t> sides;
-    for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;  // no plates
+    for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;      // no plates
     if (armour == eHitArmor_right) duel.Seat(2).place.heading = 180;  // which then faces the shooter
     for (std::uint32_t shell = 1; shell <= 25; ++shell) {
       duel.Seat(2).hp = duel.Seat(2).maxHp;
@@ -151,11 +160,13 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
 
 // A changed game says all that could bring it rounds, over and over, for a minute.
 TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
-  constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {{110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; one that fills itself
+  constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {
+      {110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; one that fills itself
   for (const auto& [vehicle, slot] : kGuns) {
     Duel duel;
     duel.Seat(1).vehicle = localserver::VehicleOf(vehicle);
-    const WeaponValues gun = ValuesOf(vehicle, *std::ranges::find(duel.Seat(1).vehicle.weapons, slot, &TWEAPON_INFO::index));
+    const WeaponValues gun =
+        ValuesOf(vehicle, *std::ranges::find(duel.Seat(1).vehicle.weapons, slot, &TWEAPON_INFO::index));
     ASSERT_GT(gun.BulletCount, 1);
     int hits = 0;
     std::uint32_t shell = 0;
@@ -175,7 +186,8 @@ TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
       if (i % 20 == 0) duel.Forget();
     }
     // What fills itself does so between two shots as well.
-    const float magazine = gun.CachedTotolReloadCD + (gun.AutoReloadBullet ? 0 : gun.CachedPreFireCD * float(gun.BulletCount - 1));
+    const float magazine =
+        gun.CachedTotolReloadCD + (gun.AutoReloadBullet ? 0 : gun.CachedPreFireCD * float(gun.BulletCount - 1));
     EXPECT_LT(float(hits), (1.3f * 60 / magazine + 1) * float(gun.BulletCount)) << vehicle;
   }
 }
@@ -223,7 +235,8 @@ TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
     duel.Seat(2).place = {.x = duel.Seat(1).place.x + one.away, .z = duel.Seat(1).place.z};
     duel.Fire(1);
     duel.Run(2);  // the line holds up what he tells
-    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits) << one.away << " m in " << one.after << " s";
+    EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits)
+        << one.away << " m in " << one.after << " s";
   }
 }
 

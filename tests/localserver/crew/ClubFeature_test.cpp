@@ -7,7 +7,7 @@ namespace club_feature_test {
 using namespace localserver;
 using namespace PROTO_MEMBER_CLUB;
 
-constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;     // of the club; not of it
+constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;   // of the club; not of it
 constexpr std::uint32_t kLiked = 6210, kOrdinary = 6204, kDisliked = 6207;  // of the specialist
 
 struct Club {
@@ -59,7 +59,8 @@ TEST(ClubFeature, AFriendComesAlongOnceForEachFriendship) {
   Club club;
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
   EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "no friend yet";
-  club.Do([&] { club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow - 1); });
+  club.Do(
+      [&] { club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow - 1); });
   club.Give({{kLiked, 1}});
   EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, kKnow) << "no more than a friend";
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});

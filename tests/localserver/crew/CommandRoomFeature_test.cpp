@@ -59,17 +59,22 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   world.lobby.Do("papers", [&] { player.Give({kPapers, 299}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}).front().level, 2u);
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 7u);
-  EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 10u) << "what is left";
+  EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 10u)
+      << "what is left";
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}), eGarage_Highest);
-  for (const std::uint32_t step : {2u, 3u}) EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, step);
-  EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eRoom_ItemNotEnough) << "300 finish one, and he had 299";
+  for (const std::uint32_t step : {2u, 3u})
+    EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, step);
+  EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eRoom_ItemNotEnough)
+      << "300 finish one, and he had 299";
   world.lobby.Do("one more", [&] { player.Give({kPapers, 1}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, 4u);
   EXPECT_EQ(player.Has(kPapers), 0);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eGarage_Highest);
 
   // Nothing that is worn, that another one has, or twice.
-  const auto breaks = [](std::vector<std::uint32_t> ids) { return TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = std::move(ids)}; };
+  const auto breaks = [](std::vector<std::uint32_t> ids) {
+    return TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = std::move(ids)};
+  };
   EXPECT_EQ(refused(breaks({first.inst_id, second.inst_id})), eRoom_NotForSale);
   EXPECT_EQ(refused(breaks({first.inst_id, first.inst_id})), eRoom_NotForSale);
   EXPECT_EQ(refused(breaks(std::vector<std::uint32_t>(201, first.inst_id))), eRoom_TooMuch);
@@ -121,7 +126,9 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
     EXPECT_EQ(owner.Has(kGold), gold);
 
     // Then a requisition pays, then gold.
-    world.lobby.Do("a purse", [&] { owner.Give({{kRequisition, 1}, {kGold, 50 + 9 * 450}}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+    world.lobby.Do("a purse", [&] {
+      owner.Give({{kRequisition, 1}, {kGold, 50 + 9 * 450}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
     for (const std::int64_t left : {50 + 9 * 450, 50 + 9 * 450, 9 * 450}) {
       ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kOne});
       ann.Await<TSM_LOTTERY_RESULT>();

@@ -61,9 +61,11 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     ASSERT_EQ(told.commander->rank, std::uint32_t(rank + good));
     ASSERT_EQ(told.commander->failed, good ? 0u : std::uint32_t(failed + 1));
     medals -= price.count;
-    const double chance = CommanderRules::ChanceOf(*step, boosts, std::uint32_t(failed)) / double(CommanderRules::kCertain);
+    const double chance =
+        CommanderRules::ChanceOf(*step, boosts, std::uint32_t(failed)) / double(CommanderRules::kCertain);
     if (failed >= int(CommanderRules::kMaxFailed)) ASSERT_TRUE(good) << "it was certain";
-    for (const std::string& group : {Format("rank {0}", rank), Format("{0} boosts", boosts), Format("{0} failures", failed), std::string("all")}) {
+    for (const std::string& group :
+         {Format("rank {0}", rank), Format("{0} boosts", boosts), Format("{0} failures", failed), std::string("all")}) {
       Tries& of = tries[group];
       ++of.all;
       of.good += good;
@@ -73,8 +75,10 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     if (i % 500 == 0) ann.Forget();
   }
   EXPECT_EQ(player.Has(kMedal), medals);
-  for (const auto& [group, of] : tries) EXPECT_NEAR(of.good, of.expected, 4 * std::sqrt(of.spread) + 0.5) << group << ", of " << of.all;
-  std::printf("%d promotions: %d succeeded, %.1f were to be expected\n", tries["all"].all, tries["all"].good, tries["all"].expected);
+  for (const auto& [group, of] : tries)
+    EXPECT_NEAR(of.good, of.expected, 4 * std::sqrt(of.spread) + 0.5) << group << ", of " << of.all;
+  std::printf("%d promotions: %d succeeded, %.1f were to be expected\n", tries["all"].all, tries["all"].good,
+              tries["all"].expected);
 }
 
 TEST(CommanderFeature, RefusesWhatCantBe) {
@@ -99,7 +103,8 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   ann.Send(Promotion(1, 0));  // he pays what it costs, whatever he says
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->rank, 1u);
   EXPECT_EQ(player.Has(kMedal), 3);
-  EXPECT_EQ(refused(Promotion(1, 4000000000)), eRoom_ItemNotEnough) << "no more than there are boosts for, but he hasn't got four";
+  EXPECT_EQ(refused(Promotion(1, 4000000000)), eRoom_ItemNotEnough)
+      << "no more than there are boosts for, but he hasn't got four";
   EXPECT_EQ(player.Has(kMedal), 3);
 
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kMedal, 1}}}), eRoom_NotForSale);
@@ -146,8 +151,8 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
   };
   const TempFolder folder("commander");
   const auto read = [](const Player& player) {
-    const auto [rank, failed] =
-        *player.db.First<std::uint32_t, std::uint32_t>("SELECT rank, failed FROM commander WHERE role = ? AND id = 1", player.role);
+    const auto [rank, failed] = *player.db.First<std::uint32_t, std::uint32_t>(
+        "SELECT rank, failed FROM commander WHERE role = ? AND id = 1", player.role);
     return State{rank, failed, player.Has(kMedal)};
   };
   int promotions = 0;
@@ -208,7 +213,10 @@ TEST(CommanderFeature, FinishedCommandersKeepToTheirBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   const VehicleSetup alone = Factory(110024);
   const auto record = [](const StdCommander& row, std::uint32_t status) {
-    return TCommander{.stdID = std::uint32_t(row.commanderid), .level = std::uint32_t(row.max_level), .rank = std::uint32_t(row.max_stage), .status = status};
+    return TCommander{.stdID = std::uint32_t(row.commanderid),
+                      .level = std::uint32_t(row.max_level),
+                      .rank = std::uint32_t(row.max_stage),
+                      .status = status};
   };
   const auto of = [](const VehicleSetup& setup, std::uint32_t property, int slot) {
     const auto props = FightProps(SharesOf(setup), slot);
@@ -221,12 +229,15 @@ TEST(CommanderFeature, FinishedCommandersKeepToTheirBudget) {
       if (&chief == &second) continue;
       VehicleSetup led = alone;
       led.All<TCommander>() = {record(chief, CommanderRules::kChief), record(second, CommanderRules::kSecond)};
-      const auto ratio = [&](std::uint32_t property, int slot) { return of(led, property, slot) / of(alone, property, slot); };
+      const auto ratio = [&](std::uint32_t property, int slot) {
+        return of(led, property, slot) / of(alone, property, slot);
+      };
       for (const std::uint32_t property : {1u, 3u, 6u, 8u, 10u, 182u}) {
         EXPECT_LE(ratio(property, 0), 1.011) << property << ", " << chief.commanderid << " and " << second.commanderid;
         most = std::max(most, ratio(property, 0));
       }
-      EXPECT_LE(ratio(501, 1) / ratio(506, 1), 1.011) << "damage a second, " << chief.commanderid << " and " << second.commanderid;
+      EXPECT_LE(ratio(501, 1) / ratio(506, 1), 1.011)
+          << "damage a second, " << chief.commanderid << " and " << second.commanderid;
     }
   EXPECT_GT(most, 1.009);
 }

@@ -45,7 +45,8 @@ struct Known {
   }
   std::map<std::string, std::string> Told() const {
     std::map<std::string, std::string> all;
-    for (const auto& [id, one] : crew) all[id] = Format("{0} {1} {2} {3} {4}", one.MemberStdID, one.Exp, one.Level, one.Stage, one.Select);
+    for (const auto& [id, one] : crew)
+      all[id] = Format("{0} {1} {2} {3} {4}", one.MemberStdID, one.Exp, one.Level, one.Stage, one.Select);
     return all;
   }
 };
@@ -84,17 +85,22 @@ TEST(CrewFeature, WhateverIsAskedForNobodyIsLostOrDoubled) {
     const std::size_t wish = below(20) == 0 ? 3 : below(3), before = ann.heard.size();
     if (wish == 0) ann.Send(TCM_MEMBER_SELECT{.MemberID = id});
     if (wish == 1)
-      ann.Send(TCM_MEMBER_LEVELUP{.MemberID = id, .List = {{kLeaflet, std::uint32_t(below(9))}, {below(9) ? kDiary : kBadge, std::uint32_t(below(2))}}});
-    if (wish == 2) ann.Send(TCM_MEMBER_STAGEUP{.MemberID = id, .MemberIDs = below(2) ? alike(id) : std::vector<std::string>()});
+      ann.Send(TCM_MEMBER_LEVELUP{
+          .MemberID = id,
+          .List = {{kLeaflet, std::uint32_t(below(9))}, {below(9) ? kDiary : kBadge, std::uint32_t(below(2))}}});
+    if (wish == 2)
+      ann.Send(TCM_MEMBER_STAGEUP{.MemberID = id, .MemberIDs = below(2) ? alike(id) : std::vector<std::string>()});
     if (wish == 3) ann.Send(TCM_MEMBER_DISMISS{.MemberID = {id, id}});
     ASSERT_TRUE(ann.Until([&] { return ann.heard.size() > before; }));
     if (i % 16 == 0) ann.Settle();
-    for (std::size_t news = before; news < ann.heard.size(); ++news) answered[wish] += ann.heard[news].Rec<TSM_ERROR>() ? 0 : 1;
+    for (std::size_t news = before; news < ann.heard.size(); ++news)
+      answered[wish] += ann.heard[news].Rec<TSM_ERROR>() ? 0 : 1;
     known.Hear(ann);
     std::map<std::pair<int, int>, int> serving;
     for (const auto& [other, one] : known.crew) serving[Known::PlaceOf(one)] += one.Select;
     ASSERT_EQ(serving.size(), 16u);
-    for (const auto& [place, count] : serving) ASSERT_EQ(count, 1) << "of kind " << place.first << ", place " << place.second;
+    for (const auto& [place, count] : serving)
+      ASSERT_EQ(count, 1) << "of kind " << place.first << ", place " << place.second;
   }
   for (std::size_t wish = 0; wish < 4; ++wish) EXPECT_GT(answered[wish], 5) << "request " << wish + 1;
   ann.Settle();
@@ -147,7 +153,8 @@ TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().front();
-  for (int i = 0; i < 484; ++i) world.db.Run("INSERT INTO crew (role, member, exp, level, stage) SELECT role, member, 0, 1, 1 FROM crew LIMIT 1");
+  for (int i = 0; i < 484; ++i)
+    world.db.Run("INSERT INTO crew (role, member, exp, level, stage) SELECT role, member, 0, 1, 1 FROM crew LIMIT 1");
   const auto people = [&] { return world.db.First<int>("SELECT COUNT(*) FROM crew").value_or(0); };
   ASSERT_EQ(people(), 500);
   EXPECT_TRUE(world.lobby.Do("a rank with somebody", [&] { player.SetLevel(6); }));
@@ -165,7 +172,9 @@ TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
   VehicleSetup crewed = alone;
   for (const StdMember& row : GetMetaDataMap<StdMember>())
     if (row.ship_type == 1 && row.memberstar == 5)
-      crewed.All<TMember>().push_back({.MemberStdID = std::uint32_t(row.memberid), .Level = std::uint32_t(row.max_level), .Stage = std::uint32_t(row.max_stage)});
+      crewed.All<TMember>().push_back({.MemberStdID = std::uint32_t(row.memberid),
+                                       .Level = std::uint32_t(row.max_level),
+                                       .Stage = std::uint32_t(row.max_stage)});
   ASSERT_EQ(crewed.All<TMember>().size(), 4u);
   const auto ratio = [&](std::uint32_t property, int slot) {
     const auto of = [&](const VehicleSetup& setup) {
@@ -175,7 +184,8 @@ TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
     };
     return of(crewed) / of(alone);
   };
-  for (const auto& [property, share] : std::map<std::uint32_t, double>{{1, 1.02}, {3, 1.02}, {6, 1.08}, {8, 1.08}, {10, 1.08}, {182, 1.08}})
+  for (const auto& [property, share] :
+       std::map<std::uint32_t, double>{{1, 1.02}, {3, 1.02}, {6, 1.08}, {8, 1.08}, {10, 1.08}, {182, 1.08}})
     EXPECT_NEAR(ratio(property, 0), share, 0.01) << property;
   EXPECT_NEAR(ratio(501, 1) / ratio(506, 1), 1.02, 0.002) << "damage a second";
 }

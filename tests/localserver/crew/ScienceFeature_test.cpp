@@ -72,7 +72,8 @@ struct Science : KeptWorld {
       for (const StdScience* skill : skills) {
         const auto id = std::uint32_t(skill->id);
         if (!levels.contains({kFirstPage, id}) && Learn(id) != 0) continue;
-        while (Raise(id) == 0) {}
+        while (Raise(id) == 0) {
+        }
       }
     }
   }
@@ -113,7 +114,8 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = 2, .page_idx = kFirstPage}), eRoom_NotForSale);
   EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), 0u);
   EXPECT_EQ(Of(6), speed);
-  EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), eRoom_NotForSale) << "nothing is raised";
+  EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), eRoom_NotForSale)
+      << "nothing is raised";
   EXPECT_EQ(Her().Has(kGold), gold) << "the first one is free";
   EXPECT_EQ((points[{kFirstPage, 1}]), 12u);
 
@@ -136,7 +138,8 @@ TEST_F(Science, PagesAreBoughtNamedAndFight) {
   Raise(kSpeed, 5);
   EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_SET{.vehicle_type = kTank, .page_idx = kSecondPage}), eRoom_NotForSale);
   EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = kTank, .page_idx = kSecondPage}), 0u);
-  EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = kTank, .page_idx = kSecondPage}), eRoom_NotForSale) << "it is hers";
+  EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_UNLOCK{.vehicle_type = kTank, .page_idx = kSecondPage}), eRoom_NotForSale)
+      << "it is hers";
   EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_RENAME{.page_idx = kSecondPage, .name = "Snipers"}), 0u);
   EXPECT_NE(Ask(TCM_SCIENCE_PAGE_RENAME{.page_idx = kSecondPage, .name = "[ff0000]"}), 0u);
   EXPECT_EQ(Ask(TCM_SCIENCE_PAGE_SET{.vehicle_type = 2, .page_idx = kSecondPage}), eRoom_NotForSale);
@@ -183,8 +186,11 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
     VehicleSetup all = alone;
     for (const StdScience& row : GetMetaDataMap<StdScience>()) {
       if (row.apply_warshiptype != vehicle.type) continue;
-      if (row.skill_tier == 0) all.All<TRESEARCH>().push_back({.research_level = std::uint32_t(row.max_level), .id = std::uint32_t(row.id)});
-      else all.All<TSCIENCE>().push_back({.science_id = std::uint32_t(row.id), .science_level = std::uint32_t(row.max_level)});
+      if (row.skill_tier == 0)
+        all.All<TRESEARCH>().push_back({.research_level = std::uint32_t(row.max_level), .id = std::uint32_t(row.id)});
+      else
+        all.All<TSCIENCE>().push_back(
+            {.science_id = std::uint32_t(row.id), .science_level = std::uint32_t(row.max_level)});
     }
     const auto ratio = [&](std::uint32_t property, int slot) {
       const auto of = [&](const VehicleSetup& setup) {
@@ -195,11 +201,15 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
       return of(all) / of(alone);
     };
     EXPECT_LE(ratio(1, 0), 1.0205) << vehicle.res_id;
-    for (const std::uint32_t armour : {3, 4, 5}) EXPECT_LE(ratio(armour, 0), 1.04) << vehicle.res_id << ", in whole millimetres";
-    for (const std::uint32_t felt : {6, 8, 10, 182, 206}) EXPECT_LE(ratio(felt, 0), 1.0805) << vehicle.res_id << " " << felt;
+    for (const std::uint32_t armour : {3, 4, 5})
+      EXPECT_LE(ratio(armour, 0), 1.04) << vehicle.res_id << ", in whole millimetres";
+    for (const std::uint32_t felt : {6, 8, 10, 182, 206})
+      EXPECT_LE(ratio(felt, 0), 1.0805) << vehicle.res_id << " " << felt;
     EXPECT_GT(ratio(1, 0), 1.018) << vehicle.res_id;
-    for (const auto& [damage, reload] : std::map<std::uint32_t, std::uint32_t>{{501, 506}, {601, 606}, {1401, 1406}, {1501, 1506}})
-      for (int slot = 1; slot < 4; ++slot) EXPECT_LE(ratio(damage, slot) / ratio(reload, slot), 1.0265) << vehicle.res_id;
+    for (const auto& [damage, reload] :
+         std::map<std::uint32_t, std::uint32_t>{{501, 506}, {601, 606}, {1401, 1406}, {1501, 1506}})
+      for (int slot = 1; slot < 4; ++slot)
+        EXPECT_LE(ratio(damage, slot) / ratio(reload, slot), 1.0265) << vehicle.res_id;
   }
 }
 

@@ -72,7 +72,8 @@ TEST_F(Strategy, AFullPageIsResetAndAnotherOneFights) {
   std::size_t all = 0;
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
     if (++all; row.ID != 1) EXPECT_EQ(Learn(std::uint32_t(row.ID)), 0u) << row.ID;
-  EXPECT_EQ(ann.Await<TSM_COMMANDER_SCIENCE_UNLOCK>().point->left_point, 0u) << "six commanders bring just what all of it costs";
+  EXPECT_EQ(ann.Await<TSM_COMMANDER_SCIENCE_UNLOCK>().point->left_point, 0u)
+      << "six commanders bring just what all of it costs";
   EXPECT_EQ(all, 18u);
   EXPECT_EQ(Fights().size(), all);
 

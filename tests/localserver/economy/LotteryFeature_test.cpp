@@ -27,7 +27,9 @@ struct School {
     ann.Settle();
     ann.Forget();
   }
-  void Draw(std::uint32_t offer = kTanks, std::uint32_t shop = kSchool) { ann.Send(TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = offer}); }
+  void Draw(std::uint32_t offer = kTanks, std::uint32_t shop = kSchool) {
+    ann.Send(TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = offer});
+  }
   TLotteryInfo Updated(std::uint32_t offer = kTanks) {
     for (const TLotteryInfo& one : ann.Await<TSM_LOTTERY_UPDATE>().update_list)
       if (one.id == offer) return one;
@@ -37,7 +39,9 @@ struct School {
 
 int StarsOf(std::uint32_t item) {
   const auto* card = GetMetaData<StdItem>(item);
-  const auto* row = card && card->item_to_param1 == PROTO_ITEMPACK::ItemType_Member ? GetMetaData<StdMember>(card->item_to_param2) : nullptr;
+  const auto* row = card && card->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
+                        ? GetMetaData<StdMember>(card->item_to_param2)
+                        : nullptr;
   return row ? row->memberstar : 0;
 }
 
@@ -90,7 +94,8 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
       school.Draw(offer);
       const TLotteryInfo left = school.Updated(offer);
       int best = 0;
-      for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) best = std::max(best, StarsOf(one.std_id));
+      for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list)
+        best = std::max(best, StarsOf(one.std_id));
       ++stars[best];
       ASSERT_EQ(left.must_get_info.size(), 1u);
       EXPECT_EQ(left.must_get_info[0].left_count, best == 5 ? 30 : sure - 1);

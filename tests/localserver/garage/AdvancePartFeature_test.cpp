@@ -85,7 +85,8 @@ TEST_F(AdvancePartFeature, WhatIsLockedAfterRollingWasntPaidFor) {
   ann.Send(TCM_ADVENCEPART_UNLOCK{.Id = 2, .PartID = id, .AttributeSlotId = 1});
   ann.Send(keep);
   ann.Settle();
-  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(Of(id).BaseAttribute[i].AttributeValue, result.RefineAttribute[i].AttributeValue);
+  for (std::size_t i = 0; i < before.size(); ++i)
+    EXPECT_EQ(Of(id).BaseAttribute[i].AttributeValue, result.RefineAttribute[i].AttributeValue);
 }
 
 TEST_F(AdvancePartFeature, OtherAttributesComeAndWhatIsMissingCostsGold) {
@@ -137,7 +138,9 @@ TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
       case 1: ann.Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = random() % 2 == 0}); break;
       case 2: ann.Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = number() / 6, .Color = number()}); break;
       case 3: ann.Send(TCM_ADVENCEPART_LOCK{.Id = number() / 3, .PartID = id, .AttributeSlotId = number() / 2}); break;
-      case 4: ann.Send(TCM_ADVENCEPART_UNLOCK{.Id = number() / 3, .PartID = id, .AttributeSlotId = number() / 2}); break;
+      case 4:
+        ann.Send(TCM_ADVENCEPART_UNLOCK{.Id = number() / 3, .PartID = id, .AttributeSlotId = number() / 2});
+        break;
       case 5: ann.Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = id, .Count = random() % 3 ? 10 : number()}); break;
       case 6: ann.Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = id, .Index = number()}); break;
       default: ann.Send(TCM_REPLACE_ADVENCEPART{.VehicleStdID = kTank, .PartSlotStdID = any(slots), .PartID = id});
@@ -166,15 +169,18 @@ TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
       }
     }
   }
-  EXPECT_TRUE(std::ranges::any_of(AdvancePartStore::All(her), [](const auto& part) { return part.AdvencePartSlotStdID && part.Rank > 1; }));
+  EXPECT_TRUE(std::ranges::any_of(AdvancePartStore::All(her),
+                                  [](const auto& part) { return part.AdvencePartSlotStdID && part.Rank > 1; }));
   // What he has been told is what there is.
   std::map<std::string, std::pair<std::uint32_t, std::uint32_t>> told, stored;
   for (const MessageObject& one : ann.heard) {
     if (const auto added = one.Rec<TSM_ADVENCEPART_ADD>()) told[added->AdvencePart->AdvencePartID] = {};
     if (const auto changed = one.Rec<TSM_ADVENCEPART_UPDATE>())
-      told[changed->AdvencePart->AdvencePartID] = {changed->AdvencePart->Rank, changed->AdvencePart->AdvencePartSlotStdID};
+      told[changed->AdvencePart->AdvencePartID] = {changed->AdvencePart->Rank,
+                                                   changed->AdvencePart->AdvencePartSlotStdID};
   }
-  for (const stAdvencePart& part : AdvancePartStore::All(her)) stored[part.AdvencePartID] = {part.Rank, part.AdvencePartSlotStdID};
+  for (const stAdvencePart& part : AdvancePartStore::All(her))
+    stored[part.AdvencePartID] = {part.Rank, part.AdvencePartSlotStdID};
   EXPECT_EQ(told, stored);
 }
 

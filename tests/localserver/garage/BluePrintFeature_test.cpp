@@ -43,12 +43,16 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
     const bool raisesSkill = step >= 18;
     const std::uint32_t print = kFrame + std::uint32_t(step / 5);
     if (cut > 0) {
-      if (raisesSkill) ann.Send(TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = kTankSkill});
-      else ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = print});
+      if (raisesSkill)
+        ann.Send(TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = kTankSkill});
+      else
+        ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = print});
     }
     if (cut == 2) {
-      if (raisesSkill) ann.Await<TSM_BLUEPRINT_SKILL_UPDATE>();
-      else ann.Await<TSM_BLUEPRINT_UPDATE>();
+      if (raisesSkill)
+        ann.Await<TSM_BLUEPRINT_SKILL_UPDATE>();
+      else
+        ann.Await<TSM_BLUEPRINT_UPDATE>();
     }
     ann.Leave();
     ann.Login();
@@ -61,7 +65,8 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
     EXPECT_EQ(skills, world.db.First<std::uint32_t>("SELECT TOTAL(level) FROM blueprint_skill").value_or(0)) << step;
     if (cut == 2) EXPECT_GT(levels + skills, level + skill) << step;
     EXPECT_EQ(list.valueRazi, 10 * levels);
-    EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill) << "paid for what he has, and for nothing else";
+    EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill)
+        << "paid for what he has, and for nothing else";
     points = her().Has(kPoints);
     level = levels;
     skill = skills;
@@ -69,8 +74,10 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
   EXPECT_GE(level, 10u);
   EXPECT_GE(skill, 2u);
   const VehicleSetup setup = Garage::SetupOf(her(), Garage::Chosen(her(), kKestrel));
-  EXPECT_TRUE(std::ranges::any_of(SharesOf(setup).Settled().Skills(), [](const GrantedSkill& one) { return one.science == 3711; }) ||
-              std::ranges::any_of(SharesOf(setup).Skills(), [](const GrantedSkill& one) { return one.science == 3711; }));
+  EXPECT_TRUE(
+      std::ranges::any_of(SharesOf(setup).Settled().Skills(),
+                          [](const GrantedSkill& one) { return one.science == 3711; }) ||
+      std::ranges::any_of(SharesOf(setup).Skills(), [](const GrantedSkill& one) { return one.science == 3711; }));
 }
 
 // The garage's budget: 0.6 % for all of a kind.
@@ -80,8 +87,10 @@ TEST(BluePrintBudget, FinishedOnesKeepToIt) {
   VehicleSetup all = alone;
   for (const int type : {1, 2, 3, 8})
     for (const StdBluePrint* row : BluePrints::BluePrintsOf(type))
-      all.All<TBluePrint>().push_back({.stdID = std::uint32_t(row->ID), .vehicleType = std::uint32_t(type),
-                                       .level = std::uint32_t(BluePrints::BluePrintMaxLevel(*row)), .propertyID = 0});
+      all.All<TBluePrint>().push_back({.stdID = std::uint32_t(row->ID),
+                                       .vehicleType = std::uint32_t(type),
+                                       .level = std::uint32_t(BluePrints::BluePrintMaxLevel(*row)),
+                                       .propertyID = 0});
   const auto ratio = [&](std::uint32_t property, int slot) {
     const auto of = [&](const VehicleSetup& setup) {
       const auto props = FightProps(SharesOf(setup), slot);

@@ -61,7 +61,8 @@ std::string Places(const Player& player) {
   std::string faults;
   std::set<std::uint32_t> taken;
   for (const stEquip& equip : Equips::All(player))
-    if (equip.EquipSlotStdID && !taken.insert(equip.EquipSlotStdID).second) faults += Format("two in {0} ", equip.EquipSlotStdID);
+    if (equip.EquipSlotStdID && !taken.insert(equip.EquipSlotStdID).second)
+      faults += Format("two in {0} ", equip.EquipSlotStdID);
   for (const Garage::Owned& owned : Garage::All(player))
     for (const stEquip& first : Factory(owned.vehicle, int(owned.rank)).All<stEquip>())
       if (!taken.contains(first.EquipSlotStdID)) faults += Format("none in {0} ", first.EquipSlotStdID);
@@ -77,7 +78,9 @@ TEST(Equips, TheStorageHasAnEnd) {
   ASSERT_TRUE(world.lobby.Do("a lot", [&] { her.Give({{kWeapon, 990}, {kAdvancePart, 990}}); }));
   const std::int64_t scrap = her.Has(kScrap);
   ASSERT_TRUE(world.lobby.Do("more than fits", [&] { her.Give({{kWeapon, 5000}, {kAdvancePart, 5000}}); }));
-  const auto stored = [&](const char* what) { return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what)); };
+  const auto stored = [&](const char* what) {
+    return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what));
+  };
   EXPECT_EQ(stored("equip"), 1000);
   EXPECT_EQ(stored("advance_part"), 1000);
   EXPECT_GT(her.Has(kScrap), scrap);
@@ -122,7 +125,8 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
         break;
       default: {
         const std::uint32_t slot = any(slots);
-        ann.Send(TCM_REPLACE_EQUIP{.VehicleStdID = random() % 9 ? slot / 100 : kLightTank, .EquipSlotStdID = slot, .EquipID = id});
+        ann.Send(TCM_REPLACE_EQUIP{
+            .VehicleStdID = random() % 9 ? slot / 100 : kLightTank, .EquipSlotStdID = slot, .EquipID = id});
       }
     }
     if (i % kAtOnce) continue;

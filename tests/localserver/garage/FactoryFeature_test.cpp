@@ -27,7 +27,8 @@ struct FactoryFeature : testing::Test {
 };
 
 TEST_F(FactoryFeature, TwentyDaysMakeAVehicle) {
-  const PROTO_EXCHANGE::TCM_EXCHANGE take{.exchange_id = kFactory, .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory};
+  const PROTO_EXCHANGE::TCM_EXCHANGE take{.exchange_id = kFactory,
+                                          .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory};
   EXPECT_TRUE(Refused(TCM_SALVAGE_ORDER_BEGIN{.factory_id = kFactory})) << "her rank doesn't open it";
   world.lobby.Do("a rank", [&] { her.SetLevel(10); });
   int days = 0;

@@ -25,7 +25,8 @@ using namespace PROTO_VEHICLE;
 using namespace PROTO_EQUIP_FORGE;
 
 constexpr std::uint32_t kTank = 110024, kMainPlace = kTank * 100 + 1, kGun = 20001, kLastGun = 25001;
-constexpr std::uint32_t kSilver = 2002, kScrap = 1000, kSteel = 1001, kVehicleParts = 1002, kOptics = 1003, kComposite = 1004;
+constexpr std::uint32_t kSilver = 2002, kScrap = 1000, kSteel = 1001, kVehicleParts = 1002, kOptics = 1003,
+                        kComposite = 1004;
 
 struct Weapons : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};
@@ -85,7 +86,8 @@ TEST_F(Weapons, TenThousandForgingsKeepTheOddsThatTheScreenShows) {
   }
   EXPECT_EQ(times, std::uint32_t(kForgings + 1));
   for (std::size_t colour = 0; colour < drawn.size(); ++colour) {
-    std::printf("%s%.2f %% (shown: %.2f)", colour ? ", " : "", drawn[colour] * 100 / kForgings, expected[colour] * 100 / kForgings);
+    std::printf("%s%.2f %% (shown: %.2f)", colour ? ", " : "", drawn[colour] * 100 / kForgings,
+                expected[colour] * 100 / kForgings);
     EXPECT_NEAR(drawn[colour] / kForgings, expected[colour] / kForgings, 0.015) << colour;
   }
   std::printf("\n");
@@ -129,10 +131,12 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   ASSERT_TRUE(world.lobby.Do("a garage", [&] {
     her.SetLevel(12);
     Garage::SetRank(her, kTank, 5);
-    her.Give({{kSilver, 900000}, {kScrap, 9000}, {kSteel, 3000}, {kVehicleParts, 900}, {kOptics, 60}, {kComposite, 60}});
+    her.Give(
+        {{kSilver, 900000}, {kScrap, 9000}, {kSteel, 3000}, {kVehicleParts, 900}, {kOptics, 60}, {kComposite, 60}});
   }));
   std::vector<std::string> ids{"", "0", "-1", "1 OR 1", Equips::All(his).front().EquipID};
-  for (const std::uint32_t kind : {kGun, 23001u, kLastGun, kLastGun, 25003u, 25003u, 23010u}) ids.push_back(Add(kind, kind == kLastGun ? 3 : 2));
+  for (const std::uint32_t kind : {kGun, 23001u, kLastGun, kLastGun, 25003u, 25003u, 23010u})
+    ids.push_back(Add(kind, kind == kLastGun ? 3 : 2));
   for (const stEquip& equip : Equips::Of(her, kTank)) ids.push_back(equip.EquipID);
   const std::size_t others = Equips::All(his).size(), mounted = Equips::Of(her, kTank).size();
   std::mt19937 random(35);
@@ -141,14 +145,22 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   for (int i = 1; i <= kRequests; ++i) {
     switch (random() % 13) {
       case 0: ann.Send(TCM_UNLOCK_SLOT{.equip_id = any(), .slot_index = place()}); break;
-      case 1: ann.Send(TCM_CHANGE_PROP{.equip_id = any(), .slot_index = place(), .is_protected = random() % 2 == 0}); break;
+      case 1:
+        ann.Send(TCM_CHANGE_PROP{.equip_id = any(), .slot_index = place(), .is_protected = random() % 2 == 0});
+        break;
       case 2: ann.Send(TCM_FORGE_LEVEL{.equip_id = any(), .slot_index = place(), .is_multi = random() % 4 == 0}); break;
       case 3: ann.Send(TCM_CHOOSE_FORGE_RES{.equip_id = any(), .slot_index = place(), .chosen_index = place()}); break;
       case 4: ann.Send(TCM_FORGE_INHERIT{.source_equip_id = any(), .target_equip_id = any()}); break;
       case 5: ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = any(), .EquipSkillSlot = place()}); break;
-      case 6: ann.Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = any(), .EquipSkillSlot = place(), .IsReservedValue = random() % 2 == 0}); break;
+      case 6:
+        ann.Send(
+            TCM_EQUIP_SKILL_CHANGE{.EquipID = any(), .EquipSkillSlot = place(), .IsReservedValue = random() % 2 == 0});
+        break;
       case 7: ann.Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = any(), .EquipSkillSlot = place()}); break;
-      case 8: ann.Send(TCM_EQUIP_SKILL_INHERIT{.SourceID = any(), .SourcekillSlot = place(), .DestID = any(), .DestSkillSlot = place()}); break;
+      case 8:
+        ann.Send(TCM_EQUIP_SKILL_INHERIT{
+            .SourceID = any(), .SourcekillSlot = place(), .DestID = any(), .DestSkillSlot = place()});
+        break;
       case 9: ann.Send(TCM_EQUIP_REMOULD{.VehicleStdID = kTank, .EquipSlotStdID = kMainPlace, .EquipID = any()}); break;
       case 10: ann.Send(TCM_EQUIP_LEVELUP{.EquipID = any()}); break;
       case 11: ann.Send(TCM_EQUIP_RANKUP{.EquipID = any()}); break;
@@ -193,7 +205,8 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
     ASSERT_EQ(shown.EquipForge.size(), equip.EquipForge.size());
     ASSERT_EQ(shown.Equipskill.size(), equip.Equipskill.size());
     EXPECT_EQ(shown.EquipStdID, equip.EquipStdID);
-    for (std::size_t i = 0; i < equip.EquipForge.size(); ++i) EXPECT_EQ(shown.EquipForge[i].Prop->Value, equip.EquipForge[i].Prop->Value);
+    for (std::size_t i = 0; i < equip.EquipForge.size(); ++i)
+      EXPECT_EQ(shown.EquipForge[i].Prop->Value, equip.EquipForge[i].Prop->Value);
     forged += int(equip.EquipForge.size());
     learnt += int(equip.Equipskill.size());
   }
@@ -224,7 +237,8 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
   EXPECT_GT(forgeable, 20);
 }
 
-// Plates, ammunition and instruments serve the whole vehicle: together with what is forged onto a gun they keep to it as well.
+// Plates, ammunition and instruments serve the whole vehicle: together with what is forged onto a gun they keep to it
+// as well.
 TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
   using Words = std::map<std::uint32_t, int>;
   const auto mostOf = [](const stEquip& equip) {
@@ -233,7 +247,8 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       if (kind.type == AttributeType::Property) most[kind.what] = kind.highest;
     Words suits;  // one of them at a time
     for (const AttributeSuit& suit : EquipForging::Suits(equip))
-      if (suit.brings.type == AttributeType::Property) suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
+      if (suit.brings.type == AttributeType::Property)
+        suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
     for (const auto& [word, value] : suits) most[word] += value;
     for (const auto& share : ImprovementsOf(equip)) most[share.prop_id] += share.prop_value;
     return most;
@@ -250,8 +265,10 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       equip.Rank = std::uint32_t(row->rank_max);
       const bool plate = row->Type >= 7 && row->Type <= 10;
       for (const auto& [word, value] : mostOf(equip))
-        if (plate || ServesAllWeapons(*row)) whole[word] += value;
-        else guns[word] = std::max(guns[word], value);
+        if (plate || ServesAllWeapons(*row))
+          whole[word] += value;
+        else
+          guns[word] = std::max(guns[word], value);
     }
     for (const auto& [word, value] : guns) whole[word] += value;
     for (const auto& [word, value] : whole) EXPECT_LE(value, 600) << vehicle.res_id << " " << word;
@@ -299,7 +316,8 @@ TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
   EXPECT_EQ(Of(id).EquipStdID, kLastGun);
   EXPECT_EQ(models.size(), 3u) << "each looks different";
   EXPECT_TRUE(std::ranges::is_sorted(hits));
-  std::printf("Kestrel's gun: %d points, then %d after its first version, %d after its second, %d in the end\n", hits[0], hits[14], hits[29], hits[44]);
+  std::printf("Kestrel's gun: %d points, then %d after its first version, %d after its second, %d in the end\n",
+              hits[0], hits[14], hits[29], hits[44]);
   EXPECT_NEAR(hits.back() / double(hits.front()), 1.36, 0.02);
 }
 
@@ -326,7 +344,9 @@ TEST_F(Weapons, ADrawnSkillHappensInABattle) {
   fight.Seat(1).vehicle = SeatOf(her, Garage::Chosen(her, kTank), 0).vehicle;
   fight.Begin();
   std::vector<int> taken;
-  for (int i = 0; i < 10; ++i) taken.push_back(fight.battle->Hurt(fight.Seat(1), fight.Seat(2), 200, PROTO_ARENA_LOGIC::eDamage_Normal, {.equipType = 1}));
+  for (int i = 0; i < 10; ++i)
+    taken.push_back(
+        fight.battle->Hurt(fight.Seat(1), fight.Seat(2), 200, PROTO_ARENA_LOGIC::eDamage_Normal, {.equipType = 1}));
   EXPECT_EQ(taken[8], 200);
   EXPECT_EQ(taken[9], 190);
   EXPECT_EQ(fight[1].Last<PROTO_ARENA_LOGIC::TSM_SKILL>().SkillId, kLoosePlate) << "the player sees it";
@@ -334,15 +354,18 @@ TEST_F(Weapons, ADrawnSkillHappensInABattle) {
 
 TEST_F(Weapons, FiftyAreBrokenAtOnceOrNone) {
   std::vector<std::string> ids;
-  for (int i = 0; i < 40; ++i) ids.push_back(Add(i % 2 ? 23003 : 20201, 1 + std::uint32_t(i % 2), 1 + std::uint32_t(i % 2) * 4));
+  for (int i = 0; i < 40; ++i)
+    ids.push_back(Add(i % 2 ? 23003 : 20201, 1 + std::uint32_t(i % 2), 1 + std::uint32_t(i % 2) * 4));
   world.lobby.Do("advance parts", [&] {
-    for (int i = 0; i < 10; ++i) ids.push_back(AdvancePartStore::AddNew(her, *GetMetaData<StdEquip>(30013)).AdvencePartID);
+    for (int i = 0; i < 10; ++i)
+      ids.push_back(AdvancePartStore::AddNew(her, *GetMetaData<StdEquip>(30013)).AdvencePartID);
   });
   Items expected;
   for (const std::string& id : ids) {
     const bool part = &id >= &ids[40];
-    const auto one = part ? BreakReturns(*GetMetaData<StdEquip>(30013), 1, 1, 1)
-                          : BreakReturns(*GetMetaData<StdEquip>(Of(id).EquipStdID), int(Of(id).Rank), int(Of(id).Level), 1);
+    const auto one =
+        part ? BreakReturns(*GetMetaData<StdEquip>(30013), 1, 1, 1)
+             : BreakReturns(*GetMetaData<StdEquip>(Of(id).EquipStdID), int(Of(id).Rank), int(Of(id).Level), 1);
     ASSERT_TRUE(one) << id;
     expected.insert(expected.end(), one->begin(), one->end());
   }

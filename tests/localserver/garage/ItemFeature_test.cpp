@@ -16,8 +16,9 @@ using namespace localserver;
 using namespace PROTO_ITEMPACK;
 
 struct ItemTest : testing::Test {
-  static constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1000, kSteel = 1001, kParts = 1002, kCrate = 3001,
-                                 kChoice = 3002, kLocked = 3003, kKey = 3004, kKestrelItem = 4001, kTitleItem = 9001;
+  static constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1000, kSteel = 1001, kParts = 1002,
+                                 kCrate = 3001, kChoice = 3002, kLocked = 3003, kKey = 3004, kKestrelItem = 4001,
+                                 kTitleItem = 9001;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = world.lobby.Online().front();
@@ -90,8 +91,12 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
     std::uint32_t recipe, times;
     bool granted;
   };
-  for (const Case& one : {Case{0, 1, false}, {kScrapToParts, 0, false}, {kScrapToParts, 3, false},
-                          {kScrapToParts, 0xffffffff, false}, {kScrapToParts, 2, true}, {kScrapToParts, 1, false}})
+  for (const Case& one : {Case{0, 1, false},
+                          {kScrapToParts, 0, false},
+                          {kScrapToParts, 3, false},
+                          {kScrapToParts, 0xffffffff, false},
+                          {kScrapToParts, 2, true},
+                          {kScrapToParts, 1, false}})
     EXPECT_EQ(ask(one.recipe, one.times), one.granted) << one.recipe << " × " << one.times;
   EXPECT_EQ(player.Has(kScrap), 10);
   EXPECT_EQ(player.Has(kParts), parts + 2);
@@ -130,7 +135,8 @@ TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
     ann.Connect();
     ann.Enter();
     EXPECT_EQ(given, 1);
-    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 3u) << "scrap, and the parts and the card that everybody begins with";
+    EXPECT_EQ(ann.Await<TSM_ITEMPACK_INIT>().Item.size(), 3u)
+        << "scrap, and the parts and the card that everybody begins with";
   }
 }
 
@@ -140,7 +146,8 @@ TEST(ItemExpiry, WhatIsOverGoesAtItsTime) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().front();
-  world.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, 3, ?)", player.role, kSalvage, Clock::UnixTime() + 60);
+  world.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, 3, ?)", player.role, kSalvage,
+               Clock::UnixTime() + 60);
   world.lobby.Do("for good", [&] { player.Give({kSalvage, 2}); });
   EXPECT_EQ(player.Has(kSalvage), 5);
   clock.Advance(62);
@@ -181,14 +188,19 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
   constexpr int kRequests = 10'000, kAtOnce = 100;
   for (int i = 0; i < kRequests; ++i) {
     const std::uint32_t count = any({0, 1, 1, 1, 2, 3, 7, 50, 9'999, 10'000, 0xffffffff});
-    const std::uint32_t stack = bag.empty() || random() % 8 == 0 ? any({0, 1, 0xffffffff})
-                                                                 : std::next(bag.begin(), std::ptrdiff_t(random() % bag.size()))->first;
+    const std::uint32_t stack = bag.empty() || random() % 8 == 0
+                                    ? any({0, 1, 0xffffffff})
+                                    : std::next(bag.begin(), std::ptrdiff_t(random() % bag.size()))->first;
     switch (random() % 5) {
       case 0: ann.Send(TCM_ITEM_SELL{.ItemID = stack, .Num = count}); break;
       case 1: ann.Send(TCM_ITEM_USE{.ItemID = stack, .Num = count}); break;
-      case 2: ann.Send(TCM_ITEM_USE{.ItemID = stack, .Num = count, .chooseidx = {any({0, 1, 3, 4, 0xffffffff})}}); break;
+      case 2:
+        ann.Send(TCM_ITEM_USE{.ItemID = stack, .Num = count, .chooseidx = {any({0, 1, 3, 4, 0xffffffff})}});
+        break;
       case 3: ann.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{any({0, 3401, 3402, 3403, 3404, 3405}), count}); break;
-      default: ann.Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({0, kGold, kScrap, kSteel, kParts, 1003, 1004, kCrate, 99'999}), .Num = count});
+      default:
+        ann.Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({0, kGold, kScrap, kSteel, kParts, 1003, 1004, kCrate, 99'999}),
+                                   .Num = count});
     }
     if (i % kAtOnce) continue;
     hear();
@@ -206,7 +218,8 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
   for (int i = 0; i < 1000; ++i) {
     Items price;
     for (std::uint32_t parts = 1 + random() % 4; parts > 0; --parts)
-      price.push_back({any({kGold, kSilver, kScrap, kSteel, kParts, kKey, kKestrelItem, 99'999}), any({0, 1, 2, 5, 100, 0x7fffffff})});
+      price.push_back({any({kGold, kSilver, kScrap, kSteel, kParts, kKey, kKestrelItem, 99'999}),
+                       any({0, 1, 2, 5, 100, 0x7fffffff})});
     auto before = wealth();
     if (world.lobby.Do("price", [&] { player.Pay(price); })) {
       ++paid;

@@ -8,8 +8,8 @@ namespace {
 using namespace localserver;
 using namespace PROTO_PAINTING;
 
-constexpr std::uint32_t kAnnsTank = 110024, kNobodysTank = 110029, kForestCoat = 1101, kTigerCoat = 1108, kRiverFlag = 1201, kSteamTheme = 1502,
-                        kPolarGun = 2013;
+constexpr std::uint32_t kAnnsTank = 110024, kNobodysTank = 110029, kForestCoat = 1101, kTigerCoat = 1108,
+                        kRiverFlag = 1201, kSteamTheme = 1502, kPolarGun = 2013;
 
 TCM_EQUIP_PAINTINGS Wish(std::uint32_t vehicle, std::vector<std::uint32_t> paints, EOP op = EOP_INSTALL) {
   TCM_EQUIP_PAINTINGS wish{.op = op};
@@ -40,8 +40,9 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
     ann.Await<TSM_UPDATE_PAINTING>();
   }
   EXPECT_EQ(WornBy(player, kAnnsTank), (std::vector{kTigerCoat, kRiverFlag}));
-  for (const auto& refused : {Wish(kNobodysTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
-                              Wish(kAnnsTank, {kForestCoat, kSteamTheme}), Wish(kAnnsTank, {kPolarGun})}) {
+  for (const auto& refused :
+       {Wish(kNobodysTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
+        Wish(kAnnsTank, {kForestCoat, kSteamTheme}), Wish(kAnnsTank, {kPolarGun})}) {
     ann.Send(refused);
     ann.Await<TSM_ERROR>();
   }
@@ -73,7 +74,8 @@ TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
   EXPECT_EQ(buy(1), until + kThreeDays) << "more days are added to those left";
   EXPECT_EQ(buy(0), 0);
   EXPECT_EQ(money - player.Has(kSilverMoney), 2000 + 2000 + 12000);
-  for (const auto& [paint, mode] : {std::pair(kTigerCoat, 0u), std::pair(kForestCoat, 2u), std::pair(99u, 0u), std::pair(1103u, 0u)}) {
+  for (const auto& [paint, mode] :
+       {std::pair(kTigerCoat, 0u), std::pair(kForestCoat, 2u), std::pair(99u, 0u), std::pair(1103u, 0u)}) {
     ann.Send(TCM_BUY_PAINTINGS{.id = paint, .mode = mode});
     ann.Await<TSM_ERROR>();
   }

@@ -15,12 +15,15 @@ using namespace localserver;
 using namespace PROTO_TASKVECHILEPROMOTE;
 using namespace BATTLEPROP;
 
-constexpr std::uint32_t kKestrel = 110024, kWarden = 110027, kCastellan = 110057, kStep = 1, kLast = 106, kOptics = 1003;
+constexpr std::uint32_t kKestrel = 110024, kWarden = 110027, kCastellan = 110057, kStep = 1, kLast = 106,
+                        kOptics = 1003;
 
 struct Promotion : KeptWorld {
   void Fight(std::uint32_t vehicle) {
     BattleResult result{.matchMode = EMatchMode::EMatchModeNormal, .winner = 0};
-    result.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, 2}, {EBattleStatKillRazi, 1}, {EBattleStatAtkOut, 10000}}, .orders = 5});
+    result.seats.push_back({.role = Her().Uid(),
+                            .stats = {{EBattleStatAtkKill, 2}, {EBattleStatKillRazi, 1}, {EBattleStatAtkOut, 10000}},
+                            .orders = 5});
     result.seats.back().report.stdVehicleID = vehicle;
     world->lobby.Do("a battle", [&] { world->lobby.Part<TaskCounts>().Count(result); });
   }

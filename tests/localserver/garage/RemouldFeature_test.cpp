@@ -35,7 +35,8 @@ TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
   Do([&] { her.Give({{kSilver, 100'000}, {kCore, 2}}); });
   const std::int64_t silver = her.Has(kSilver);
   const TCM_VEHICLE_REMOULD_SKILL smoke{.VehicleStdID = kKestrel, .SkillID = kSmoke};
-  EXPECT_EQ(Refusal(TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = kKestrel, .SkillID = kGodShot}), PROTO_ERROR::eRoom_VehicleRemould_Skill_Err)
+  EXPECT_EQ(Refusal(TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = kKestrel, .SkillID = kGodShot}),
+            PROTO_ERROR::eRoom_VehicleRemould_Skill_Err)
       << "a higher rank opens it";
   for (std::uint32_t level = 2; level <= 4; ++level) {
     ann.Send(smoke);
@@ -76,7 +77,8 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
   const SeatPlan seat = SeatOf(her, Garage::Chosen(her, 0), 0);
   EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);
   EXPECT_EQ(seat.vehicle.skills.at(0).level, 3u);
-  EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; })) << "guns that fit go over";
+  EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; }))
+      << "guns that fit go over";
   for (const stBasePart& part : Garage::PartsOf(her, kPeregrine)) EXPECT_EQ(part.Rank, 5u);
 }
 

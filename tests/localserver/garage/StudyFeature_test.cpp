@@ -42,7 +42,8 @@ struct Study : testing::Test {
   }
   std::uint32_t Raise(int node, int times = 1, std::uint32_t vehicle = kPeregrine) {
     std::uint32_t refused = 0;
-    while (times-- > 0 && !refused) refused = Ask(PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = Node(node), .vehicle_std_id = vehicle});
+    while (times-- > 0 && !refused)
+      refused = Ask(PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = Node(node), .vehicle_std_id = vehicle});
     return refused;
   }
   VehicleInfo Fights() { return SeatOf(Her(), Garage::Chosen(Her(), kPeregrine), 0).vehicle; }
@@ -91,7 +92,8 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
       BattleResult result{.winner = 1};
       result.seats.push_back({.role = Her().Uid(), .camp = 1, .orders = 100});
       result.seats.back().report.stdVehicleID = vehicle;
-      for (const auto stat : {BATTLEPROP::EBattleStatAtkOut, BATTLEPROP::EBattleStatAtkKill, BATTLEPROP::EBattleStatKillRazi, BATTLEPROP::EBattleStatKillArmouredCar})
+      for (const auto stat : {BATTLEPROP::EBattleStatAtkOut, BATTLEPROP::EBattleStatAtkKill,
+                              BATTLEPROP::EBattleStatKillRazi, BATTLEPROP::EBattleStatKillArmouredCar})
         result.seats.back().stats[stat] = 50'000;
       world.lobby.Part<TaskCounts>().Count(result);
     });

@@ -46,17 +46,21 @@ struct Player {
       experience -= double(row->exp);
       ++rank;
       for (int i = 1; i <= 4; ++i)
-        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGoldItem)) purse[kGoldItem] += next->GetIntProperty("count" + std::to_string(i));
+        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGoldItem))
+          purse[kGoldItem] += next->GetIntProperty("count" + std::to_string(i));
     }
   }
   bool Pay(const std::optional<Items>& price) {
-    if (!price || std::ranges::any_of(*price, [&](const ItemCount& one) { return purse[std::uint32_t(one.id)] < double(one.count); })) return false;
+    if (!price || std::ranges::any_of(
+                      *price, [&](const ItemCount& one) { return purse[std::uint32_t(one.id)] < double(one.count); }))
+      return false;
     for (const ItemCount& one : *price) purse[std::uint32_t(one.id)] -= double(one.count);
     return true;
   }
   bool Comes(const StdVehicle& row) {
     const int opens = int(row.unlock_level), first = int(row.Vehicletgroup);
-    if (row.have_type == kResearched) return rank >= opens && (opens <= 2 || Pay(NextRankOf(std::uint32_t(row.id), 0, {}).price));
+    if (row.have_type == kResearched)
+      return rank >= opens && (opens <= 2 || Pay(NextRankOf(std::uint32_t(row.id), 0, {}).price));
     if (row.have_type == kForGold) return rank >= 5 && Pay(GoldPriceOf(row, 0));
     if (const auto* of = GetMetaData<StdVehicleSkill>(first); of && of->LifteVehicleSkill == row.id) {
       const auto own = vehicles.find(first);
@@ -75,7 +79,8 @@ struct Player {
       if (at < 5 && (!best || std::tuple(worth(id), at) > std::tuple(worth(best), vehicles[best]))) best = id;
     if (!best) return;
     std::vector<PROTO_VEHICLE::stBasePart> parts;
-    for (std::uint32_t part = 1; part <= 4; ++part) parts.push_back({.PartStdID = std::uint32_t(best) * 10 + part, .Rank = std::uint32_t(vehicles[best])});
+    for (std::uint32_t part = 1; part <= 4; ++part)
+      parts.push_back({.PartStdID = std::uint32_t(best) * 10 + part, .Rank = std::uint32_t(vehicles[best])});
     if (Pay(NextRankOf(std::uint32_t(best), vehicles[best], parts).price)) ++vehicles[best];
   }
 };

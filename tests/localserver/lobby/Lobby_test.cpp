@@ -56,11 +56,20 @@ TEST_F(LobbyTest, WhoeverHasDeletedHisAccountIsNobody) {
 TEST_F(LobbyTest, NamesAreFreeAndFit) {
   LobbyClient ann(world, "Ann"), eve(world, "Eve");
   Of("Ann").Give({kRenameCard, 9});
-  const std::pair<const char*, std::uint32_t> kNames[] = {
-      {"  ", eRoom_NameLength},   {"eve", eRoom_NameTaken},      {"ANN", 0},      {"fifteen letters", eRoom_NameLength},
-      {"a\tb", eRoom_NameInvalid}, {"[ff0000]Bob", eRoom_NameInvalid}, {"Ann\u200b", eRoom_NameInvalid}, {"\u202eBob", eRoom_NameInvalid},
-      {"a BITCH", eRoom_NameInvalid}, {"<Bob> 1*", 0}, {"坦克坦克坦克坦", 0},         {"坦克坦克坦克坦克", eRoom_NameLength},
-      {"четырнадцатькк", 0},       {" Four teen let ", 0}};
+  const std::pair<const char*, std::uint32_t> kNames[] = {{"  ", eRoom_NameLength},
+                                                          {"eve", eRoom_NameTaken},
+                                                          {"ANN", 0},
+                                                          {"fifteen letters", eRoom_NameLength},
+                                                          {"a\tb", eRoom_NameInvalid},
+                                                          {"[ff0000]Bob", eRoom_NameInvalid},
+                                                          {"Ann\u200b", eRoom_NameInvalid},
+                                                          {"\u202eBob", eRoom_NameInvalid},
+                                                          {"a BITCH", eRoom_NameInvalid},
+                                                          {"<Bob> 1*", 0},
+                                                          {"坦克坦克坦克坦", 0},
+                                                          {"坦克坦克坦克坦克", eRoom_NameLength},
+                                                          {"четырнадцатькк", 0},
+                                                          {" Four teen let ", 0}};
   for (const auto& [name, error] : kNames) {
     ann.Send(TCM_CHANGE_ROLENAME{.RoleName = name});
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
@@ -83,7 +92,8 @@ TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
   const TempFolder folder("names");
   {
     World before(loop, {.state = folder});
-    before.db.Execute("INSERT INTO role (id, name) VALUES (1, 'Ann'), (2, '[ff0000]Ann'), (3, '[b]Bob[/b]'), (4, 'Eve')");
+    before.db.Execute(
+        "INSERT INTO role (id, name) VALUES (1, 'Ann'), (2, '[ff0000]Ann'), (3, '[b]Bob[/b]'), (4, 'Eve')");
   }
   World after(loop, {.state = folder});
   const auto name = [&](RoleId role) { return after.lobby.Of(role).Name(); };
@@ -95,7 +105,8 @@ TEST_F(LobbyTest, NobodyFromElsewhereBecomesWhoMayCheat) {
   World::Options options{.cheats = {"Host"}};
   options.lobby.ip = "0.0.0.0";
   World open(loop, options);
-  for (const auto& [address, error] : {std::pair("127.0.0.2", std::uint32_t(eRoom_NameTaken)), std::pair("127.0.0.1", 0u)}) {
+  for (const auto& [address, error] :
+       {std::pair("127.0.0.2", std::uint32_t(eRoom_NameTaken)), std::pair("127.0.0.1", 0u)}) {
     LobbyClient eve(open, std::string("Eve") + address[8], address);
     eve.Send(TCM_CHANGE_ROLENAME{.RoleName = "hOST"});
     EXPECT_EQ(eve.Await<TSM_CHANGE_ROLENAME>().error, error) << address;
@@ -289,7 +300,8 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
 TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
   const TempFolder folder("damaged");
   const auto copy = [&](World& world) {
-    std::filesystem::last_write_time(folder / "copy.db", std::filesystem::file_time_type::clock::now() - std::chrono::hours(30));
+    std::filesystem::last_write_time(folder / "copy.db",
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(30));
     world.store.Tidy();
   };
   {
@@ -302,12 +314,15 @@ TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
     std::function<void()> damage;
     bool annIsThere;
   };
-  const auto spoil = [&](const char* name, std::size_t bytes) { GameUtil::SaveStringToFile(folder / name, std::string(bytes, 'x')); };
+  const auto spoil = [&](const char* name, std::size_t bytes) {
+    GameUtil::SaveStringToFile(folder / name, std::string(bytes, 'x'));
+  };
   const Case cases[] = {{"spoilt", [&] { spoil("state.db", 100'000); }, true},
                         {"empty", [&] { spoil("state.db", 0); }, true},
                         {"gone", [&] { std::filesystem::remove(folder / "state.db"); }, true},
                         {"with its last copy", [&] { spoil("state.db", 100'000), spoil("copy.db", 9'000); }, true},
-                        {"with all copies", [&] { spoil("state.db", 0), spoil("copy.db", 9'000), spoil("copy.older.db", 9'000); }, false}};
+                        {"with all copies",
+                         [&] { spoil("state.db", 0), spoil("copy.db", 9'000), spoil("copy.older.db", 9'000); }, false}};
   for (const Case& one : cases) {
     SCOPED_TRACE(one.what);
     one.damage();

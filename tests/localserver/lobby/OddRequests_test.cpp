@@ -12,8 +12,8 @@ namespace {
 
 using namespace localserver;
 
-// Two players with changed games do whatever they can, while a third one looks on: she keeps all that is hers, and nobody has less
-// than nothing of anything.
+// Two players with changed games do whatever they can, while a third one looks on: she keeps all that is hers, and
+// nobody has less than nothing of anything.
 TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   UseTables();
   Clock::Stepped clock;
@@ -23,20 +23,27 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   for (const Player& player : players) {
     world.lobby.Do("a rank", [&] { player.SetLevel(60); });
     for (const StdItem& item : GetMetaDataMap<StdItem>())
-      if (CurrencyOf(&item) != PROTO_ITEMPACK::CurrencyType_Exp) world.lobby.Do("goods", [&] { player.Give({item.id, CurrencyOf(&item) ? 9'000'000 : 5}); });
+      if (CurrencyOf(&item) != PROTO_ITEMPACK::CurrencyType_Exp)
+        world.lobby.Do("goods", [&] { player.Give({item.id, CurrencyOf(&item) ? 9'000'000 : 5}); });
   }
   vera.Settle();
 
-  const auto columns = [&](const std::string& table) { return world.db.Rows<std::string, std::string>("SELECT name, type FROM pragma_table_info(?)", table); };
-  const auto tables = world.db.Rows<std::string>("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
+  const auto columns = [&](const std::string& table) {
+    return world.db.Rows<std::string, std::string>("SELECT name, type FROM pragma_table_info(?)", table);
+  };
+  const auto tables =
+      world.db.Rows<std::string>("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
   const auto hers = [&] {
     static const std::set<std::string> kOfBoth = {"friend", "friend_request"};
     std::map<std::string, std::vector<std::string>> all;
     for (const std::string& table : tables) {
       std::string row;
       bool owned = false;
-      for (const auto& [name, type] : columns(table)) row += Format("{0}quote({1})", row.empty() ? "" : " || ',' || ", name), owned |= name == "role";
-      if (owned && !kOfBoth.contains(table)) all[table] = world.db.Rows<std::string>(Format("SELECT {0} FROM {1} WHERE role = ? ORDER BY 1", row, table), players[0].role);
+      for (const auto& [name, type] : columns(table))
+        row += Format("{0}quote({1})", row.empty() ? "" : " || ',' || ", name), owned |= name == "role";
+      if (owned && !kOfBoth.contains(table))
+        all[table] = world.db.Rows<std::string>(Format("SELECT {0} FROM {1} WHERE role = ? ORDER BY 1", row, table),
+                                                players[0].role);
     }
     return all;
   };
@@ -63,7 +70,8 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   for (const std::string& table : tables)
     for (const auto& [name, type] : columns(table))
       if (type == "INTEGER" && table + "." + name != "setting.number" && name != "buyer")
-        EXPECT_GE(world.db.First<std::int64_t>(Format("SELECT MIN({0}) FROM {1}", name, table)).value_or(0), 0) << table << "." << name;
+        EXPECT_GE(world.db.First<std::int64_t>(Format("SELECT MIN({0}) FROM {1}", name, table)).value_or(0), 0)
+            << table << "." << name;
 }
 
 }  // namespace

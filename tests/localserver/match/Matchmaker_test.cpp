@@ -43,7 +43,8 @@ struct MatchmakerTest : testing::Test {
 TEST_F(MatchmakerTest, NobodyWaitsForABattleThatCannotBeStored) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  world.db.Execute("CREATE TRIGGER full_disk BEFORE INSERT ON tally BEGIN SELECT RAISE(ABORT, 'the disk is full'); END");
+  world.db.Execute(
+      "CREATE TRIGGER full_disk BEFORE INSERT ON tally BEGIN SELECT RAISE(ABORT, 'the disk is full'); END");
   Press(ann);
   Pass(ann, 5);
   ann.Await<TSM_TEAM_MATCH_LEAVE>();

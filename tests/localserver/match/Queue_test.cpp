@@ -64,7 +64,8 @@ Evening Play(int people, std::uint32_t seed) {
       const auto& [end, fighters] = one.second;
       if (end > now) return false;
       alone += fighters.size() == 1;
-      for (const std::string& name : fighters) presses[name] = now + (random() % 5 ? between(12, 45) : between(60, 600));
+      for (const std::string& name : fighters)
+        presses[name] = now + (random() % 5 ? between(12, 45) : between(60, 600));
       queue.Over(one.first);
       return true;
     });
@@ -149,7 +150,10 @@ TEST(Queue, TheLadderStartsWhenFullAndTakesNobodyLater) {
 }
 
 TEST(Queue, OnASmallServerPeopleMeet) {
-  const struct { int people; double alone; } kCases[] = {{4, 0.25}, {8, 0.07}, {16, 0.02}};
+  const struct {
+    int people;
+    double alone;
+  } kCases[] = {{4, 0.25}, {8, 0.07}, {16, 0.02}};
   for (const auto& [people, alone] : kCases) {
     double lonely = 0, wait = 0;
     constexpr int kEvenings = 6;

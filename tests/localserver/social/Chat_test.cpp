@@ -27,16 +27,19 @@ TEST(LobbyChat, KeepsAsMuchAsItShows) {
     }
   };
   const auto kept = [&](Chat::Channel channel, const Player& from) {
-    return world.db.First<int>("SELECT COUNT(*) FROM chat WHERE channel = ? AND sender = ?", channel, from.role).value_or(0);
+    return world.db.First<int>("SELECT COUNT(*) FROM chat WHERE channel = ? AND sender = ?", channel, from.role)
+        .value_or(0);
   };
   lobby.Do("a guild", [&] {
     ann.SetLevel(9);
     bob.SetLevel(9);
-    lobby.Part<Guilds>().Found(ann, {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Ask});
+    lobby.Part<Guilds>().Found(
+        ann, {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Ask});
   });
   ASSERT_TRUE(lobby.Part<Guilds>().Of(ann.role));
   say(bob, Chat::Private, 3, ann.role);
-  for (const auto& [channel, most] : {std::pair(Chat::Private, 50), std::pair(Chat::Legion, 200), std::pair(Chat::World, 200)}) {
+  for (const auto& [channel, most] :
+       {std::pair(Chat::Private, 50), std::pair(Chat::Legion, 200), std::pair(Chat::World, 200)}) {
     say(ann, channel, 230, bob.role);
     EXPECT_EQ(kept(channel, ann), most);
   }
@@ -82,7 +85,9 @@ TEST(LobbyChat, EndlessMarkUpIsSoonRead) {
   std::string text;
   for (int i = 0; i < 20'000; ++i) text += "[b";
   const double begun = Clock::Now();
-  world.lobby.Do("a line", [&] { world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text + std::string(20'000, ']'), to.role); });
+  world.lobby.Do("a line", [&] {
+    world.lobby.Part<Chat>().Say(from, Chat::Private, 0, text + std::string(20'000, ']'), to.role);
+  });
   EXPECT_LT(Clock::Now() - begun, 5);
 }
 

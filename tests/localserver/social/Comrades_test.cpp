@@ -52,7 +52,9 @@ struct ComradesTest : testing::Test {
     }
     return 0;
   }
-  std::uint32_t Enter(LobbyClient& who, const Player& whose) { return Ask(who, TCM_SOLDER_ADD{.invitation_code = InviteCode::Of(whose.role)}); }
+  std::uint32_t Enter(LobbyClient& who, const Player& whose) {
+    return Ask(who, TCM_SOLDER_ADD{.invitation_code = InviteCode::Of(whose.role)});
+  }
   void Bind(LobbyClient& leads, const Player& whose) {
     EXPECT_EQ(Enter(ben, whose), 0u);
     EXPECT_EQ(Ask(leads, TCM_SOLDER_AGREE{.RoleID = newcomer.Uid()}), 0u);
@@ -112,7 +114,8 @@ TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {
   EXPECT_EQ(Enter(cid, newcomer), 0u) << "who is led may lead others";
   Rise(other, 10);
   EXPECT_EQ(Enter(cid, veteran), std::uint32_t(eComrade_NotNew));
-  EXPECT_EQ(Ask(cid, TCM_SOLDER_AWARD{.RoleID = newcomer.Uid(), .TaskID = 1}), std::uint32_t(eComrade_Gone)) << "not his newcomer";
+  EXPECT_EQ(Ask(cid, TCM_SOLDER_AWARD{.RoleID = newcomer.Uid(), .TaskID = 1}), std::uint32_t(eComrade_Gone))
+      << "not his newcomer";
 }
 
 TEST_F(ComradesTest, AnAgreementEndsHisOtherRequests) {
@@ -184,7 +187,8 @@ TEST(InviteCodes, LeadBackToTheirRole) {
   std::string typed = " " + InviteCode::Of(7) + " ";
   for (char& sign : typed) sign = char(std::tolower(sign));
   EXPECT_EQ(InviteCode::RoleOf(typed), 7);
-  for (const char* wrong : {"", "ABC", "ABCDEFG", "ABCDE0", "ABCDE\xff"}) EXPECT_EQ(InviteCode::RoleOf(wrong), 0) << wrong;
+  for (const char* wrong : {"", "ABC", "ABCDEFG", "ABCDE0", "ABCDE\xff"})
+    EXPECT_EQ(InviteCode::RoleOf(wrong), 0) << wrong;
   EXPECT_EQ(InviteCode::Of(0), "");
 }
 

@@ -11,8 +11,8 @@ namespace {
 using namespace localserver;
 using namespace PROTO_TITLE;
 
-constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 301, kRedHall = 40001,
-                        kFirstHall = 40000, kConfetti = 701, kGold = 2001;
+constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 301,
+                        kRedHall = 40001, kFirstHall = 40000, kConfetti = 701, kGold = 2001;
 
 struct TitlesTest : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};
@@ -26,9 +26,7 @@ struct TitlesTest : testing::Test {
     ann.Send(std::move(request));
     ann.Settle();
   }
-  bool Has(std::uint32_t id) const {
-    return std::ranges::count(titles.Of(player), id, &TTitleData::title_id) > 0;
-  }
+  bool Has(std::uint32_t id) const { return std::ranges::count(titles.Of(player), id, &TTitleData::title_id) > 0; }
   void Fight(bool won) {
     BattleResult result{.winner = won ? 0u : 1u};
     auto& of = result.seats.emplace_back(BattleResult::Of{.role = player.Uid(), .orders = 5, .present = true});

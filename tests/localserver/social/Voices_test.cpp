@@ -42,7 +42,8 @@ struct VoicesTest : testing::Test {
     people[who].Send(TCM_VOICE_MUTE{.muted = false});
   }
   void Say(std::size_t who, int pieces, std::size_t bytes = 60) {
-    for (int i = 0; i < pieces; ++i) people[who].Send(TCM_VOICE_SOUND{.sound = std::vector<std::uint8_t>(bytes, 7), .number = ++number});
+    for (int i = 0; i < pieces; ++i)
+      people[who].Send(TCM_VOICE_SOUND{.sound = std::vector<std::uint8_t>(bytes, 7), .number = ++number});
     Settle();
   }
   void Settle() {

@@ -93,7 +93,8 @@ TEST_F(SocketTest, APeerWhoNeverReadsIsDropped) {
   server->busy = true;
   Connect();
   const Bytes block(1 << 20);
-  for (int i = 0; i < 100 && clientSocket->Send(block); ++i) {}
+  for (int i = 0; i < 100 && clientSocket->Send(block); ++i) {
+  }
   EXPECT_TRUE(client->Until([this] { return client->disconnects == 1; }));
   EXPECT_FALSE(clientSocket->Send(block));
   EXPECT_TRUE(server->received.empty());

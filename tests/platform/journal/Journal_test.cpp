@@ -31,16 +31,17 @@ TEST(Journal, TellsOfAFirstLoginWithoutSecrets) {
   // In this order, with others in between.
   auto next = told.begin();
   for (const char* expected :
-       {"RecordAction 打开游戏", "RecordAction 上传版本号", "RecordAction 进入登录UI", "RecordAction 调用SDK登录", "RecordAction SDK登陆成功",
-        "RecordCommonValue sdk账号登录", "RecordAction 获取服务器列表成功", "RecordAction 点击进入游戏", "SendEvent",
-        "RecordAction 获取网关成功", "setGameUserId", "RecordAction 创角面板", "RecordAction 角色创建", "RecordCommonValue 角色登录",
-        "playerRegister", "OnCreateRole", "playerLogin", "OnGameLogin"}) {
+       {"RecordAction 打开游戏", "RecordAction 上传版本号", "RecordAction 进入登录UI", "RecordAction 调用SDK登录",
+        "RecordAction SDK登陆成功", "RecordCommonValue sdk账号登录", "RecordAction 获取服务器列表成功",
+        "RecordAction 点击进入游戏", "SendEvent", "RecordAction 获取网关成功", "setGameUserId", "RecordAction 创角面板",
+        "RecordAction 角色创建", "RecordCommonValue 角色登录", "playerRegister", "OnCreateRole", "playerLogin",
+        "OnGameLogin"}) {
     next = std::find(next, told.end(), expected);
     ASSERT_NE(next, told.end()) << expected << " is missing in\n" << journal;
   }
 
-  const auto accounts = JsonText::Object(
-      GameUtil::GetStringFromFile(engine::Module<engine::Folders>().Settings() / "accounts.json"));
+  const auto accounts =
+      JsonText::Object(GameUtil::GetStringFromFile(engine::Module<engine::Folders>().Settings() / "accounts.json"));
   const std::string secret = JsonText::Text(accounts["own"], "secret");
   ASSERT_FALSE(secret.empty());
   EXPECT_EQ(journal.find(secret), journal.npos);

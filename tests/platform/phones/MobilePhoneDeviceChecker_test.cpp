@@ -29,8 +29,8 @@ TEST(DeviceRating, FollowsTheListAndTheMemory) {
   } kCases[] = {
       {"Adreno (TM) 640", 8000, {EQuality_High, EResolution_High}},  // the last one counts
       {"Adreno (TM) 540", 8000, {EQuality_Medium, EResolution_High}},
-      {"Adreno (TM) 650", 8000, kOther},                              // the list has another spelling
-      {"PowerVR Rogue 544", 8000, {EQuality_Low, EResolution_Low}},   // the older family stands in the first place
+      {"Adreno (TM) 650", 8000, kOther},                             // the list has another spelling
+      {"PowerVR Rogue 544", 8000, {EQuality_Low, EResolution_Low}},  // the older family stands in the first place
       {"NVIDIA Tegra X1", 8000, {EQuality_High, EResolution_High}},
       {"Tegra X2", 8000, kOther},
       {"Mali-G76 MC16", 8000, {EQuality_High, EResolution_High}},

@@ -143,7 +143,8 @@ TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
 TEST_F(CdnUpdate, RefusesAListThatLeadsOutOfTheFolder) {
   cdn.Publish(kOld);
   Run();
-  cdn.SetList(ResourcesPathHelper::GetLocalPackageVersion() + "\n3.0.12.4|GUI/star.asset|x|1\n3.0.12.4|../../evil|x|1\n@\n");
+  cdn.SetList(ResourcesPathHelper::GetLocalPackageVersion() +
+              "\n3.0.12.4|GUI/star.asset|x|1\n3.0.12.4|../../evil|x|1\n@\n");
   EXPECT_NE(RunQuietly(), "");
   EXPECT_EQ(Installed(), kOld);
 }

@@ -34,8 +34,14 @@ TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
 TEST(WeaponValues, MissilesGetFasterByTheirUpgrades) {
   WeaponValues missile{.BulletMaxSpeed = 60};
   std::vector<PROTO_ARENA_LOGIC::TProp> props;
-  for (const auto& [id, value] : {std::pair(802u, 80500), {807u, 2000}, {871u, 500}, {806u, 14000}, {870u, 3000},
-                                  {830u, 60000}, {502u, 1}, {804u, 0}})
+  for (const auto& [id, value] : {std::pair(802u, 80500),
+                                  {807u, 2000},
+                                  {871u, 500},
+                                  {806u, 14000},
+                                  {870u, 3000},
+                                  {830u, 60000},
+                                  {502u, 1},
+                                  {804u, 0}})
     props.push_back({.prop_id = id, .prop_value = value});
   missile.BulletCount = 3;
   missile.UpdateServerProps(Equipment_Missile, props);

@@ -33,16 +33,17 @@ TEST(CommandRoomRules, OfSeveralGradesTheBestCountsThatEnoughPiecesReach) {
       {{}, {}},
       {Fitted({40101}), {}},
       {Fitted({40101, 40201}), {{1, {1}}}},
-      {Fitted({40101, 40202}), {}},                                                    // other modes
-      {Fitted({40101, 40210}), {{1, {1}}}},                                            // the better one counts for the lower grade
-      {Fitted({40110, 40210, 40301, 40401}), {{1, {10, 2}}}},                          // two red ones, four of any
-      {Fitted({40110, 40207, 40304, 40404, 40501, 40601}), {{1, {7, 5, 3}}}},          // red, 5, 4, 4, 3, 3
+      {Fitted({40101, 40202}), {}},                            // other modes
+      {Fitted({40101, 40210}), {{1, {1}}}},                    // the better one counts for the lower grade
+      {Fitted({40110, 40210, 40301, 40401}), {{1, {10, 2}}}},  // two red ones, four of any
+      {Fitted({40110, 40207, 40304, 40404, 40501, 40601}), {{1, {7, 5, 3}}}},  // red, 5, 4, 4, 3, 3
       {Fitted({40101, 40201, 40302, 40402, 40503, 40603}), {{1, {1}}, {2, {1}}, {3, {1}}}},
       {Fitted({40112, 40212, 40312, 40412, 40512, 40612}), {{3, {10, 11, 12}}}},
   };
   for (const auto& one : cases) {
     std::map<int, std::vector<std::uint32_t>> active;
-    for (const auto& suit : CommandRoomRules::ActiveSuits(one.worn, kTank)) active[int(suit.suit_mode)].push_back(suit.slot_index);
+    for (const auto& suit : CommandRoomRules::ActiveSuits(one.worn, kTank))
+      active[int(suit.suit_mode)].push_back(suit.slot_index);
     EXPECT_EQ(active, one.active) << one.worn.size();
     EXPECT_TRUE(CommandRoomRules::ActiveSuits(one.worn, BATTLEPROP::eHelicopter).empty());
   }
@@ -58,7 +59,9 @@ TEST(CommandRoomRules, EveryPieceHasItsPricesValuesAndRemains) {
     CommandRoomRules::PutAttributes(piece, CommandRoomRules::RollAttributes(row, random));
     ASSERT_EQ(piece.rand_props.size(), 4u);
     EXPECT_EQ(CommandRoomRules::Working(piece).size(), 3u) << "two by its level, and the first of its own";
-    const auto papers = [](const std::optional<Items>& price) { return price && price->size() == 1 ? price->front().count : -1; };
+    const auto papers = [](const std::optional<Items>& price) {
+      return price && price->size() == 1 ? price->front().count : -1;
+    };
     std::int64_t paid = 0;
     for (; CommandRoomRules::LevelsLeft(piece); ++piece.level) {
       const std::int64_t price = papers(CommandRoomRules::PriceOfLevels(piece, 1));
@@ -82,16 +85,19 @@ TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
   std::map<std::uint32_t, int> pieces, sets;
   for (const StdCommandRoom& row : GetMetaDataMap<StdCommandRoom>()) {
     if (!row.StarColour || row.Model != 1) continue;
-    const Piece piece{.std_id = std::uint32_t(row.ID), .level = std::uint32_t(row.LvMax), .quality = std::uint32_t(row.TrenchNumber)};
+    const Piece piece{
+        .std_id = std::uint32_t(row.ID), .level = std::uint32_t(row.LvMax), .quality = std::uint32_t(row.TrenchNumber)};
     for (const Attribute& one : CommandRoomRules::Basics(piece, piece.level)) pieces[one.what] += one.value;
-    for (const AttributeKind& one : LibraryOf<StdCommandRoomSkill>(row.AttributeLibrary)) pieces[one.what] += one.highest;
+    for (const AttributeKind& one : LibraryOf<StdCommandRoomSkill>(row.AttributeLibrary))
+      pieces[one.what] += one.highest;
   }
   for (const CommandRoomRules::Kind kind : CommandRoomRules::kKinds)
     for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode) {
       const auto grades = CommandRoomRules::SuitsOf(kind, mode);
       ASSERT_EQ(grades.size(), 4u);
       for (const auto& bonus : CommandRoomRules::BonusesOf(*grades.back()))
-        if (bonus.brings.type == AttributeType::Property) sets[bonus.brings.what] = std::max(sets[bonus.brings.what], bonus.brings.value);
+        if (bonus.brings.type == AttributeType::Property)
+          sets[bonus.brings.what] = std::max(sets[bonus.brings.what], bonus.brings.value);
     }
   const auto all = [&](std::uint32_t what) { return pieces[what] + sets[what]; };
   EXPECT_LE(pieces[kDamage] + pieces[kLoading], 60);

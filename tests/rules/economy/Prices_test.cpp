@@ -9,7 +9,8 @@ namespace {
 struct Prices : testing::Test {
   const TestTables tables{
       {{&StdItem::kClass, "id item_type item_to_param1 item_to_param2\n2002 3 1 2\n2102 3 2 2\n5 1 0 0\n7 1 0 0\n"},
-       {&StdExpend::kClass, "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n1 2 1234 5 9 0 0 7 3\n"},
+       {&StdExpend::kClass,
+        "stdvehicleexpend moneytype moneynum item1 itemnum1 item2 itemnum2 item3 itemnum3\n1 2 1234 5 9 0 0 7 3\n"},
        {&StdBreak::kClass, "id itemid1_1 num1_1 itemid1_2 num1_2 itemid2_1 num2_1\n1 2002 1001 5 7 7 1\n"}}};
 };
 

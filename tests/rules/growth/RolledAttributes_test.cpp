@@ -17,9 +17,10 @@ TEST(RolledAttributes, ColoursComeAsOftenAsTheirOddsSay) {
   UseTables();
   constexpr int kRolls = 10000;
   const AttributeKind kind{.highest = 59};
-  for (const auto& [group, times, expected] :
-       {std::tuple(AdvanceParts::kOdds, 1, ColourOdds{40, 30, 18, 8, 3, 1}), {1, 1, ColourOdds{40, 30, 18, 8, 3, 1}},
-        {1, 10, ColourOdds{39, 30, 18, 8, 3, 2}}, {1, 30, ColourOdds{36, 30, 18, 8, 3, 5}}}) {
+  for (const auto& [group, times, expected] : {std::tuple(AdvanceParts::kOdds, 1, ColourOdds{40, 30, 18, 8, 3, 1}),
+                                               {1, 1, ColourOdds{40, 30, 18, 8, 3, 1}},
+                                               {1, 10, ColourOdds{39, 30, 18, 8, 3, 2}},
+                                               {1, 30, ColourOdds{36, 30, 18, 8, 3, 5}}}) {
     SCOPED_TRACE(Format("group {0}, {1} times", group, times));
     const ColourOdds odds = OddsOf(group, times);
     EXPECT_EQ(odds, expected);
@@ -45,8 +46,8 @@ TEST(RolledAttributes, ColoursBringSomethingTogether) {
   const struct {
     std::vector<int> colours;
     bool first, second;
-  } cases[] = {{{5, 5, 5, 5}, false, true}, {{4, 5, 5, 5}, true, false}, {{3, 3, 4, 5}, true, false}, {{2, 5, 5, 5}, false, false},
-               {{5, 5, 5}, false, false},   {{}, false, false}};
+  } cases[] = {{{5, 5, 5, 5}, false, true},  {{4, 5, 5, 5}, true, false}, {{3, 3, 4, 5}, true, false},
+               {{2, 5, 5, 5}, false, false}, {{5, 5, 5}, false, false},   {{}, false, false}};
   for (const auto& one : cases) {
     EXPECT_EQ(purple.IsActive(one.colours, 4), one.first) << one.colours.size();
     EXPECT_EQ(red.IsActive(one.colours, 4), one.second) << one.colours.size();
@@ -94,9 +95,11 @@ TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
   UseTables();
   const auto* row = GetMetaData<StdEquip>(30015);
   ASSERT_TRUE(row);
-  for (const auto& [place, rank] : {std::pair(0, 1), {1, 2}, {2, 3}, {3, 5}}) EXPECT_EQ(AdvanceParts::OpensAt(*row, place), rank);
+  for (const auto& [place, rank] : {std::pair(0, 1), {1, 2}, {2, 3}, {3, 5}})
+    EXPECT_EQ(AdvanceParts::OpensAt(*row, place), rank);
   AdvanceParts::Part part{.AdvencePartStdID = 30015, .Rank = 1};
-  part.BaseAttribute.push_back({.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});  // the best at this rank
+  part.BaseAttribute.push_back(
+      {.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});  // the best at this rank
   AdvanceParts::TellNextValues(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeNextValue, 26);
   while (int(part.Rank) < row->rank_max) AdvanceParts::Grow(part);

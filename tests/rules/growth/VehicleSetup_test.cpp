@@ -30,8 +30,8 @@ TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
   shares.Own(kGunReload, 6500, 2);
   shares.Own(kGunDamage, 900, 1);
   shares.AddShare(S_Skill, kGunDamage, 250, 1);
-  shares.AddShare(S_Skill, kGunDamage, 250, 2);    // which has no damage of its own
-  shares.Add(S_Commander, kRocketDamage, 30);  // it has no rockets
+  shares.AddShare(S_Skill, kGunDamage, 250, 2);  // which has no damage of its own
+  shares.Add(S_Commander, kRocketDamage, 30);    // it has no rockets
   const FightShares settled = shares.Settled();
   EXPECT_EQ(PropOf(settled, kHp), 10500) << "shares in per cent apply last, to all of the others";
   EXPECT_EQ(PropOf(settled, kGunReload, 1), 3800);

@@ -49,7 +49,8 @@ TEST_F(ChatOverABadLine, SaysEverythingOnceToAFriend) {
     friendId = bob.Uid();
   });
   rig.Login("Ann");
-  const auto said = Talk(ChatChannel::Private, [&](const std::string& line) { DepotStageEvent::SendPrivateChatMsgToServer(friendId, line); });
+  const auto said = Talk(ChatChannel::Private,
+                         [&](const std::string& line) { DepotStageEvent::SendPrivateChatMsgToServer(friendId, line); });
   EXPECT_EQ(lobby.db.Rows<std::string>("SELECT text FROM chat ORDER BY id"), said);
 }
 

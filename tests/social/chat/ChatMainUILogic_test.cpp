@@ -108,9 +108,13 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
 TEST_F(ChatScreen, Pictures) {
   const std::uint32_t now = std::uint32_t(Clock::UnixTime());
   Say("2", "Who comes along? E01", now - 90000);
-  Say("3", "I take the left ford. Last time they had two helicopters behind the mill, so look up before you cross the bridge E04",
+  Say("3",
+      "I take the left ford. Last time they had two helicopters behind the mill, so look up before you cross the "
+      "bridge E04",
       now - 5000);
-  Say("4", "我们从左边的浅滩过去，上次他们在磨坊后面有两架直升机，过桥之前先看看天上，别忘了等一等后面的队友，到了桥头先停下来，大家一起冲过去。");
+  Say("4",
+      "我们从左边的浅滩过去，上次他们在磨坊后面有两架直升机，过桥之前先看看天上，别忘了等一等后面的队友，到了桥头先停下"
+      "来，大家一起冲过去。");
   Whisper("2", "Tonight at nine?");
   Say("1", "My E75 is ready E13");
   ui.Pictures("chat", [&] { Open(); });

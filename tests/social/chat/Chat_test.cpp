@@ -103,9 +103,8 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
     ASSERT_TRUE(one.client.Until([&] { return stored() > before; })) << text;
   }
   ASSERT_GT(toAll.size(), 20u);
-  const auto fights = std::ranges::count_if(uids, [&](const std::string& uid) {
-    return world.lobby.Part<Fights>().IsFighting(world.lobby.Of(RoleOf(uid)));
-  });
+  const auto fights = std::ranges::count_if(
+      uids, [&](const std::string& uid) { return world.lobby.Part<Fights>().IsFighting(world.lobby.Of(RoleOf(uid))); });
   EXPECT_GT(fights, 5);
   for (std::size_t i = 0; i < kPeople; ++i) {
     if (!people[i].here) people[i].Return();
@@ -123,7 +122,8 @@ TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
   Talker ann(world, "Ann"), bob(world, "Bob");
   const std::string to = Uid("Bob");
   const auto say = [&](std::uint32_t number) {
-    ann.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = "line " + std::to_string(number), .Number = number});
+    ann.client.Send(
+        TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = "line " + std::to_string(number), .Number = number});
   };
   say(7);
   ann.client.Settle();
@@ -139,7 +139,9 @@ TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
 TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   const std::string own = Uid("Ann"), other = Uid("Bob");
-  const auto invitation = [](const std::string& uid) { return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]"; };
+  const auto invitation = [](const std::string& uid) {
+    return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]";
+  };
   const struct {
     std::string said, heard;  // empty: refused
     std::uint32_t type;
@@ -154,8 +156,10 @@ TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
   for (const auto& one : cases) {
     clock.Advance(5);
     ann.Send(TCM_CHAT_WORLD{.TextContent = one.said, .Type = one.type});
-    if (one.heard.empty()) EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_BadLink)) << one.said;
-    else EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.heard);
+    if (one.heard.empty())
+      EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_BadLink)) << one.said;
+    else
+      EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.heard);
   }
   for (const char* text : {"once", "twice"}) ann.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_TooSoon));

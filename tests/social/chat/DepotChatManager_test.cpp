@@ -10,12 +10,14 @@ TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
   const std::string own = GlobalDatas::Datas().Uid;
   for (const char* text : {"one", "two", "three", "four"})
     ChatMsgDataManager::Ins().AddMsgData(PROTO_TEAM::TSM_CHAT_TEAM{.RoleID = own, .TextContent = text});
-  EXPECT_TRUE(rig.Until([&] { return rig.Text("ChatMsg3").find("Ann：") != std::string::npos; })) << rig.Text("ChatMsg3");
+  EXPECT_TRUE(rig.Until([&] { return rig.Text("ChatMsg3").find("Ann：") != std::string::npos; }))
+      << rig.Text("ChatMsg3");
   EXPECT_NE(rig.Text("ChatMsg3").find("four"), std::string::npos);
   EXPECT_NE(rig.Text("ChatMsg1").find("two"), std::string::npos);
   EXPECT_TRUE(rig.Shown("ChatMsg3"));
   EXPECT_FALSE(rig.Shown("OpenButton/FunctionState"));
-  ChatMsgDataManager::Ins().AddMsgData(PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "999", .ReceRoleID = own, .TextContent = "hello"});
+  ChatMsgDataManager::Ins().AddMsgData(
+      PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "999", .ReceRoleID = own, .TextContent = "hello"});
   rig.Step(1);
   EXPECT_TRUE(rig.Shown("OpenButton/FunctionState")) << "somebody waits for an answer";
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/chat.png");

@@ -19,19 +19,27 @@ struct ComradeScreen : testing::Test {
   void Meet(int first, int last) {
     constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = first; i <= last; ++i) {
-      const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = kNames[i % 6], .country = 15, .online = i % 3 == 0,
-                                                     .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i),
-                                                     .Level = std::uint32_t(1 + i % 9)};
+      const PROTO_ROLEABSTRACT::stRoleAbstract about{
+          .RoleName = kNames[i % 6],
+          .country = 15,
+          .online = i % 3 == 0,
+          .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i),
+          .Level = std::uint32_t(1 + i % 9)};
       OtherRoles::Ins().AddRoleAbstract(std::to_string(i), &about);
     }
   }
   // As the server tells it when he enters.
-  void Be(std::uint32_t rank, const std::string& veteran = {}, std::vector<std::string> led = {}, std::vector<std::string> asking = {}) {
+  void Be(std::uint32_t rank, const std::string& veteran = {}, std::vector<std::string> led = {},
+          std::vector<std::string> asking = {}) {
     Meet(1, 12);
     GlobalDatas::Datas().SetMilitaryrank(rank);
     TSM_TASKSOLDER_LIST own;
     for (std::uint32_t i = 1; i <= 7; ++i)
-      own.task.push_back({.taskstdid = i, .status = veteran.empty() || i > 3 ? 0 : i == 2 ? 2u : 1u, .progress = {{.conditionid = 900 + i, .progressval = 3}}});
+      own.task.push_back({.taskstdid = i,
+                          .status = veteran.empty() || i > 3 ? 0
+                                    : i == 2                 ? 2u
+                                                             : 1u,
+                          .progress = {{.conditionid = 900 + i, .progressval = 3}}});
     ui.Tell(std::move(own));
     TSM_SOLDER_LIST newcomers;
     newcomers.RoleID.assign(led.begin(), led.end());
@@ -46,8 +54,13 @@ struct ComradeScreen : testing::Test {
       ui.Tell(std::move(tasks));
     }
     ui.Tell(TSM_SOLDER_PROGRESS{.progress = 70, .AwardGetted = {20}});
-    ui.Tell(TSM_SOLDER_BASE{.Invitation_Code = "K7M2QA", .Solder_Total = 7, .Solder_Total_MAX = 30, .Solder_MAX = 5,
-                            .SolderRoleID_LOG = veteran, .NewMaxLevel = 10, .OldMinLevel = 5});
+    ui.Tell(TSM_SOLDER_BASE{.Invitation_Code = "K7M2QA",
+                            .Solder_Total = 7,
+                            .Solder_Total_MAX = 30,
+                            .Solder_MAX = 5,
+                            .SolderRoleID_LOG = veteran,
+                            .NewMaxLevel = 10,
+                            .OldMinLevel = 5});
   }
   void Open() {
     UISubsystem::PushUIPlugin<SolderFriendUILogic>();
@@ -183,7 +196,8 @@ TEST(Comrades, GoFromTheCodeToTheFirstBox) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("AgreeButton"); }));
   rig.Click("AgreeButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CheckButton"); }));
-  const localserver::Player newcomer = lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Ben'").value_or(0));
+  const localserver::Player newcomer =
+      lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Ben'").value_or(0));
   lobby.Do("his first evening", [&] { newcomer.SetLevel(5); });
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CanGetButton"); }));
   rig.Click("CanGetButton");

@@ -17,9 +17,13 @@ struct FriendScreen : testing::Test {
     constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = first; i <= last; ++i) {
       TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
-      who.Abstract.Make() = {.RoleName = kNames[i % 6], .country = i % 2 ? 15u : 1u, .online = i % 3 == 0,
-                             .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i), .rank = i % 4 ? 0u : 1500u,
-                             .Level = std::uint32_t(1 + i % 20), .army_name = i % 5 ? "" : "Iron Wolves"};
+      who.Abstract.Make() = {.RoleName = kNames[i % 6],
+                             .country = i % 2 ? 15u : 1u,
+                             .online = i % 3 == 0,
+                             .logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 3700 * i),
+                             .rank = i % 4 ? 0u : 1500u,
+                             .Level = std::uint32_t(1 + i % 20),
+                             .army_name = i % 5 ? "" : "Iron Wolves"};
       if (i % 3 == 0) who.Abstract.Make().colloctions = {2, 8, 999};
       ui.Tell(std::move(who));
     }
@@ -115,7 +119,9 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("FriendApplyItem#3"));
   ui.Click("OneKeyRefuseButton");
-  EXPECT_EQ(std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_REFUSE>() != nullptr; }), 2);
+  EXPECT_EQ(
+      std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_REFUSE>() != nullptr; }),
+      2);
 
   ui.Click("FriendTab");
   ui.Click("FriendItem#1/Name");

@@ -26,10 +26,15 @@ struct CampScreens : testing::Test {
   // Days from now until it begins, ends, and is gone.
   void Put(int begins, int ends, int hides) {
     const auto at = [](int days) { return std::uint32_t(GlobalDatas::Datas().CurServerTime() + days * 86400 + 7000); };
-    ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 1400, .start_time = at(begins), .end_time = at(ends),
-                                                              .show_start_time = at(-9), .show_end_time = at(hides),
-                                                              .activity_name = "ID_Camp_Activity", .description = "ID_Camp_ActivityText",
-                                                              .activity_type = 14, .tab_hide = 1}}});
+    ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 1400,
+                                                              .start_time = at(begins),
+                                                              .end_time = at(ends),
+                                                              .show_start_time = at(-9),
+                                                              .show_end_time = at(hides),
+                                                              .activity_name = "ID_Camp_Activity",
+                                                              .description = "ID_Camp_ActivityText",
+                                                              .activity_type = 14,
+                                                              .tab_hide = 1}}});
   }
   void Belong(std::uint32_t camp) { ui.Tell(TSM_CAMP_ID{.ID = camp, .BuyItemDay = 2}); }
   void Points(std::vector<std::uint32_t> points, std::uint32_t own = 0) {
@@ -38,12 +43,14 @@ struct CampScreens : testing::Test {
   }
   void Players(std::uint32_t count) {
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
-    PROTO_RANK::TSM_RANK_RESULT told{.rank_id = 106, .rank_idx = count > 4 ? 5u : 0u, .rank_value = count > 4 ? 450u : 0u};
+    PROTO_RANK::TSM_RANK_RESULT told{
+        .rank_id = 106, .rank_idx = count > 4 ? 5u : 0u, .rank_value = count > 4 ? 450u : 0u};
     for (std::uint32_t i = 1; i <= count; ++i) {
       const std::string id = std::to_string(i == 5 ? 1 : i + 1);
       told.player_list.push_back({.role_id = id, .rank_value = 500 - 10 * i, .rank_idx = i});
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = id, .Time = 0};
-      who.Abstract.Make() = {.RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // nobody of the third
+      who.Abstract.Make() = {
+          .RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // nobody of the third
       ui.Tell(std::move(who));
     }
     ui.Tell(std::move(told));
@@ -141,12 +148,14 @@ TEST_F(CampScreens, TheBestOfEachCampAreNamed) {
 }
 
 TEST_F(CampScreens, LookGood) {
-  const auto show = [&](const char* name, std::uint32_t camp, std::uint32_t players, std::uint32_t pennants, const char* button) {
+  const auto show = [&](const char* name, std::uint32_t camp, std::uint32_t players, std::uint32_t pennants,
+                        const char* button) {
     UISubsystem::ClearAllUI();
     ui.Pictures(name, [&] {
       Belong(camp);
       Open();
-      Points(players ? std::vector<std::uint32_t>{12450, 8020, 9999} : std::vector<std::uint32_t>{0, 0, 0}, players ? 450 : 0);
+      Points(players ? std::vector<std::uint32_t>{12450, 8020, 9999} : std::vector<std::uint32_t>{0, 0, 0},
+             players ? 450 : 0);
       Players(players);
       if (pennants) ui.Have(Pennant::kItem, pennants);
       if (button) ui.Click(button);

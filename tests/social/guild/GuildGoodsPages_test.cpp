@@ -27,16 +27,35 @@ struct GuildGoodsPages : testing::Test {
       ui.Tell(std::move(who));
     }
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 4, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 3,
-                          .MemberMax = 35, .CreateTime = 1'935'000'000, .Job = eArmyJob_Normal, .NameID = 1007});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
+                          .Name = "Copper Foxes",
+                          .Level = 4,
+                          .Exp = 380,
+                          .Rank = 12,
+                          .MasterID = "1",
+                          .Member = 3,
+                          .MemberMax = 35,
+                          .CreateTime = 1'935'000'000,
+                          .Job = eArmyJob_Normal,
+                          .NameID = 1007});
   }
   void Open(LegionTabType tab) {
     UISubsystem::PushUIPlugin<LegionMainUILogic>({}, tab);
     ui.Step(0.8);
   }
   void Offer(std::uint32_t steel = 0) {
-    ui.Tell(TSM_DONATE_SET{.List = {{.ItemID = 1001, .Count = 1, .ContributionCount = 10, .MedalCount = 10, .MaxDonateCount = 5, .DonateCount = steel},
-                                    {.ItemID = 2002, .Count = 1000, .ContributionCount = 10, .MedalCount = 10, .MaxDonateCount = 5, .DonateCount = 5}}});
+    ui.Tell(TSM_DONATE_SET{.List = {{.ItemID = 1001,
+                                     .Count = 1,
+                                     .ContributionCount = 10,
+                                     .MedalCount = 10,
+                                     .MaxDonateCount = 5,
+                                     .DonateCount = steel},
+                                    {.ItemID = 2002,
+                                     .Count = 1000,
+                                     .ContributionCount = 10,
+                                     .MedalCount = 10,
+                                     .MaxDonateCount = 5,
+                                     .DonateCount = 5}}});
   }
   static std::vector<TWelfare> Places() {
     std::vector<TWelfare> places;
@@ -44,13 +63,16 @@ struct GuildGoodsPages : testing::Test {
     for (std::uint32_t i = 0; i < 12; ++i) places.push_back({.ID = i + 1, .ItemID = kItems[i], .Count = 1 + i * 3});
     return places;
   }
-  void Turn(std::uint32_t drawn, std::uint32_t most) { ui.Tell(TSM_WELFARE_INFO{.List = Places(), .Count = drawn, .MaxCount = most}); }
+  void Turn(std::uint32_t drawn, std::uint32_t most) {
+    ui.Tell(TSM_WELFARE_INFO{.List = Places(), .Count = drawn, .MaxCount = most});
+  }
   void Log() {
     TSM_LOG_WELFARE_LIST won;
     TSM_LOG_DONATE_LIST given;
     for (std::uint32_t i = 0; i < 14; ++i) {
       won.List.push_back({.RoleID = std::to_string(1 + i % 3), .ItemID = Places()[i % 12].ItemID, .Count = 1 + i});
-      given.List.push_back({.RoleID = std::to_string(1 + i % 3), .ItemID = i % 2 ? 1001u : 2002u, .Count = i % 2 ? 3u : 2000u});
+      given.List.push_back(
+          {.RoleID = std::to_string(1 + i % 3), .ItemID = i % 2 ? 1001u : 2002u, .Count = i % 2 ? 3u : 2000u});
     }
     ui.Tell(std::move(won));
     ui.Tell(std::move(given));
@@ -58,7 +80,11 @@ struct GuildGoodsPages : testing::Test {
   void Stock(std::uint32_t bought = 0) {
     TSM_SHOP_COMMON8 shop{.shop_id = 1004};
     for (std::uint32_t i = 1; i <= 12; ++i)
-      shop.items_list.push_back({.id = 100400 + i, .buy_count = i == 7 ? bought : 0, .sum_count = i == 7 ? 10u : 0u, .price = 50 * i, .currency_type = 10,
+      shop.items_list.push_back({.id = 100400 + i,
+                                 .buy_count = i == 7 ? bought : 0,
+                                 .sum_count = i == 7 ? 10u : 0u,
+                                 .price = 50 * i,
+                                 .currency_type = 10,
                                  .recover_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 200'000)});
     ui.Tell(std::move(shop));
   }
@@ -132,7 +158,9 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->item_id, 100407u);
   EXPECT_EQ(wish->count, 1u);
-  ui.Tell(TSM_SHOP_ITEM_UPDATE{.shop_id = 1004, .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});
+  ui.Tell(TSM_SHOP_ITEM_UPDATE{
+      .shop_id = 1004,
+      .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});
   EXPECT_TRUE(ui.Shown(badge() + "/SellOut"));
 }
 

@@ -32,8 +32,10 @@ struct GuildLife : Players<3> {
     return Until([&] {
       return games[game].In([&] {
         std::vector<Ref<engine::Label>> labels;
-        for (const engine::Canvas* canvas : engine::Module<engine::WidgetLayer>().canvases) canvas->Node().Collect(labels);
-        return std::ranges::any_of(labels, [&](const Ref<engine::Label>& one) { return one->Text().find(text) != std::string::npos; });
+        for (const engine::Canvas* canvas : engine::Module<engine::WidgetLayer>().canvases)
+          canvas->Node().Collect(labels);
+        return std::ranges::any_of(
+            labels, [&](const Ref<engine::Label>& one) { return one->Text().find(text) != std::string::npos; });
       });
     });
   }
@@ -82,7 +84,9 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   EXPECT_TRUE(Sees(Friend, "Steel x1"));
   Run(1);
   Picture(Friend, "life-3-donations");
-  const auto friendsRole = [&] { return server.world.lobby.Of(localserver::RoleOf(games[Friend].In([] { return GlobalDatas::Datas().Uid; }))); };
+  const auto friendsRole = [&] {
+    return server.world.lobby.Of(localserver::RoleOf(games[Friend].In([] { return GlobalDatas::Datas().Uid; })));
+  };
   EXPECT_TRUE(Until([&] { return friendsRole().Has(2010) == 50; }));
   const std::int64_t parts = friendsRole().Has(kMachineParts);
   PressAll(Friend, {"TabShop", "CommonItem Machine parts"});
@@ -109,7 +113,10 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   games[Leader].Kill();
   Run(5);
   clock.SetUnixTime(Clock::UnixTime() + 15 * 86400);
-  EXPECT_TRUE(Until([&] { return server.world.lobby.Part<localserver::Guilds>().MemberOf(friendsRole().role)->job == PROTO_ARMY_FRAME::eArmyJob_Master; }));
+  EXPECT_TRUE(Until([&] {
+    return server.world.lobby.Part<localserver::Guilds>().MemberOf(friendsRole().role)->job ==
+           PROTO_ARMY_FRAME::eArmyJob_Master;
+  }));
   Run(1);
   Picture(Friend, "life-8-new-leader");
   Start(games[Leader]);

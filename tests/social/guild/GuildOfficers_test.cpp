@@ -23,17 +23,35 @@ struct GuildOfficers : testing::Test {
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = 1; i <= others + 1; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
-      who.Abstract.Make() = {.RoleName = kNames[(i - 1) % 6], .country = std::uint32_t(1 + i % 20), .Level = std::uint32_t(5 + i % 20)};
+      who.Abstract.Make() = {
+          .RoleName = kNames[(i - 1) % 6], .country = std::uint32_t(1 + i % 20), .Level = std::uint32_t(5 + i % 20)};
       ui.Tell(std::move(who));
     }
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = job == eArmyJob_Master ? "1" : "2",
-                          .Member = std::uint32_t(others + 1), .MemberMax = 30, .JoinSet = eJoinSet_Ask, .JoinLevel = 2, .InviteCount = 1,
-                          .InviteCountMax = 3, .CreateTime = 1'935'000'000, .Job = job, .NameID = 1007});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
+                          .Name = "Copper Foxes",
+                          .Level = 3,
+                          .Exp = 380,
+                          .Rank = 12,
+                          .MasterID = job == eArmyJob_Master ? "1" : "2",
+                          .Member = std::uint32_t(others + 1),
+                          .MemberMax = 30,
+                          .JoinSet = eJoinSet_Ask,
+                          .JoinLevel = 2,
+                          .InviteCount = 1,
+                          .InviteCountMax = 3,
+                          .CreateTime = 1'935'000'000,
+                          .Job = job,
+                          .NameID = 1007});
     TSM_MEMBER_LIST list;
     for (int i = 1; i <= others + 1; ++i)
-      list.List.push_back({.RoleID = std::to_string(i), .Job = i == 1 ? job : i == 2 && job != eArmyJob_Master ? eArmyJob_Master : eArmyJob_Normal,
-                           .Contribution = std::uint32_t(1250 * i % 4000), .online = std::uint32_t(i % 3), .totalSocre = std::uint32_t(i * 170)});
+      list.List.push_back({.RoleID = std::to_string(i),
+                           .Job = i == 1                             ? job
+                                  : i == 2 && job != eArmyJob_Master ? eArmyJob_Master
+                                                                     : eArmyJob_Normal,
+                           .Contribution = std::uint32_t(1250 * i % 4000),
+                           .online = std::uint32_t(i % 3),
+                           .totalSocre = std::uint32_t(i * 170)});
     ui.Tell(std::move(list));
     TSM_ARMY_JOB_INFO posts;
     posts.info_list.push_back({.MemberID = "1", .Job = job});
@@ -41,7 +59,8 @@ struct GuildOfficers : testing::Test {
   }
   void Apply(std::uint32_t count) {
     TSM_APPROVE_LIST asks;
-    for (std::uint32_t i = 1; i <= count; ++i) asks.List.push_back({.ID = 70 + i, .RoleID = std::to_string(i % 6 + 1), .Select = false, .Level = 5 + i});
+    for (std::uint32_t i = 1; i <= count; ++i)
+      asks.List.push_back({.ID = 70 + i, .RoleID = std::to_string(i % 6 + 1), .Select = false, .Level = 5 + i});
     ui.Tell(std::move(asks));
   }
   void Log() {
@@ -203,7 +222,8 @@ TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
   ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
   UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   ui.Step(0.5);
-  const TArmyInfo guild{.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30};
+  const TArmyInfo guild{
+      .Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30};
   ui.Tell(TSM_ARMY_LIST{.List = {guild, guild}});
   ui.Step(0.3);
   Press("FilterButton");
@@ -225,9 +245,14 @@ TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
 TEST_F(GuildOfficers, LookGood) {
   using enum LegionTabType;
   const std::tuple<const char*, LegionTabType, std::vector<std::string>> kWindows[] = {
-      {"main", TabMain, {}}, {"apply", TabMain, {"ApplyButton", "Applyitem#1"}}, {"log", TabMain, {"DynamicButton"}},
-      {"settings", TabMain, {"SettingButton"}}, {"notice", TabMain, {"NoticeButton"}},
-      {"rename", TabMain, {"SettingButton", "ChangeNameButton"}}, {"members", TabMember, {}}, {"member", TabMember, {"MemberItem#3"}},
+      {"main", TabMain, {}},
+      {"apply", TabMain, {"ApplyButton", "Applyitem#1"}},
+      {"log", TabMain, {"DynamicButton"}},
+      {"settings", TabMain, {"SettingButton"}},
+      {"notice", TabMain, {"NoticeButton"}},
+      {"rename", TabMain, {"SettingButton", "ChangeNameButton"}},
+      {"members", TabMember, {}},
+      {"member", TabMember, {"MemberItem#3"}},
       {"post", TabMember, {"MemberItem#3", "One#1/FurtherButton"}}};
   for (const auto& [name, tab, buttons] : kWindows)
     ui.Pictures(std::string("officer-") + name, [&] {
@@ -243,7 +268,13 @@ TEST_F(GuildOfficers, LookGood) {
     ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
     UISubsystem::PushUIPlugin<LegionCreateUILogic>();
     ui.Step(0.5);
-    ui.Tell(TSM_ARMY_LIST{.List = {{.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30}}});
+    ui.Tell(TSM_ARMY_LIST{.List = {{.Rank = 1,
+                                    .ID = "1001",
+                                    .Name = "Copper Foxes",
+                                    .Level = 3,
+                                    .MasterID = "2",
+                                    .Member = 3,
+                                    .MemberMax = 30}}});
     Press("FilterButton");
   });
 }

@@ -27,25 +27,42 @@ struct GuildScreens : testing::Test {
     Meet(count);
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
     const bool large = count > 10;
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = large ? "MMMMMMMMMMMMMM" : "Copper Foxes",
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
+                          .Name = large ? "MMMMMMMMMMMMMM" : "Copper Foxes",
                           .Notice = large ? "War at eight tonight: bring artillery, donate before you go." : "",
                           .Manifesto = large ? "We drive after work." : "",
-                          .Level = large ? 10u : count == 1 ? 1u : 3u, .Exp = large ? 61'220u : 380u, .Rank = large ? 1u : 12u,
-                          .MasterID = job == eArmyJob_Master ? "1" : "2", .Member = std::uint32_t(count), .MemberMax = large ? 65u : 30u,
-                          .JoinSet = eJoinSet_Immediate, .JoinLevel = 1, .CreateTime = 1'935'000'000, .Job = job, .NameID = 1007});
+                          .Level = large        ? 10u
+                                   : count == 1 ? 1u
+                                                : 3u,
+                          .Exp = large ? 61'220u : 380u,
+                          .Rank = large ? 1u : 12u,
+                          .MasterID = job == eArmyJob_Master ? "1" : "2",
+                          .Member = std::uint32_t(count),
+                          .MemberMax = large ? 65u : 30u,
+                          .JoinSet = eJoinSet_Immediate,
+                          .JoinLevel = 1,
+                          .CreateTime = 1'935'000'000,
+                          .Job = job,
+                          .NameID = 1007});
     TSM_ARMY_JOB_INFO posts;
     posts.info_list.push_back({.MemberID = "1", .Job = job});
-    constexpr EArmyJob kJobs[] = {eArmyJob_ViceMaster, eArmyJob_CommanderRazi, eArmyJob_CommanderArmored, eArmyJob_CommanderHelicopter,
-                                  eArmyJob_CommanderRPG, eArmyJob_ViceMaster};
-    for (int i = 2; i <= std::min(count, 7); ++i) posts.info_list.push_back({.MemberID = std::to_string(i), .Job = kJobs[i - 2]});
+    constexpr EArmyJob kJobs[] = {eArmyJob_ViceMaster,          eArmyJob_CommanderRazi, eArmyJob_CommanderArmored,
+                                  eArmyJob_CommanderHelicopter, eArmyJob_CommanderRPG,  eArmyJob_ViceMaster};
+    for (int i = 2; i <= std::min(count, 7); ++i)
+      posts.info_list.push_back({.MemberID = std::to_string(i), .Job = kJobs[i - 2]});
     ui.Tell(std::move(posts));
   }
   static TSM_ARMY_LIST Guilds(int count) {
     TSM_ARMY_LIST list;
     for (int i = 1; i <= count; ++i)
-      list.List.push_back({.Rank = std::uint32_t(i), .ID = std::to_string(1000 + i), .Name = i % 4 ? "Copper Foxes" : "MMMMMMMMMMMMMM",
-                           .Manifesto = i % 3 ? "We drive after work." : "", .Level = std::uint32_t(1 + (i * 7) % 10),
-                           .MasterID = std::to_string(1 + i % 6), .Member = std::uint32_t(i), .MemberMax = 30,
+      list.List.push_back({.Rank = std::uint32_t(i),
+                           .ID = std::to_string(1000 + i),
+                           .Name = i % 4 ? "Copper Foxes" : "MMMMMMMMMMMMMM",
+                           .Manifesto = i % 3 ? "We drive after work." : "",
+                           .Level = std::uint32_t(1 + (i * 7) % 10),
+                           .MasterID = std::to_string(1 + i % 6),
+                           .Member = std::uint32_t(i),
+                           .MemberMax = 30,
                            .JoinLevel = i % 2 ? 1u : 5u});
     return list;
   }
@@ -54,7 +71,8 @@ struct GuildScreens : testing::Test {
     ui.Step(0.6);
   }
   bool Sends(std::uint32_t command) {
-    return std::ranges::any_of(std::exchange(ui.sent, {}), [&](const MessageObject& one) { return one.Is(104, command); });
+    return std::ranges::any_of(std::exchange(ui.sent, {}),
+                               [&](const MessageObject& one) { return one.Is(104, command); });
   }
   PlayerRig ui;
 };

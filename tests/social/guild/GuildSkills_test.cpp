@@ -16,11 +16,28 @@ TEST(GuildSkillScreen, TakesWhatMembersGiveAndShortensTheWait) {
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 7);
   ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-  ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 1, .MemberMax = 30,
-                        .JoinSet = eJoinSet_Immediate, .JoinLevel = 1, .CreateTime = 1'935'000'000, .Job = eArmyJob_Master, .NameID = 1007});
+  ui.Tell(TSM_ARMY_INFO{.ID = "1007",
+                        .Name = "Copper Foxes",
+                        .Level = 3,
+                        .Exp = 380,
+                        .Rank = 12,
+                        .MasterID = "1",
+                        .Member = 1,
+                        .MemberMax = 30,
+                        .JoinSet = eJoinSet_Immediate,
+                        .JoinLevel = 1,
+                        .CreateTime = 1'935'000'000,
+                        .Job = eArmyJob_Master,
+                        .NameID = 1007});
   const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
-  TSM_SKILL_LIST list{.skill_list = {{4401, 80, 1, 0}, {4402, 0, 0, now + 2500}, {4403, 600, 3, 0}, {4404, 0, 0, 0}, {4405, 0, 0, 0}, {4406, 0, 0, 0}},
-                      .con_list = {{1, 1}, {2, 0}}, .skillcd_list = {{1, 0}, {2, 0}}};
+  TSM_SKILL_LIST list{.skill_list = {{4401, 80, 1, 0},
+                                     {4402, 0, 0, now + 2500},
+                                     {4403, 600, 3, 0},
+                                     {4404, 0, 0, 0},
+                                     {4405, 0, 0, 0},
+                                     {4406, 0, 0, 0}},
+                      .con_list = {{1, 1}, {2, 0}},
+                      .skillcd_list = {{1, 0}, {2, 0}}};
   ui.Tell(list);
   const auto open = [&] {
     UISubsystem::ClearAllUI();

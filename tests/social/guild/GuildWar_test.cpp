@@ -1,8 +1,9 @@
-// Two guilds of two fight their war: four whole games press "Fight" again and again. MINUTES=10 lets them go on for so long.
+// Two guilds of two fight their war: four whole games press "Fight" again and again. MINUTES=10 lets them go on for so
+// long.
+#include "localserver/social/guild/GuildWar.h"
 #include "engine/input_script.h"
 #include "localserver/battle/Score.h"
 #include "localserver/economy/Fuel.h"
-#include "localserver/social/guild/GuildWar.h"
 #include "match/RankBoard.h"
 #include "social/guild/LegionDataMod.h"
 #include "social/guild/war/LegionWarManger.h"
@@ -37,8 +38,11 @@ struct TwoGuilds : Players<4> {
     for (const std::size_t game : members)
       lobby.Do("a guild", [&] {
         Player player = lobby.Of(RoleOf(game));
-        if (game == *members.begin()) lobby.Part<Guilds>().Found(player, {.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
-        else lobby.Part<Guilds>().Apply(player, GuildOf(*members.begin()));
+        if (game == *members.begin())
+          lobby.Part<Guilds>().Found(player,
+                                     {.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
+        else
+          lobby.Part<Guilds>().Apply(player, GuildOf(*members.begin()));
         player.db.Run("UPDATE guild_member SET joined = joined - 601 WHERE role = ?", player.role);
       });
   }
@@ -46,7 +50,9 @@ struct TwoGuilds : Players<4> {
     return localserver::RoleOf(games[game].In([] { return GlobalDatas::Datas().Uid; }));
   }
   std::int64_t GuildOf(std::size_t game) { return server.world.lobby.Part<Guilds>().Of(RoleOf(game))->id; }
-  Battle* BattleOf(std::size_t game) { return server.world.lobby.Part<Fights>().battles.Of(std::to_string(RoleOf(game))); }
+  Battle* BattleOf(std::size_t game) {
+    return server.world.lobby.Part<Fights>().battles.Of(std::to_string(RoleOf(game)));
+  }
 
   // What the war should make of a battle: its first five of a day count.
   struct Record {
@@ -55,7 +61,8 @@ struct TwoGuilds : Players<4> {
   void Count(const BattleResult& result) {
     std::map<std::int64_t, std::set<std::uint32_t>> camps;  // of each guild
     for (const BattleResult::Of& of : result.seats)
-      if (!of.role.empty()) camps[server.world.lobby.Part<Guilds>().Of(localserver::RoleOf(of.role))->id].insert(of.camp);
+      if (!of.role.empty())
+        camps[server.world.lobby.Part<Guilds>().Of(localserver::RoleOf(of.role))->id].insert(of.camp);
     for (const auto& [guild, sides] : camps) EXPECT_EQ(sides.size(), 1u) << "guild " << guild << " fights itself";
     ++battles;
     met += camps.size() > 1;
@@ -68,8 +75,10 @@ struct TwoGuilds : Players<4> {
       record.won += won;
       ++record.fought;
     }
-    std::printf("%5.0f s: %lld s of battle, %zu players, %zu guilds\n", Clock::Now(), static_cast<long long>(result.seconds),
-                std::size_t(std::ranges::count_if(result.seats, [](const auto& of) { return !of.role.empty(); })), camps.size());
+    std::printf("%5.0f s: %lld s of battle, %zu players, %zu guilds\n", Clock::Now(),
+                static_cast<long long>(result.seconds),
+                std::size_t(std::ranges::count_if(result.seats, [](const auto& of) { return !of.role.empty(); })),
+                camps.size());
   }
   Record Of(std::initializer_list<std::size_t> members) {
     Record all;
@@ -88,11 +97,15 @@ struct TwoGuilds : Players<4> {
         const auto& week = LegionWarManger::Ins().LegionArmyScores[EArmyBattleData_Week];
         const auto& member = LegionDataMod::Ins().SelfLegionMember;
         if (week.empty() || !member) return std::string("nothing");
-        return Format("{0} {1} {2} {3} own {4}", week[0].Score, week[0].Kill, week[0].WinCount, week[0].BattleCount, member->socre);
+        return Format("{0} {1} {2} {3} own {4}", week[0].Score, week[0].Kill, week[0].WinCount, week[0].BattleCount,
+                      member->socre);
       });
     };
-    const std::string truth = guild.fought ? Format("{0} {1} {2} {3} own {4}", guild.points, guild.kills, guild.won, guild.fought, own.points) : "nothing";
-    EXPECT_TRUE(Until([&] { return shown() == truth; })) << "game " << game << " shows " << shown() << " and not " << truth;
+    const std::string truth =
+        guild.fought ? Format("{0} {1} {2} {3} own {4}", guild.points, guild.kills, guild.won, guild.fought, own.points)
+                     : "nothing";
+    EXPECT_TRUE(Until([&] { return shown() == truth; }))
+        << "game " << game << " shows " << shown() << " and not " << truth;
   }
 
   std::map<std::string, Record> records;
@@ -103,7 +116,7 @@ struct Fighter {
   enum { AtHome, Waits, Fights, Reads } does = AtHome;
   ScriptFinger finger;
   std::deque<std::string> buttons;  // that he still wants to press, one after the other
-  double next = 0;  // when he presses, or does something in the battle
+  double next = 0;                  // when he presses, or does something in the battle
   double pressed = -1, ends = 0;
 };
 
@@ -150,7 +163,8 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
             ASSERT_LT(Clock::Now(), one.pressed + 60) << "game " << i << " never gets into its battle";
           } else if (Clock::Now() > one.next) {
             games[i].In([&] {
-              for (const char* key : {random() % 2 ? "key w tap" : "key s tap", "key left-button down"}) engine::PlayInput(key);
+              for (const char* key : {random() % 2 ? "key w tap" : "key s tap", "key left-button down"})
+                engine::PlayInput(key);
               if (Clock::Now() > one.ends) GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
             });
             one.next = Clock::Now() + 5;
@@ -168,7 +182,8 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
   EXPECT_LE(longest, 4);
 
   for (const char* button : {"ArmyGroupButton", "WarButton", "SortButton"}) PressIn(0, button);
-  std::vector<std::pair<std::string, std::uint32_t>> best{{std::to_string(GuildOf(0)), Of({0, 1}).points}, {std::to_string(GuildOf(2)), Of({2, 3}).points}};
+  std::vector<std::pair<std::string, std::uint32_t>> best{{std::to_string(GuildOf(0)), Of({0, 1}).points},
+                                                          {std::to_string(GuildOf(2)), Of({2, 3}).points}};
   std::erase_if(best, [](const auto& one) { return one.second == 0; });
   std::ranges::stable_sort(best, std::ranges::greater(), &std::pair<std::string, std::uint32_t>::second);
   const auto ranking = [&] {

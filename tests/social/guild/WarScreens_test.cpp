@@ -32,36 +32,67 @@ struct WarScreens : testing::Test {
     for (int i = 1; i <= 40; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
       auto& about = who.Abstract.Make();
-      about = {.RoleName = kNames[i % 6], .online = 1, .Level = std::uint32_t(5 + i % 20), .army_name = i % 4 ? "Copper Foxes" : ""};
+      about = {.RoleName = kNames[i % 6],
+               .online = 1,
+               .Level = std::uint32_t(5 + i % 20),
+               .army_name = i % 4 ? "Copper Foxes" : ""};
       about.armybattle_count_week = 3, about.armybattle_win_week = 2;
       ui.Tell(std::move(who));
     }
     TSM_ARMY_LIST guilds;
     for (int i = 1; i <= 40; ++i)
-      guilds.List.push_back({.ID = std::to_string(1000 + i), .Name = i % 4 ? "Copper Foxes" : "MMMMMMMMMMMMMM", .Level = 3,
-                             .MasterID = std::to_string(1 + i % 30), .Member = std::uint32_t(i), .MemberMax = 40});
+      guilds.List.push_back({.ID = std::to_string(1000 + i),
+                             .Name = i % 4 ? "Copper Foxes" : "MMMMMMMMMMMMMM",
+                             .Level = 3,
+                             .MasterID = std::to_string(1 + i % 30),
+                             .Member = std::uint32_t(i),
+                             .MemberMax = 40});
     ui.Tell(std::move(guilds));
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007", .Name = "Copper Foxes", .Level = 3, .Exp = 380, .Rank = 12, .MasterID = "1", .Member = 3,
-                          .MemberMax = 30, .JoinSet = eJoinSet_Immediate, .JoinLevel = 1, .CreateTime = 1'935'000'000,
-                          .Job = eArmyJob_Master, .NameID = 1007});
+    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
+                          .Name = "Copper Foxes",
+                          .Level = 3,
+                          .Exp = 380,
+                          .Rank = 12,
+                          .MasterID = "1",
+                          .Member = 3,
+                          .MemberMax = 30,
+                          .JoinSet = eJoinSet_Immediate,
+                          .JoinLevel = 1,
+                          .CreateTime = 1'935'000'000,
+                          .Job = eArmyJob_Master,
+                          .NameID = 1007});
     TSM_MEMBER_LIST members;
     for (int i = 1; i <= 12; ++i)
-      members.List.push_back({.RoleID = std::to_string(i), .Job = eArmyJob_Normal, .Contribution = 10, .online = std::uint32_t(i % 3),
-                              .totalSocre = std::uint32_t(100 * i), .socre = std::uint32_t(30 * i), .joinTime = std::uint32_t(Now() - (i == 7 ? 60 : 86400))});
+      members.List.push_back({.RoleID = std::to_string(i),
+                              .Job = eArmyJob_Normal,
+                              .Contribution = 10,
+                              .online = std::uint32_t(i % 3),
+                              .totalSocre = std::uint32_t(100 * i),
+                              .socre = std::uint32_t(30 * i),
+                              .joinTime = std::uint32_t(Now() - (i == 7 ? 60 : 86400))});
     ui.Tell(std::move(members));
   }
   static std::int64_t Now() { return GlobalDatas::Datas().CurServerTime(); }
   void Open(int from, int until, std::uint32_t left = 3) {  // hours from now
     const auto at = [](int hours) { return std::uint32_t(Now() + hours * 3600); };
-    ui.Tell(TSM_ARMYBATTLE_INFO{.lastCount = left, .showBeginTime = at(-12), .showEndTime = at(12), .beginTime = at(from), .endTime = at(until)});
+    ui.Tell(TSM_ARMYBATTLE_INFO{.lastCount = left,
+                                .showBeginTime = at(-12),
+                                .showEndTime = at(12),
+                                .beginTime = at(from),
+                                .endTime = at(until)});
   }
   void Records(int months) {
     const auto tell = [this](EArmyBattleData type, int count) {
       TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(type)};
       for (int i = 0; i < count; ++i)
-        told.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type), .Score = std::uint32_t(1240 + 10 * i), .Kill = 48, .WinCount = 9,
-                                           .BattleCount = 13, .ScoreRoleID = "2", .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
+        told.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type),
+                                           .Score = std::uint32_t(1240 + 10 * i),
+                                           .Kill = 48,
+                                           .WinCount = 9,
+                                           .BattleCount = 13,
+                                           .ScoreRoleID = "2",
+                                           .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
                                            .Rank = std::uint32_t(2 + i)});
       ui.Tell(std::move(told));
     };
@@ -72,17 +103,24 @@ struct WarScreens : testing::Test {
   void Tasks() {
     TSM_ARMYBATTLE_TASK_LIST list;
     for (std::uint32_t i = 1; i <= 5; ++i)
-      list.TaskList.push_back({.taskstdid = i, .status = i == 2 ? 1u : i == 1 ? 2u : 0u, .progress = {{.conditionid = 1160 + i, .progressval = 1}}});
+      list.TaskList.push_back({.taskstdid = i,
+                               .status = i == 2   ? 1u
+                                         : i == 1 ? 2u
+                                                  : 0u,
+                               .progress = {{.conditionid = 1160 + i, .progressval = 1}}});
     ui.Tell(std::move(list));
   }
   void Guilds(std::uint32_t from, std::uint32_t to) {
     TSM_ARMY_BATTLE_RANK told{.RankID = 26, .RankIdx = 7, .RankValue = 930};
-    for (std::uint32_t i = from; i <= to; ++i) told.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
+    for (std::uint32_t i = from; i <= to; ++i)
+      told.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
     ui.Tell(std::move(told));
   }
   void Players(std::uint32_t count) {
     PROTO_RANK::TSM_RANK_RESULT told{.rank_id = 24, .rank_idx = 5, .rank_value = 450};
-    for (std::uint32_t i = 1; i <= count; ++i) told.player_list.push_back({.role_id = std::to_string(i == 5 ? 1 : i + 1), .rank_value = 500 - 10 * i, .rank_idx = i});
+    for (std::uint32_t i = 1; i <= count; ++i)
+      told.player_list.push_back(
+          {.role_id = std::to_string(i == 5 ? 1 : i + 1), .rank_value = 500 - 10 * i, .rank_idx = i});
     ui.Tell(std::move(told));
   }
   template <class T> void Push() {
@@ -149,7 +187,8 @@ TEST_F(WarScreens, ARankingLeadsToWhatSomebodyDrives) {
 TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   Open(-2, 5);
   PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
-  team.Members.push_back({.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1, .IsReady = 1, .unNumID = 1});
+  team.Members.push_back(
+      {.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1, .IsReady = 1, .unNumID = 1});
   ui.Tell(std::move(team));
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));

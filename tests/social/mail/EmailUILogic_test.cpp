@@ -16,11 +16,18 @@ TSM_LIST MailsOf(std::uint32_t count) {
   TSM_LIST all;
   const auto now = std::uint64_t(GlobalDatas::Datas().CurServerTime());
   for (std::uint32_t i = 0; i < count; ++i) {
-    TEmail mail{.mailType = EmailType_SYS, .emailId = count - i, .status = EEMAIL_STATUS(i % 4 == 2), .create_time = now,
-                .expire_time = now + (30 - i % 30) * kDay, .template_ = 4301 + (i + 1) % 8, .param_list = {"12"},
-                .version_min = "v0.0.0.0", .version_max = "v0.0.0.0"};
+    TEmail mail{.mailType = EmailType_SYS,
+                .emailId = count - i,
+                .status = EEMAIL_STATUS(i % 4 == 2),
+                .create_time = now,
+                .expire_time = now + (30 - i % 30) * kDay,
+                .template_ = 4301 + (i + 1) % 8,
+                .param_list = {"12"},
+                .version_min = "v0.0.0.0",
+                .version_max = "v0.0.0.0"};
     if (mail.template_ == localserver::kForgottenMail) mail.param_list = {"2002,5000&1002,3"};
-    if (i % 3 != 2) mail.items = {{.id = kGold, .count = 200}, {.id = 2002, .count = 200'000}, {.id = 1003, .count = 3}};
+    if (i % 3 != 2)
+      mail.items = {{.id = kGold, .count = 200}, {.id = 2002, .count = 200'000}, {.id = 1003, .count = 3}};
     all.Emails.push_back(std::move(mail));
   }
   return all;
@@ -66,13 +73,14 @@ TEST(Mailbox, ReadsTakesAndDeletes) {
 
 TEST(Mailbox, TellsTheTimeLeft) {
   PlayerRig ui;
-  constexpr std::pair<int, const char*> kCases[] = {{2 * 86400 + 13 * 3600, "3d"}, {2 * 86400 + 11 * 3600, "2d"},
-                                                    {7300, "2h"}, {125, "2min"}, {-5, "0s"}};
+  constexpr std::pair<int, const char*> kCases[] = {
+      {2 * 86400 + 13 * 3600, "3d"}, {2 * 86400 + 11 * 3600, "2d"}, {7300, "2h"}, {125, "2min"}, {-5, "0s"}};
   GlobalDatas::Datas().SetCurServerTime(1'000'000);
   const auto item = MakeCell<EmailItem>(UIBinding::GetUIGameObject(ui.Make("EmailFrame"), "EmailItem"));
   for (const auto& [left, text] : kCases) {
     item->Show({.expire_time = std::uint64_t(1'000'000 + left)}, false);
-    EXPECT_EQ(UIBinding::GetUIComponet<engine::Label>(item->GetItemObj(), "LastTime")->Text(), std::string("Time left: ") + text);
+    EXPECT_EQ(UIBinding::GetUIComponet<engine::Label>(item->GetItemObj(), "LastTime")->Text(),
+              std::string("Time left: ") + text);
   }
 }
 

@@ -28,9 +28,10 @@ struct Person {
   }
   void Hear() {
     for (; heard < client.heard.size(); ++heard)
-      ApplyAny<TSM_FRIEND_LIST, TSM_FRIEND_ADD, TSM_FRIEND_DEL, TSM_FRIEND_APPLY_LIST, TSM_FRIEND_APPLY, TSM_FRIEND_APPLY_DEL,
-               TSM_FRIEND_BLACK_LIST, TSM_FRIEND_BLACK_ADD, TSM_FRIEND_BLACK_DEL, TSM_FRIEND_SENDGIVE_LIST,
-               TSM_FRIEND_RECEGIVE_LIST, TSM_FRIEND_SEND_GIVE, TSM_FRIEND_RECE_GIVE>(client.heard[heard]);
+      ApplyAny<TSM_FRIEND_LIST, TSM_FRIEND_ADD, TSM_FRIEND_DEL, TSM_FRIEND_APPLY_LIST, TSM_FRIEND_APPLY,
+               TSM_FRIEND_APPLY_DEL, TSM_FRIEND_BLACK_LIST, TSM_FRIEND_BLACK_ADD, TSM_FRIEND_BLACK_DEL,
+               TSM_FRIEND_SENDGIVE_LIST, TSM_FRIEND_RECEGIVE_LIST, TSM_FRIEND_SEND_GIVE, TSM_FRIEND_RECE_GIVE>(
+          client.heard[heard]);
   }
   void Leave() {
     Hear();
@@ -107,8 +108,10 @@ TEST_F(FriendsTest, EveryPlayerKnowsTheServersListsWhateverThirtyAsk) {
   for (int i = 0; i < kRequests; ++i) {
     Person& who = people[std::size_t(any(kPlayers))];
     if (!who.here || any(200) == 0) {
-      if (who.here) who.Leave();
-      else if (any(5) == 0) who.Return();
+      if (who.here)
+        who.Leave();
+      else if (any(5) == 0)
+        who.Return();
       continue;
     }
     switch (any(12)) {
@@ -139,7 +142,8 @@ TEST_F(FriendsTest, EveryPlayerKnowsTheServersListsWhateverThirtyAsk) {
       seen["gifts"] += people[p].known.GetCurrentReceiveCount() > 0;
     }
   }
-  for (const char* what : {"friends", "requests", "blocked", "gifts"}) EXPECT_GT(seen[what], 50) << what << " are hardly made";
+  for (const char* what : {"friends", "requests", "blocked", "gifts"})
+    EXPECT_GT(seen[what], 50) << what << " are hardly made";
 }
 
 TEST_F(FriendsTest, WhoIsBlockedNoticesNothingAndReachesNobody) {
@@ -168,7 +172,8 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   const std::int64_t before = ann.Has(fuel);
   TCM_FRIEND_RECE_GIVE all;
   for (int i = 1; i < 13; ++i) {
-    for (int twice = 0; twice < 2; ++twice) people[std::size_t(i)].client.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {"1"}});
+    for (int twice = 0; twice < 2; ++twice)
+      people[std::size_t(i)].client.Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {"1"}});
     all.SendRoles.push_back(std::to_string(i + 1));
   }
   Settle();

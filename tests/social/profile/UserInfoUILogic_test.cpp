@@ -27,11 +27,32 @@ struct Profile : testing::Test {
   }
   void Answer(const std::string& role, const char* name) {
     TSM_ROLEABSTRACT_REQUEST who{.RoleID = role, .Time = 0};
-    who.Abstract.Make() = {.RoleName = name, .country = 3, .online = 1, .rank = 1500, .Level = 20, .army_name = "Iron Wolves",
-                           .army_job = 10, .battle_count = 1312, .win_count = 700, .lose_count = 600, .atk_kill = 4100,
-                           .die_count = 3900, .atk_hit = 525, .max_kill = 11, .average_kill = 3, .rate_total = 5335,
-                           .rate_rank = 5000, .mvp_count = 90, .average_out = 3110, .max_atk_out = 12880, .razi_count = 7,
-                           .razi_use = 10, .razi_win = 4, .atk_count = 1000, .artillery_count = 2, .artillery_use = 1000,
+    who.Abstract.Make() = {.RoleName = name,
+                           .country = 3,
+                           .online = 1,
+                           .rank = 1500,
+                           .Level = 20,
+                           .army_name = "Iron Wolves",
+                           .army_job = 10,
+                           .battle_count = 1312,
+                           .win_count = 700,
+                           .lose_count = 600,
+                           .atk_kill = 4100,
+                           .die_count = 3900,
+                           .atk_hit = 525,
+                           .max_kill = 11,
+                           .average_kill = 3,
+                           .rate_total = 5335,
+                           .rate_rank = 5000,
+                           .mvp_count = 90,
+                           .average_out = 3110,
+                           .max_atk_out = 12880,
+                           .razi_count = 7,
+                           .razi_use = 10,
+                           .razi_win = 4,
+                           .atk_count = 1000,
+                           .artillery_count = 2,
+                           .artillery_use = 1000,
                            .artillery_win = 600};
     ui.Tell(std::move(who));
   }
@@ -97,8 +118,8 @@ TEST_F(Profile, OneTapTakesAFlag) {
 
 TEST_F(Profile, APictureTellsHowLongHeHasBeenHere) {
   constexpr std::int64_t kDay = 86400;
-  const std::pair<std::int64_t, const char*> kAges[] = {{-1, ""}, {3600, "1d"}, {10 * kDay, "10d"}, {45 * kDay, "1mo"},
-                                                        {370 * kDay, "1y"}, {400 * kDay, "1y1mo"}};
+  const std::pair<std::int64_t, const char*> kAges[] = {{-1, ""},           {3600, "1d"},       {10 * kDay, "10d"},
+                                                        {45 * kDay, "1mo"}, {370 * kDay, "1y"}, {400 * kDay, "1y1mo"}};
   for (const auto& [seconds, age] : kAges) EXPECT_EQ(PlayerInfoShareUILogic::AccountAge(seconds), age) << seconds;
   Open();
   ui.Click("shareButton");

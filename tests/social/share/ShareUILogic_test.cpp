@@ -21,8 +21,15 @@ namespace {
 using PROTO_SHARE::TSM_VEHICLE_MOMENT;
 
 constexpr std::uint32_t kKestrel = 110024;
-const TSM_VEHICLE_MOMENT kDone{.VehicleStdID = kKestrel, .UseCount = 10, .AtkCount = 100, .AtkHit = 62, .RaziKill = 31, .Distance = 24'400,
-                               .AtkOut = 81'234, .DestroyTree = 1204, .MaxKill = 7};
+const TSM_VEHICLE_MOMENT kDone{.VehicleStdID = kKestrel,
+                               .UseCount = 10,
+                               .AtkCount = 100,
+                               .AtkHit = 62,
+                               .RaziKill = 31,
+                               .Distance = 24'400,
+                               .AtkOut = 81'234,
+                               .DestroyTree = 1204,
+                               .MaxKill = 7};
 
 TEST(SharedVehicle, IsPraisedForWhatItDoesBest) {
   PlayerRig ui;
@@ -72,10 +79,12 @@ TEST(SharedVehicle, TheCodeInItsPictureOpensThePageForFriends) {
   rig.Step(1);
   click("SavePhoneButton");
   std::vector<std::filesystem::path> files;
-  for (const auto& file : std::filesystem::directory_iterator(ResourcesPathHelper::PersistentDataPath() / "pictures")) files.push_back(file);
+  for (const auto& file : std::filesystem::directory_iterator(ResourcesPathHelper::PersistentDataPath() / "pictures"))
+    files.push_back(file);
   ASSERT_EQ(files.size(), 1u);
   if (const char* folder = std::getenv("PICTURES"))
-    std::filesystem::copy_file(files[0], std::string(folder) + "/shared.png", std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::copy_file(files[0], std::string(folder) + "/shared.png",
+                               std::filesystem::copy_options::overwrite_existing);
   const auto picture = engine::ReadImage(GameUtil::GetByteFromFile(files[0]).value(), "a picture");
   ASSERT_TRUE(picture);
   const std::string link = engine::ReadQrCode(*picture).value_or("no code");

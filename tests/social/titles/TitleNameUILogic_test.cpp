@@ -10,14 +10,18 @@ namespace {
 
 using namespace PROTO_TITLE;
 
-constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 307, kFirstHall = 40000;
+constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 307,
+                        kFirstHall = 40000;
 
 struct TitlesScreen : testing::Test {
   TitlesScreen() { GlobalDatas::Datas().Uid = "7"; }
   void Tell(std::vector<std::uint32_t> worn, std::vector<std::uint32_t> owned, std::uint32_t look = 0) {
     TSM_TITLE all{.equip_list = std::move(worn)};
-    for (const std::uint32_t id : owned) all.title_list.push_back({.title_id = id, .expire = 0, .show_id = id == kFace && look ? look : id});
-    all.title_list.push_back({.title_id = kForest, .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 200'000), .show_id = kForest});
+    for (const std::uint32_t id : owned)
+      all.title_list.push_back({.title_id = id, .expire = 0, .show_id = id == kFace && look ? look : id});
+    all.title_list.push_back({.title_id = kForest,
+                              .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 200'000),
+                              .show_id = kForest});
     ui.Tell(std::move(all));
     ui.Step(0.3);
   }
@@ -43,7 +47,8 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   ui.Click("SelectItem1#1");
   EXPECT_EQ(ui.Text("PropertyLabel"), "Hit points: +0.02%");
   ui.Click("OpButton");
-  EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list, (std::vector<std::uint32_t>{kWinner, kFace, 0, 0, kFirstHall, 0, 0}));
+  EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list,
+            (std::vector<std::uint32_t>{kWinner, kFace, 0, 0, kFirstHall, 0, 0}));
 
   ui.Click("SelectItem1#1");  // again: takes it off
   ui.Click("OpButton");
@@ -73,7 +78,8 @@ TEST_F(TitlesScreen, OneMayLookLikeAnother) {
 
 TEST_F(TitlesScreen, Looks) {
   const std::vector<std::uint32_t> worn = {103, 210, kRing, 406, kFirstHall, 601, 701};
-  Tell(worn, {kTried, kWinner, 103, 104, 110, kFace, kOtherFace, 203, 204, 205, 206, 210, 301, kRing, 401, 402, 406, 601, 701, kFirstHall, 40001, 40005, 40006});
+  Tell(worn, {kTried, kWinner, 103, 104, 110, kFace, kOtherFace, 203,        204,   205,   206,  210,
+              301,    kRing,   401, 402, 406, 601,   701,        kFirstHall, 40001, 40005, 40006});
   for (int kind = 1; kind <= 7; ++kind) {
     UISubsystem::ClearAllUI();
     ui.Pictures("titles-" + std::to_string(kind), [&] {

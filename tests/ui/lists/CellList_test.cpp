@@ -44,13 +44,15 @@ Test         box 400x300
     Mails    {0}
       Mail   cell 400x60 touch
         Title label fill
-)", GetParam()));
+)",
+                                                       GetParam()));
   Mailbox screen(ui.Make("Test"));
   int made = 0;
   std::string clicked;
   screen.mails.OnNew([&](MailCell& cell) {
     ++made;
-    UIBinding::AddWidgetClickCallback(cell.GetItemObj(), [&](const Ref<engine::Node>&) { clicked = cell.mTitle->Text(); });
+    UIBinding::AddWidgetClickCallback(cell.GetItemObj(),
+                                      [&](const Ref<engine::Node>&) { clicked = cell.mTitle->Text(); });
   });
   screen.mails.Show(Mails(3), &MailCell::Show);
   ui.Step();

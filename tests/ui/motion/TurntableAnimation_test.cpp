@@ -21,10 +21,11 @@ struct Turntable : testing::Test {
 
   Turntable() {
     RegisterWidgets();
-    Module<Layouts>().Put("Test",
-                          "Test box fill\n"
-                          "  East box 10x10 at=100,0\n  North box 10x10 at=0,80\n  West box 10x10 at=-60,0\n  South box 10x10 at=0,-70\n"
-                          "  Pointer box+TurntableAnimation 40x40 turn=90\n");
+    Module<Layouts>().Put(
+        "Test",
+        "Test box fill\n"
+        "  East box 10x10 at=100,0\n  North box 10x10 at=0,80\n  West box 10x10 at=-60,0\n  South box 10x10 at=0,-70\n"
+        "  Pointer box+TurntableAnimation 40x40 turn=90\n");
     root = rig.Make("Test");
     pointer = FindBelow(*root, "Pointer")->Get<TurntableAnimation>();
     pointer->TargetOnShootHandler = {*pointer, [this](const TurntablTargetParameter& target) {

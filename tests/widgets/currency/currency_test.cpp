@@ -34,7 +34,8 @@ struct CurrencyTest : testing::Test {
     GlobalDatas::Datas().Gold = 1200;
     GlobalDatas::Datas().Silver = 345;
     GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
-    AddEmptyScreens({&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
+    AddEmptyScreens(
+        {&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
     UISubsystem::PushUIPlugin<Home>();
     ui.Step();
   }

@@ -129,7 +129,8 @@ TEST(Dialogs, ShowOnlyTheButtonsThatHaveCaptions) {
   EXPECT_EQ(place("CancelButton"), -135);
 }
 
-// × and the Back key answer "no", and with a single answer what that does: nobody is left before a game that waits for one.
+// × and the Back key answer "no", and with a single answer what that does: nobody is left before a game that waits for
+// one.
 TEST(Dialogs, LeavingIsAnAnswer) {
   UiRig ui(StageType_Login);
   std::string heard;
@@ -138,13 +139,17 @@ TEST(Dialogs, LeavingIsAnAnswer) {
     for (const bool two : {true, false})
       for (const bool back : {true, false}) {
         const DialogData asked{"Sure?", "OK", ok, two ? "Cancel" : "", no};
-        if (onStack) UIHelper::PushDialog(asked);
-        else UIHelper::ShowDialog(asked);
+        if (onStack)
+          UIHelper::PushDialog(asked);
+        else
+          UIHelper::ShowDialog(asked);
         ui.Step(0.5);
         EXPECT_EQ(ui.Shown("CloseButton"), two);
         heard.clear();
-        if (back) UISubsystem::BackUIFrame();
-        else ui.Click(two ? "CloseButton" : "OKButton");
+        if (back)
+          UISubsystem::BackUIFrame();
+        else
+          ui.Click(two ? "CloseButton" : "OKButton");
         ui.Step(0.5);
         EXPECT_EQ(heard, two ? "no " : "ok ") << onStack << back;
         EXPECT_FALSE(ui.Shown("DialogFrame"));

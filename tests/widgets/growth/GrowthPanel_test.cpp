@@ -50,7 +50,8 @@ template <class Panel> struct Host : Screen {
 struct Growths : testing::Test {
   PlayerRig ui;
   void SetUp() override {
-    engine::Module<engine::Layouts>().Put("GrowthHost", "GrowthHost box fill\n  PartRD GrowthPanel x620 dock=r off=20,0\n");
+    engine::Module<engine::Layouts>().Put("GrowthHost",
+                                          "GrowthHost box fill\n  PartRD GrowthPanel x620 dock=r off=20,0\n");
     ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1}}});
     TryPanel::paid = 0;
   }

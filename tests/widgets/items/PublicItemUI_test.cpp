@@ -72,7 +72,7 @@ TEST_F(ItemCells, DontKeepTheIconOfAnotherItem) {
   const auto cell = Cell();
   cell->Init(Some(kSteel));
   cell->ItemIcon()->SetTexture(std::make_shared<engine::Texture>());  // has arrived
-  cell->Init(Some(kCrate));  // which nobody has painted
+  cell->Init(Some(kCrate));                                           // which nobody has painted
   ui.Step(0.2);
   EXPECT_FALSE(cell->ItemIcon()->texture);
   EXPECT_TRUE(ui.Shown("ItemIcon"));

@@ -114,7 +114,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Friends, kLocked},
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
       {QUI_Shop_Materials, kClosed},  // nothing is sold there yet
-      {QUI_JunWuShop, kLocked},  // by the function of its row
+      {QUI_JunWuShop, kLocked},       // by the function of its row
       {QUI_JunGongShop, kClosed},
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",

@@ -40,8 +40,10 @@ constexpr const char* kAnyRule = "ID type parameter1 parameter2 classification w
 
 TEST_F(LoadingPicture, ComesTheOftenerTheMoreItWeighs) {
   const std::pair<const char*, const char*> cases[] = {
-      {"1 7 loading1 1\n2 7 loading3 1\n", "13"}, {"1 7 loading1 0\n2 7 loading3 0\n", "1"},
-      {"1 7 loading1 0\n2 7 loading3 5\n", "3"},  {"1 8 loading1 1\n", "2"},  // none of the class: the usual one
+      {"1 7 loading1 1\n2 7 loading3 1\n", "13"},
+      {"1 7 loading1 0\n2 7 loading3 0\n", "1"},
+      {"1 7 loading1 0\n2 7 loading3 5\n", "3"},
+      {"1 8 loading1 1\n", "2"},  // none of the class: the usual one
   };
   for (const auto& [rows, numbers] : cases) {
     const TestTables tables({Sheet{&StdLoading::kClass, kAnyRule},
@@ -51,11 +53,12 @@ TEST_F(LoadingPicture, ComesTheOftenerTheMoreItWeighs) {
 }
 
 TEST_F(LoadingPicture, SuitsThePlayerOnceHeIsKnown) {
-  const TestTables tables(
-      {Sheet{&StdLoading::kClass, "ID type parameter1 parameter2 classification weight\n"
-                                  "1 3 0 0 1 1\n2 1 0 0 3 1\n3 1 1 9 4 1\n4 2 4 6 5 1\n"},
-       Sheet{&StdLoading2::kClass, "ID classification name_En weight\n1 1 loading1 1\n3 3 loading3 1\n4 4 loading4 1\n"
-                                   "5 5 loading5 1\n"}});
+  const TestTables tables({Sheet{&StdLoading::kClass,
+                                 "ID type parameter1 parameter2 classification weight\n"
+                                 "1 3 0 0 1 1\n2 1 0 0 3 1\n3 1 1 9 4 1\n4 2 4 6 5 1\n"},
+                           Sheet{&StdLoading2::kClass,
+                                 "ID classification name_En weight\n1 1 loading1 1\n3 3 loading3 1\n4 4 loading4 1\n"
+                                 "5 5 loading5 1\n"}});
   EXPECT_EQ(Drawn(), "1");
   VipDatas::Ins().vipInfo.emplace().level = 3;
   EXPECT_EQ(Drawn(), "3");

@@ -12,7 +12,8 @@ namespace {
 
 // A blow's share that is taken off, a vehicle's speed in mm/s, and two numbers in one description.
 constexpr const char* kSkills =
-    "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 propid1_par2 "
+    "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 "
+    "propid1_par2 "
     "basevalue2 growthvalue2 skillpropname skillpropname2\n"
     "1 Liner off⊙ % 3 2 3 15 5 0 0 0 0 0 \n"
     "2 Engine faster x 1 3 5 0 0 6 100 50 0 0 \n"

@@ -116,8 +116,7 @@ TEST_F(Tips, LieBesideWhatIsHeldAndInsideTheScreen) {
 TEST_F(Tips, TellWhatTheItemDoesAndWhereItComesFrom) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
-  EXPECT_EQ(Read(2),
-            "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+3[-]\nKestrel\u00A0only|");
+  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+3[-]\nKestrel\u00A0only|");
   EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "nothing stays of the last one";
   EXPECT_EQ(Read(4), "Forest|Green|") << "a property that doesn't count for it";
   EXPECT_EQ(Read(5), "Quiet|Calm|");

@@ -6,7 +6,8 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 BattlePlan Melee() {
-  BattlePlan plan{.mode = EBattleMode::EBattleModeNormalScuffle, .matchMode = EMatchMode::EMatchModeNormalScuffle, .seconds = 60};
+  BattlePlan plan{
+      .mode = EBattleMode::EBattleModeNormalScuffle, .matchMode = EMatchMode::EMatchModeNormalScuffle, .seconds = 60};
   plan.map.flags.push_back({.x = 200, .z = 200});
   for (int i = 0; i < 4; ++i) plan.map.scattered.push_back({.x = 50 * float(i)});
   return plan;

@@ -9,12 +9,13 @@ namespace {
 
 // Players 1 and 3 are friends, 2 and 4 are enemies without player; 5 is a truck or a building of the first side.
 struct Mission : TestBattle {
-  explicit Mission(EBattleMode mode, std::vector<Place> road = {}, bool target = true) : TestBattle(1, 4, [&] {
-    UseTables();
-    BattlePlan plan{.map = {.road = std::move(road)}, .mode = mode, .seconds = 300};
-    if (target) plan.target = 5;
-    return plan;
-  }()) {
+  explicit Mission(EBattleMode mode, std::vector<Place> road = {}, bool target = true)
+      : TestBattle(1, 4, [&] {
+          UseTables();
+          BattlePlan plan{.map = {.road = std::move(road)}, .mode = mode, .seconds = 300};
+          if (target) plan.target = 5;
+          return plan;
+        }()) {
     Begin();
   }
   void Destroy(std::initializer_list<int> seats) {

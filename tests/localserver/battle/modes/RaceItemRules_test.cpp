@@ -55,7 +55,8 @@ TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
     battle.Say(1, use);  // once
     EXPECT_EQ(battle[2].Last<TSM_USE_ITEM>().itemId, items[0]);
     if (used.insert(items[0]).second) {
-      const bool missile = items[0] == 1, laid = battle.battle->Traps().size() > traps, buffed = battle.Seat(1).buffs.size() > buffs;
+      const bool missile = items[0] == 1, laid = battle.battle->Traps().size() > traps,
+                 buffed = battle.Seat(1).buffs.size() > buffs;
       EXPECT_TRUE(missile || laid || buffed) << "item " << items[0];
       if (missile) {
         battle.Seat(2).place = battle.Seat(1).place;

@@ -78,7 +78,9 @@ TEST(RaceOpponents, DriveFromGateToGate) {
   TestBattle battle(1, 1, RaceTest::Plan());
   battle.Begin();
   const auto gate = [&](const char* name) { return battle.battle->plan.map.gates.at(name); };
-  const auto goal = [&] { return *battle[1].Last<SCPathMoveAction>().particulData->initOpList->oplist.front().DestPos; };
+  const auto goal = [&] {
+    return *battle[1].Last<SCPathMoveAction>().particulData->initOpList->oplist.front().DestPos;
+  };
   battle.Live(4);
   EXPECT_NEAR(goal().x, gate("CheckPoint_1").x, 5);
   battle.Seat(2).place = gate("CheckPoint_1");

@@ -94,7 +94,8 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
 
   const auto has = [&](RoleId role, std::uint32_t item) { return world.lobby.Of(role).Has(item); };
   BattlePlan plan;
-  for (const std::uint32_t camp : {0u, 1u}) plan.seats.push_back({.role = std::to_string(camp + 1), .camp = camp, .vehicle = VehicleOf(110024)});
+  for (const std::uint32_t camp : {0u, 1u})
+    plan.seats.push_back({.role = std::to_string(camp + 1), .camp = camp, .vehicle = VehicleOf(110024)});
   Fights& fights = world.lobby.Part<Fights>();
   Battle& battle = *fights.battles.Find(fights.Start(std::move(plan)));
   for (Seat& seat : battle.Seats()) seat.orders = 9;

@@ -30,7 +30,9 @@ struct GuildCollection : testing::Test {
     for (const Person leader : {Ann, Eve})
       Do([&] {
         Player player = Of(leader);
-        guilds.Found(player, {.Name = leader == Ann ? "Copper Foxes" : "Salt Owls", .JoinLevel = 1, .JoinVip = 0,
+        guilds.Found(player, {.Name = leader == Ann ? "Copper Foxes" : "Salt Owls",
+                              .JoinLevel = 1,
+                              .JoinVip = 0,
                               .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
       });
     Do([&] {
@@ -55,7 +57,8 @@ struct GuildCollection : testing::Test {
   Points Members(Person who) {
     people[who].Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, CM_MEMBER_INTEGRAL);
     Points all;
-    for (const TIntegral& one : people[who].Await<TSM_DONATE_MEMBER>().Integral) all.emplace_back(one.RoleID, one.RoleIntegral);
+    for (const TIntegral& one : people[who].Await<TSM_DONATE_MEMBER>().Integral)
+      all.emplace_back(one.RoleID, one.RoleIntegral);
     return all;
   }
   Points Ranking(std::uint32_t from, std::uint32_t count) {
@@ -88,7 +91,8 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
     (*world.lobby.FindCheat("collection"))(player, {});
   });
   const auto running = people[Kim].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
-  ASSERT_EQ(std::ranges::count(running, PROTO_ACTIVITY::EACTIVITY_LEGION, &PROTO_ACTIVITY::TACTIVITY::activity_type), 1);
+  ASSERT_EQ(std::ranges::count(running, PROTO_ACTIVITY::EACTIVITY_LEGION, &PROTO_ACTIVITY::TACTIVITY::activity_type),
+            1);
 
   EXPECT_EQ(Refusal(Ann, 0), kNothing);
   for (const std::uint32_t count : {21u, UINT32_MAX}) EXPECT_NE(Refusal(Ann, count), 0u) << "more than she has";

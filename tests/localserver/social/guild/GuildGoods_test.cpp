@@ -36,7 +36,9 @@ struct GuildGoods : testing::Test {
     }
   }
   Guild Own() { return *guilds.Of(annsRole.role); }
-  Player Named(const char* name) { return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", std::string(name))); }
+  Player Named(const char* name) {
+    return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", std::string(name)));
+  }
 
   Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};
@@ -117,7 +119,8 @@ TEST_F(GuildGoods, OneOfTwoGetsTheLastOneThatIsLeft) {
   buy(ann, kPaint);
   ann.Await<TSM_BUY_RESULT>();
   const std::int64_t money = annsRole.Has(kGuildMoney);
-  for (const auto& [goods, count, error] : {std::tuple(kPaint, 1u, 1092u), {100401u, 0u, 1006u}, {100401u, 900u, 1082u}, {77u, 1u, 1083u}}) {
+  for (const auto& [goods, count, error] :
+       {std::tuple(kPaint, 1u, 1092u), {100401u, 0u, 1006u}, {100401u, 900u, 1082u}, {77u, 1u, 1083u}}) {
     buy(ann, goods, count);
     EXPECT_EQ(ann.Await<TSM_SEND_ERROR>().error, error) << goods;
   }

@@ -21,7 +21,9 @@ struct GuildSkillServer : testing::Test {
   Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"}, ben{world, "Ben"};
-  Player Of(const char* name) { return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", std::string(name)).value_or(0)); }
+  Player Of(const char* name) {
+    return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", std::string(name)).value_or(0));
+  }
   void SetUp() override {
     world.lobby.Do("a guild of two", [&] {
       for (const char* name : {"Ann", "Ben"}) {
@@ -35,7 +37,8 @@ struct GuildSkillServer : testing::Test {
     ben.Settle();
   }
   void Gain(std::uint32_t exp) {
-    world.lobby.Do("work", [&] { world.lobby.Part<Guilds>().Gain(*world.lobby.Part<Guilds>().Of(Of("Ann").role), exp); });
+    world.lobby.Do("work",
+                   [&] { world.lobby.Part<Guilds>().Gain(*world.lobby.Part<Guilds>().Of(Of("Ann").role), exp); });
   }
   // The number of the refusal; 0: it was granted.
   template <class T> std::uint32_t Ask(LobbyClient& who, T wish) {
@@ -71,7 +74,8 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(Give(ann), 0u);
   EXPECT_EQ(silver - Of("Ann").Has(kSilver), 4000);
   EXPECT_EQ(Ask(ann, TCM_SKILL_DONATE{.skill_id = kRoads, .buy_id = 1001, .buy_count = 50}), eRoom_NotForSale);
-  EXPECT_EQ(Ask(ann, TCM_SKILL_COMPLETE_DEC{.std_id = 1, .count = 1, .skill_id = kRoads}), eRoom_NotForSale) << "it isn't full";
+  EXPECT_EQ(Ask(ann, TCM_SKILL_COMPLETE_DEC{.std_id = 1, .count = 1, .skill_id = kRoads}), eRoom_NotForSale)
+      << "it isn't full";
   EXPECT_EQ(Give(ben), 0u);
   const TSM_SKILL_LIST full = ben.Await<TSM_SKILL_LIST>();
   EXPECT_GT(In(full, kRoads).complete, Clock::UnixTime() + 3500);
@@ -121,7 +125,8 @@ TEST(GuildSkillBudget, AllLevelsKeepToIt) {
   const VehicleSetup alone = Factory(kKestrel);
   VehicleSetup all = alone;
   for (const StdBianconeriskills* row : GuildSkills::All())
-    all.All<TArmySkill>().push_back({.stdID = std::uint32_t(row->ID), .exp = 0, .level = std::uint32_t(row->Skillmax), .complete = 0});
+    all.All<TArmySkill>().push_back(
+        {.stdID = std::uint32_t(row->ID), .exp = 0, .level = std::uint32_t(row->Skillmax), .complete = 0});
   const auto ratio = [&](std::uint32_t property, int slot) {
     const auto of = [&](const VehicleSetup& setup) {
       const auto props = FightProps(SharesOf(setup), slot);

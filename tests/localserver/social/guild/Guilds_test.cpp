@@ -93,7 +93,8 @@ struct GuildServer : testing::Test {
 };
 
 // All that the player's game knows of his guild, and the same as the server has it.
-std::string Known(TSM_ARMY_INFO info, std::vector<TMember> members, std::vector<TJobInfo> jobs, std::vector<TApprove> applications) {
+std::string Known(TSM_ARMY_INFO info, std::vector<TMember> members, std::vector<TJobInfo> jobs,
+                  std::vector<TApprove> applications) {
   info.Rank = 0;  // moves with other guilds, and is asked for when it is looked at
   info.ShowSpecially = false;
   std::string text = proto::Describe(info);
@@ -145,28 +146,42 @@ TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
     LobbyClient& client = who.client;
     const std::string whom = people[one(kPeople)].uid, number = std::to_string(step);
     const std::string guild = std::to_string(1001 + one(12));
-    constexpr EArmyJob kJobs[] = {eArmyJob_Normal, eArmyJob_CommanderRazi, eArmyJob_CommanderRPG, eArmyJob_ViceMaster, eArmyJob_Master};
+    constexpr EArmyJob kJobs[] = {eArmyJob_Normal, eArmyJob_CommanderRazi, eArmyJob_CommanderRPG, eArmyJob_ViceMaster,
+                                  eArmyJob_Master};
     switch (one(36)) {
       case 0: who.Drop(); break;
       case 1:
-        if (one(4) == 0) client.Send(TCM_ARMY_CREATE{.Name = "Guild" + number, .JoinLevel = 1, .JoinVip = 0, .JoinSet = EJoinSet(one(3))});
+        if (one(4) == 0)
+          client.Send(
+              TCM_ARMY_CREATE{.Name = "Guild" + number, .JoinLevel = 1, .JoinVip = 0, .JoinSet = EJoinSet(one(3))});
         break;
-      case 2: case 3: case 4: client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild}); break;
+      case 2:
+      case 3:
+      case 4: client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild}); break;
       case 5: client.Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); break;
-      case 6: if (one(3) == 0) client.Send(kGuildArea, CM_ARMY_EXIT); break;
+      case 6:
+        if (one(3) == 0) client.Send(kGuildArea, CM_ARMY_EXIT);
+        break;
       case 7: client.Send(kGuildArea, CM_ARMY_DESTROY); break;
       case 8: client.Send(kGuildArea, CM_ARMY_INFO_ASK); break;
       case 9: client.Send(kGuildArea, CM_ASK_MEMBER_LIST); break;
       case 10: client.Send(TCM_SET_NAME{.Name = "Name" + number}); break;
       case 11: client.Send(TCM_SET_NOTICE{.Notice = "[ff0000]Tonight[-] " + number}); break;
       case 12: client.Send(TCM_SET_MANIFESTO{.Manifesto = "Nobody is too young for " + number}); break;
-      case 13: client.Send(TCM_SET_JOINSET{.JoinLevel = std::uint32_t(one(9)), .JoinVip = std::uint32_t(one(2))}); break;
-      case 14: case 15: client.Send(TCM_SET_APPROVESET{.JoinSet = EJoinSet(one(2))}); break;
+      case 13:
+        client.Send(TCM_SET_JOINSET{.JoinLevel = std::uint32_t(one(9)), .JoinVip = std::uint32_t(one(2))});
+        break;
+      case 14:
+      case 15: client.Send(TCM_SET_APPROVESET{.JoinSet = EJoinSet(one(2))}); break;
       case 16: client.Send(kGuildArea, CM_INVITE_INC); break;
       case 17: client.Send(TCM_MEMBER_KICK{.MemberID = whom}); break;
-      case 18: case 19: case 20: client.Send(TCM_MEMBER_CHGJOB{.MemberID = whom, .Job = kJobs[one(step % 20 ? 4 : 5)]}); break;
+      case 18:
+      case 19:
+      case 20: client.Send(TCM_MEMBER_CHGJOB{.MemberID = whom, .Job = kJobs[one(step % 20 ? 4 : 5)]}); break;
       case 21: client.Send(kGuildArea, CM_APPROVE_LIST_ASK); break;
-      case 22: case 23: case 24: {
+      case 22:
+      case 23:
+      case 24: {
         const auto asking = who.In([] { return LegionDataMod::Ins().Applications; });
         TCM_APPROVE_HANDLE answer{.Pass = one(3) != 0};
         for (const TApprove& each : asking) answer.ID.push_back(each.ID);
@@ -176,7 +191,9 @@ TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
       }
       case 25: client.Send(kGuildArea, CM_LOG_ARMY_ASK); break;
       case 26: client.Send(kGuildArea, one(2) ? CM_LOG_ARMY_BEGIN : CM_LOG_ARMY_END); break;
-      case 27: client.Send(TCM_ARMY_LIST_ASK{.BeginID = std::uint32_t(one(5)), .Count = std::uint32_t(random())}); break;
+      case 27:
+        client.Send(TCM_ARMY_LIST_ASK{.BeginID = std::uint32_t(one(5)), .Count = std::uint32_t(random())});
+        break;
       case 28: client.Send(TCM_ARMY_SEARCH{}); break;
       case 29: client.Send(TCM_ARMY_ID_ASK{.NameID = std::uint32_t(1000 + one(14))}); break;
       case 30:
@@ -279,9 +296,13 @@ TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
       {'r', [&] { ann.client.Send(TCM_SET_NAME{.Name = "Tin Foxes"}); }},
       {'k', [&] { ann.client.Send(TCM_MEMBER_KICK{.MemberID = nobody}); }},
       {'j', [&] { ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = nobody, .Job = eArmyJob_Normal}); }}};
-  constexpr std::pair<EArmyJob, const char*> kAllowed[] = {
-      {eArmyJob_Normal, ""},          {eArmyJob_CommanderRazi, "ai"}, {eArmyJob_CommanderArmored, "ai"}, {eArmyJob_CommanderHelicopter, "ai"},
-      {eArmyJob_CommanderRPG, "ai"}, {eArmyJob_ViceMaster, "ainmso"}, {eArmyJob_Master, "ainmsorkj"}};
+  constexpr std::pair<EArmyJob, const char*> kAllowed[] = {{eArmyJob_Normal, ""},
+                                                           {eArmyJob_CommanderRazi, "ai"},
+                                                           {eArmyJob_CommanderArmored, "ai"},
+                                                           {eArmyJob_CommanderHelicopter, "ai"},
+                                                           {eArmyJob_CommanderRPG, "ai"},
+                                                           {eArmyJob_ViceMaster, "ainmso"},
+                                                           {eArmyJob_Master, "ainmsorkj"}};
   for (const auto& [job, allowed] : kAllowed) {
     world.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, RoleOf(ann.uid));
     std::string may;
@@ -309,7 +330,10 @@ TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
   ann.client.Forget();
   ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
   const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
-  world.lobby.Do("a member", [&] { world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, 5, 0, 1)", RoleOf(bob.uid), guild); });
+  world.lobby.Do("a member", [&] {
+    world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (?, ?, 5, 0, 1)",
+                 RoleOf(bob.uid), guild);
+  });
   for (LobbyClient& one : others) one.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
   for (LobbyClient& one : others) one.Settle();
   TCM_APPROVE_HANDLE answer{.Pass = true};
@@ -320,7 +344,9 @@ TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
   for (Visitor* one : {&ann, &bob}) {
     EXPECT_EQ(one->client.Await<TSM_MEMBER_LIST>().List.size(), 14u);
     one->client.Settle();
-    EXPECT_EQ(std::ranges::count_if(one->client.heard, [](const MessageObject& told) { return bool(told.Rec<TSM_MEMBER_LIST>()); }), 1);
+    EXPECT_EQ(std::ranges::count_if(one->client.heard,
+                                    [](const MessageObject& told) { return bool(told.Rec<TSM_MEMBER_LIST>()); }),
+              1);
   }
 }
 

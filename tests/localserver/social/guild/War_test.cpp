@@ -108,7 +108,8 @@ TEST_F(WarServer, GuildsMeetAndNobodyWaitsOrFightsHisOwn) {
         }
       battle->End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonLadderScore);
       for (const RoleId role : there) again[role] = Clock::Now() + 10 + random() % 40;
-      for (RoleId role = 1; role <= 4; ++role) EXPECT_EQ(war.Of(role, GuildWar::LegionWeek).points, points[role]) << role;
+      for (RoleId role = 1; role <= 4; ++role)
+        EXPECT_EQ(war.Of(role, GuildWar::LegionWeek).points, points[role]) << role;
       const auto& scores = world.lobby.Part<Scores>();
       EXPECT_EQ(scores.Of(GuildWar::LegionMonth, first).points, points[1] + points[2]);
       EXPECT_EQ(scores.Of(GuildWar::LegionWeek, second).points, points[3] + points[4]);
@@ -139,7 +140,8 @@ TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
   Rise();
   const std::int64_t foxes = Found("Copper Foxes", {1, 2});
   Found("Salt Owls", {3});
-  world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (5, ?, 5, ?, 1)", foxes, Clock::UnixTime() - 60);
+  world.db.Run("INSERT INTO guild_member (role, guild, job, joined, level_seen) VALUES (5, ?, 5, ?, 1)", foxes,
+               Clock::UnixTime() - 60);
   for (LobbyClient& one : people) {
     one.Settle();
     one.Forget();
@@ -193,7 +195,8 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
     const std::tm date = Clock::LocalDate();
     const int mondays = date.tm_mon == 11 ? 4 : (date.tm_mday + 1) / 7;  // of this month, so far
     for (const std::uint32_t week : {kGuildWeekMail, kWarWeekMail}) EXPECT_EQ(mails(week), mondays) << "day " << day;
-    for (const std::uint32_t month : {kGuildMonthMail, kWarMonthMail}) EXPECT_EQ(mails(month), date.tm_mon == 11) << "day " << day;
+    for (const std::uint32_t month : {kGuildMonthMail, kWarMonthMail})
+      EXPECT_EQ(mails(month), date.tm_mon == 11) << "day " << day;
     if (date.tm_mon == 11) break;
     world.lobby.Do("today's battles", [&] {
       for (int fights = 0; fights < kGuilds; ++fights) {
@@ -201,8 +204,11 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
         BattleResult result{.matchMode = GuildWar::kMode, .winner = random() % 2, .seconds = 300};
         for (std::uint32_t camp = 0; camp < 2 && sides[0] != sides[1]; ++camp)
           for (const RoleId role : members[sides[camp]])
-            result.seats.push_back({.role = std::to_string(role), .camp = camp,
-                                    .stats = {{BATTLEPROP::EBattleStatAtkKill, role == 1 ? 12 : random() % 9}}, .orders = 9, .present = true});
+            result.seats.push_back({.role = std::to_string(role),
+                                    .camp = camp,
+                                    .stats = {{BATTLEPROP::EBattleStatAtkKill, role == 1 ? 12 : random() % 9}},
+                                    .orders = 9,
+                                    .present = true});
         war.Count(result);
       }
     });
@@ -211,8 +217,12 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
       // Only the five best of each count.
       const std::int64_t guild = guilds.Of(1)->id;
       EXPECT_EQ(world.lobby.Part<Scores>().Of(GuildWar::LegionMonth, guild).points,
-                world.db.First<std::uint32_t>("SELECT SUM(points) FROM (SELECT points FROM guild_war WHERE board = 27 AND guild = ? "
-                                              "ORDER BY points DESC LIMIT 5)", guild).value_or(0));
+                world.db
+                    .First<std::uint32_t>(
+                        "SELECT SUM(points) FROM (SELECT points FROM guild_war WHERE board = 27 AND guild = ? "
+                        "ORDER BY points DESC LIMIT 5)",
+                        guild)
+                    .value_or(0));
     }
     clock.Advance(86400);
     ann.Settle();

@@ -1,0 +1,34 @@
+#!/usr/bin/env python3
+"""Fails when a source changed since the last good check isn't formatted. `tools/check_format.py --fix` formats them all."""
+import concurrent.futures
+import pathlib
+import subprocess
+import sys
+
+fix = "--fix" in sys.argv
+stamp = pathlib.Path("build/format.stamp")
+checked = stamp.stat().st_mtime if stamp.exists() else 0
+started = pathlib.Path("build")
+started.mkdir(exist_ok=True)
+begun = started / "format.begun"
+begun.touch()
+
+names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True,
+                       check=True).stdout.split()
+changed = [n for n in names if pathlib.Path(n).exists() and pathlib.Path(n).stat().st_mtime > checked]
+groups = [changed[i:i + 40] for i in range(0, len(changed), 40)]
+
+
+def run(group):
+    mode = ["-i"] if fix else ["--dry-run", "--Werror", "--ferror-limit=1"]
+    return subprocess.run(["clang-format", *mode, *group], capture_output=True, text=True)
+
+
+with concurrent.futures.ThreadPoolExecutor() as pool:
+    results = list(pool.map(run, groups))
+problems = "".join(r.stderr for r in results if r.returncode)
+if problems:
+    print(problems, "Format with tools/check_format.py --fix", sep="\n")
+    sys.exit(1)
+begun.replace(stamp)
+print(f"{len(changed)} changed sources are formatted")
