@@ -14,7 +14,7 @@
 #include <system_error>
 #include <utility>
 
-using localserver::Running;
+using localserver::RunningServer;
 
 namespace {
 
@@ -60,13 +60,13 @@ std::string LocalServer::Address() {
 // The one that runs, or a new one.
 void LocalServer::Join() {
   if (!starts_.empty() && Clock::Now() < starts_.back() + kRest) return;  // it has just failed
-  running_ = Running::Take(state_);
+  running_ = RunningServer::Take(state_);
   // Another game may be about to write its server's address.
   for (int i = 0; !running_ && i < 20; ++i) {
-    address_ = Running::AddressIn(state_);
+    address_ = RunningServer::AddressIn(state_);
     if (!address_.empty()) return problem_.clear();
     usleep(50'000);
-    running_ = Running::Take(state_);
+    running_ = RunningServer::Take(state_);
   }
   if (!running_) throw std::runtime_error("the server that runs doesn't answer");
   for (int i = 0; i < 3; ++i) sockets_[std::size_t(i)] = ListenNear(kPort + i);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "localserver/Running.h"
+#include "localserver/RunningServer.h"
 
 #include <sys/types.h>
 
@@ -32,8 +32,8 @@ private:
   void GiveUp();
 
   const std::filesystem::path state_;
-  std::optional<localserver::Running> running_;  // this game's server
-  std::array<int, 3> sockets_{-1, -1, -1};       // launcher, lobby, battle
+  std::optional<localserver::RunningServer> running_;  // this game's server
+  std::array<int, 3> sockets_{-1, -1, -1};             // launcher, lobby, battle
   std::string address_, problem_;
   pid_t process_ = 0;
   int input_ = -1;  // the server ends soon after this has closed

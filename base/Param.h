@@ -111,9 +111,9 @@ public:
   std::optional<std::int64_t> Int() const {
     return type_ && type_->number ? type_->number(value_.get()) : std::nullopt;
   }
-  bool Bool(bool otherwise = false) const {
+  bool Bool(bool fallback = false) const {
     auto value = As<bool>();
-    return value ? *value : otherwise;
+    return value ? *value : fallback;
   }
   std::string Text() const {
     auto value = As<std::string>();

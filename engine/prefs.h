@@ -18,10 +18,10 @@ public:
   ~Prefs();
 
   // The default, when there is none or one of another type.
-  template <class T> T Get(std::string_view key, T otherwise) const {
+  template <class T> T Get(std::string_view key, T fallback) const {
     const auto found = values_.find(key);
     const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
-    return value ? *value : otherwise;
+    return value ? *value : fallback;
   }
   const Value* Find(std::string_view key) const;  // null when there is none
   bool Has(std::string_view key) const { return values_.contains(key); }

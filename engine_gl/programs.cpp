@@ -101,13 +101,13 @@ void Program::FindInputs(std::string_view text) {
 void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets, BoundTextures* bound) {
   if (input.unit >= 0) {
     const auto* texture = value ? std::get_if<std::shared_ptr<const Texture>>(value) : nullptr;
-    const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.otherwise.x > 0 ? 255 : 0);
+    const GLuint name = texture && *texture ? assets.Of(*texture) : assets.Plain(input.fallback.x > 0 ? 255 : 0);
     if (bound && std::exchange(bound->at(std::size_t(input.unit)), name) == name) return;
     glActiveTexture(GL_TEXTURE0 + GLenum(input.unit));
     glBindTexture(GL_TEXTURE_2D, name);
     return;
   }
-  Vec4 v = input.otherwise;
+  Vec4 v = input.fallback;
   if (const auto* number = value ? std::get_if<float>(value) : nullptr) v = {*number, *number, *number, *number};
   if (const auto* vector = value ? std::get_if<Vec4>(value) : nullptr) v = *vector;
   if (input.given == v) return;

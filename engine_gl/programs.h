@@ -27,7 +27,7 @@ struct Input {
   GLint place;
   GLenum type;
   int unit;  // of a texture
-  Vec4 otherwise;
+  Vec4 fallback;
   mutable std::optional<Vec4> given{};  // what the program holds already
 };
 

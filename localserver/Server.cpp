@@ -181,7 +181,7 @@ Server::~Server() {
 
 void Server::Accept(int fd) {
   const std::string network = NetworkOf(fd);
-  Crowd::Place place = strangers_.Enter(network);
+  ConnectionLimit::Place place = strangers_.Enter(network);
   if (!place) return void(close(fd));
   connections_.push_back(std::make_shared<Connection>(*this));
   connections_.back()->network_ = network;

@@ -2,8 +2,8 @@
 
 #include "base/Bytes.h"
 #include "core/event/MessageObject.h"
-#include "localserver/Crowd.h"
-#include "localserver/Line.h"
+#include "localserver/BadNetwork.h"
+#include "localserver/ConnectionLimit.h"
 #include "localserver/Listener.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
@@ -34,7 +34,9 @@ public:
   }
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   bool FromSameMachine() const { return sameMachine_; }
-  void SetLine(const LineOptions& options) { line_->Set(options); }  // from now on; its `drop` counts for all only
+  void SetLine(const BadNetworkOptions& options) {
+    line_->Set(options);
+  }  // from now on; its `drop` counts for all only
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
   // Whether he has logged in. Who hasn't must do so soon, and only some at a time may come from one network.
@@ -64,8 +66,8 @@ private:
   Server& server_;
   std::string host_, network_;
   bool sameMachine_ = false;
-  Crowd::Place stranger_;  // none once he has logged in
-  std::optional<Line> line_;
+  ConnectionLimit::Place stranger_;  // none once he has logged in
+  std::optional<BadNetwork> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
 
@@ -90,7 +92,7 @@ public:
     std::string ip = "127.0.0.1";
     int port = 0;     // 0: a free one
     int socket = -1;  // one that listens already, instead of these two
-    LineOptions line{};
+    BadNetworkOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // in which a player must have logged in; 0: no limit
     int strangers = 0;              // who haven't, from one network; 0: any number
@@ -121,7 +123,7 @@ private:
 
   const std::shared_ptr<IoLoop> loop_;
   const Options options_;
-  Crowd strangers_;
+  ConnectionLimit strangers_;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
   std::shared_ptr<Listener> listener_;

@@ -1,7 +1,7 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "base/Split.h"
-#include "localserver/Running.h"
+#include "localserver/RunningServer.h"
 #include "localserver/World.h"
 
 #include <sys/resource.h>
@@ -34,7 +34,7 @@ void Listen(Options& options, std::string_view ip) {
   if (!SocketHelper::ParseAddress(std::string(ip), 0).length) throw std::invalid_argument("an address such as 0.0.0.0");
   options.world.launcher.ip = options.world.lobby.ip = options.world.battle.ip = ip;
 }
-template <class T, T LineOptions::*Member> void Line(Options& options, std::string_view value) {
+template <class T, T BadNetworkOptions::*Member> void Line(Options& options, std::string_view value) {
   options.world.lobby.line.*Member = options.world.battle.line.*Member = Number<T>(value);
 }
 
@@ -52,10 +52,12 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
-    {"--delay", "S", "everything needs so many seconds, from the server and to it", Line<double, &LineOptions::delay>},
-    {"--stall", "S", "now and then nothing gets through for up to so many seconds", Line<double, &LineOptions::stall>},
-    {"--drop", "S", "connections break after so many seconds", Line<double, &LineOptions::drop>},
-    {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &LineOptions::split>},
+    {"--delay", "S", "everything needs so many seconds, from the server and to it",
+     Line<double, &BadNetworkOptions::delay>},
+    {"--stall", "S", "now and then nothing gets through for up to so many seconds",
+     Line<double, &BadNetworkOptions::stall>},
+    {"--drop", "S", "connections break after so many seconds", Line<double, &BadNetworkOptions::drop>},
+    {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &BadNetworkOptions::split>},
     {"--game", "FDS", "used by the game: the lock and the three sockets that it hands over",
      [](Options& o, std::string_view v) {
        std::vector<int> all;
@@ -117,9 +119,9 @@ void Run(Options options) {
   sigprocmask(SIG_BLOCK, &signals, nullptr);
   const int told = signalfd(-1, &signals, SFD_CLOEXEC);
 
-  auto running = Running::Inherited(options.lock);
+  auto running = RunningServer::Inherited(options.lock);
   if (!running && !options.world.state.empty()) {
-    running = Running::Take(options.world.state);
+    running = RunningServer::Take(options.world.state);
     if (!running) throw std::runtime_error("one runs already for " + options.world.state.string());
   }
   const auto place = [&](auto& server, int number) {

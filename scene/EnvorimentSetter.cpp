@@ -22,9 +22,9 @@ struct Setters : RunDatas<Setters> {
 };
 
 // A value of the current surroundings, or another one when there are none.
-template <class T> T Current(T EnvorimentSetter::*value, T otherwise) {
+template <class T> T Current(T EnvorimentSetter::*value, T fallback) {
   const auto& setter = Setters::Ins().current;
-  return setter ? (*setter).*value : otherwise;
+  return setter ? (*setter).*value : fallback;
 }
 
 Vec3 HalfMap() {

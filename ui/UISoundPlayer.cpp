@@ -29,9 +29,9 @@ const UISounds& Known() {
   if (UISounds::Ins().byDescription.empty()) UISoundPlayer::InitSoundData();
   return UISounds::Ins();
 }
-int Find(const std::map<std::string, int, std::less<>>& ids, std::string_view key, int otherwise) {
+int Find(const std::map<std::string, int, std::less<>>& ids, std::string_view key, int fallback) {
   const auto found = ids.find(key);
-  return found == ids.end() ? otherwise : found->second;
+  return found == ids.end() ? fallback : found->second;
 }
 
 void Start(const StdUISound& row, const std::shared_ptr<engine::SoundClip>& clip) {

@@ -4,6 +4,7 @@
 #include "core/Services.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/script/ScriptSubsystem.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
 #include "engine/ui/play_tween.h"
 #include "engine/ui/widget.h"
@@ -15,6 +16,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using engine::Node;
 
@@ -85,6 +87,7 @@ void UIBase::Update(float DeltaTime) {
   if (!IsVisible()) return;
   for (std::size_t i = 0; i < mChildrenUIs.size(); ++i) mChildrenUIs[i]->Update(DeltaTime);
   OnUpdate(DeltaTime);
+  if (const std::int64_t now = GlobalDatas::Datas().CurServerTime(); std::exchange(mSecond, now) != now) EverySecond();
 }
 
 bool UIBase::IsUIUpdateOptimized() { return engine::Time().frame % 2 == 1; }

@@ -131,6 +131,7 @@ protected:
   virtual void QuitGuide(const StdFunctionGuideStep*) {}
   virtual bool EnabelFunctionGuide() const { return true; }
   virtual void OnUpdate(float) {}
+  virtual void EverySecond() {}  // while visible, with each new second of the server's time: countdowns
   virtual void OnPreHideUI(HideUIType) {}
   virtual bool IsNeedSyncServerFunctionSwitch() const { return false; }
   virtual void OnSyncFunctionSwitchState() {}
@@ -170,6 +171,7 @@ private:
   std::string mProbabilityPromptDes, mProbabilityPromptTitle;
   VoidFunctionCallback onCloseAction;
   LifeSpan mShown;  // what `Listen` lasts for
+  std::int64_t mSecond = 0;
   bool mDestroyed = false, mInitUI = false, bAnimationFinished = true;
   Ref<engine::UIPlayTween> mTween;
   std::vector<Ref<UIBase>> mUIs;                      // stack of those shown inside it

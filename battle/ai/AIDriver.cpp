@@ -1,6 +1,6 @@
 #include "battle/ai/AIDriver.h"
 
-#include "battle/ai/Ways.h"
+#include "battle/ai/PathFinder.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
@@ -31,11 +31,11 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 }
 
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
-  std::vector<Ways::Other> others;
+  std::vector<PathFinder::Other> others;
   for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
     if (other.get() != &vehicle)
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
-  std::vector<engine::Vec3> way = Ways::OfBattle().Find(vehicle.Logic().position, goal, others);
+  std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
   const bool back = way.size() == 2 && IsBehind(vehicle, way.back());

@@ -1,7 +1,7 @@
 #include "battle/ai/MovingNodes.h"
 
 #include "battle/ai/AIDriver.h"
-#include "battle/ai/Ways.h"
+#include "battle/ai/PathFinder.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
@@ -196,7 +196,7 @@ void AIGetCover::Activated() {
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
   if (!target || vehicle.IsHelicopter()) return ActiveOutputLink(Failed);
-  const Ways& ways = Ways::OfBattle();
+  const PathFinder& ways = PathFinder::OfBattle();
   const float back = vehicle.Logic().angle + 180;
   const auto behind = [&](float heading, float distance) {
     Vec3 place = vehicle.GetPosition() + GameUtil::GetAngleVector(heading) * distance;

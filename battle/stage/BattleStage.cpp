@@ -95,7 +95,7 @@ void BattleStage::SceneFailed(const MessageObject& Msg) {
 }
 void BattleStage::OnSceneFailed() { StageSubsystem::EnterDepotStage(); }
 
-void BattleStage::PlayBGMMusic(std::string_view otherwise) {
+void BattleStage::PlayBGMMusic(std::string_view fallback) {
   const std::string& music = ArenaMatch::Ins().ArenaBGM;
-  PlayStageBGM(music.empty() ? std::string(otherwise) : music);
+  PlayStageBGM(music.empty() ? std::string(fallback) : music);
 }

@@ -14,10 +14,10 @@ class IStage;
 //   engine::Module<MineStageEvent>().Serve(StageSubsystem::GuideStage());
 class BattleStage : public IStageEventProcessor {
 public:
-  void Serve(IStage& stage);                                               // from now on
-  std::unique_ptr<GameArenaManager> mVehicleManager;                       // of the last visit; null before the first
-  bool SceneStands() const { return sceneStands_; }                        // it isn't being loaded
-  static void PlayBGMMusic(std::string_view otherwise = "battleground2");  // of the map
+  void Serve(IStage& stage);                                              // from now on
+  std::unique_ptr<GameArenaManager> mVehicleManager;                      // of the last visit; null before the first
+  bool SceneStands() const { return sceneStands_; }                       // it isn't being loaded
+  static void PlayBGMMusic(std::string_view fallback = "battleground2");  // of the map
 
 protected:
   virtual void OnCreate() {}

@@ -93,8 +93,8 @@ void BodyPose::Fly(float time, const Motion& motion, const Feet& feet) {
   position = place;
 }
 
-bool BodyPose::TouchesGround(Vec3 foot, float otherwise, bool upright) const {
-  float height = otherwise;
+bool BodyPose::TouchesGround(Vec3 foot, float fallback, bool upright) const {
+  float height = fallback;
   GameActor::SampleTerrainHeight(foot, height, 0, upright, true);
   return 2 * foot.y - position.y <= height + 0.05f;
 }

@@ -52,7 +52,7 @@ private:
   void Fly(float time, const Motion& motion, const Feet& feet);
   void Drive(float time, const Motion& motion, const Feet& feet);
   engine::Vec3 Follow(engine::Vec3 place, float share);
-  bool TouchesGround(engine::Vec3 foot, float otherwise, bool upright) const;
+  bool TouchesGround(engine::Vec3 foot, float fallback, bool upright) const;
 
   void Turn(engine::Vec3 euler) { euler_ = euler, rotation_ = engine::FromEuler(euler); }
 

@@ -21,15 +21,15 @@ struct SettingInfo {
 //
 // The subject's register function hands it to `RegisterSettings`, for the list of all.
 template <class T> struct Setting : SettingInfo {
-  constexpr Setting(std::string_view key, T otherwise, std::string_view help)
+  constexpr Setting(std::string_view key, T fallback, std::string_view help)
       : SettingInfo{key, help, [](const SettingInfo& s) { return Format("{0}", static_cast<const Setting&>(s)()); }},
-        otherwise(otherwise) {}
+        fallback(fallback) {}
 
   T operator()() const {
     if constexpr (std::is_same_v<T, float>)
-      return GamePrefs::GetFloatValue(key, otherwise);
+      return GamePrefs::GetFloatValue(key, fallback);
     else
-      return static_cast<T>(GamePrefs::GetIntValue(key, static_cast<int>(otherwise)));
+      return static_cast<T>(GamePrefs::GetIntValue(key, static_cast<int>(fallback)));
   }
   void Set(T value) const {
     if constexpr (std::is_same_v<T, float>)
@@ -38,19 +38,19 @@ template <class T> struct Setting : SettingInfo {
       GamePrefs::SetIntValue(key, static_cast<int>(value));
   }
 
-  T otherwise;
+  T fallback;
 };
 
 // A text, such as the address of a server.
 template <> struct Setting<std::string_view> : SettingInfo {
-  constexpr Setting(std::string_view key, std::string_view otherwise, std::string_view help)
+  constexpr Setting(std::string_view key, std::string_view fallback, std::string_view help)
       : SettingInfo{key, help, [](const SettingInfo& s) { return static_cast<const Setting&>(s)(); }},
-        otherwise(otherwise) {}
+        fallback(fallback) {}
 
-  std::string operator()() const { return GamePrefs::GetStringValue(key, std::string(otherwise)); }
+  std::string operator()() const { return GamePrefs::GetStringValue(key, std::string(fallback)); }
   void Set(std::string value) const { GamePrefs::SetStringValue(key, std::move(value)); }
 
-  std::string_view otherwise;
+  std::string_view fallback;
 };
 
 void RegisterSettings(std::initializer_list<const SettingInfo*> settings);

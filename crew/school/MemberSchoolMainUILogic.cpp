@@ -100,7 +100,7 @@ void MemberSchoolMainUILogic::ShowTime() {
   UpdateLabel("timeLabel", mFree || !left ? "" : Format(L("ID_TipsFree"), GameUtil::FormatTimerToStringClock(left)));
 }
 
-void MemberSchoolMainUILogic::OnUpdate(float) { ShowTime(); }
+void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
   if (!ShopLotteries::SendToServerShopLotteryRequest(kMemberSchool, CurSelectModeid)) ReloadDatas();

@@ -21,7 +21,7 @@ public:
   bool EnableGameCamera() const override { return false; }
 
 private:
-  void OnUpdate(float) override;
+  void EverySecond() override;
   void SelectTypeBtn(std::uint32_t id);
   void SetDataWhenSelectBtn();  // what the chosen draw costs
   void ShowTime();

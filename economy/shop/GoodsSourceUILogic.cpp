@@ -35,7 +35,7 @@ std::vector<ItemSource> SourcesOf(const ItemData& item) {
 }
 
 bool IsMissing(const std::shared_ptr<ItemData>& item) {
-  return ItemManager::GetItemCount(item->ItemStdID()) < item->mItem.Num;
+  return ItemManager::HowMany(item->ItemStdID()) < item->mItem.Num;
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ public:
   using Named<PublicItemUI>::Named;
   void Show(const std::shared_ptr<ItemData>& item) {
     constexpr std::uint32_t kMost = std::numeric_limits<int>::max();
-    Init(item, int(std::min(ItemManager::GetItemCount(item->ItemStdID()), kMost)),
+    Init(item, int(std::min(ItemManager::HowMany(item->ItemStdID()), kMost)),
          IsMissing(item) ? UICommonUtil::Rgb(0xFF5A4A) : UICommonUtil::ColorDefault);
   }
   void SetSelectHighlight(bool on) { UpdateActive("SelectState", on); }

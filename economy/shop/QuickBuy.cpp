@@ -32,7 +32,7 @@ void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
   constexpr std::uint32_t kLargest = 999;
   mdata = std::move(idata);
   SetActive(true);
-  const std::uint32_t owned = ItemManager::GetItemCount(mdata->ItemStdID()), needed = mdata->mItem.Num;
+  const std::uint32_t owned = ItemManager::HowMany(mdata->ItemStdID()), needed = mdata->mItem.Num;
   mCount.ReloadDatas(kLargest, needed > owned ? needed - owned : 1);
 }
 

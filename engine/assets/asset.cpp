@@ -57,16 +57,16 @@ const PropertyValue* Properties::Find(PropertyId id) const {
   return at != values_.end() && at->first == id ? &at->second : nullptr;
 }
 
-float Properties::Float(PropertyId id, float otherwise) const {
+float Properties::Float(PropertyId id, float fallback) const {
   const PropertyValue* value = Find(id);
   const float* number = value ? std::get_if<float>(value) : nullptr;
-  return number ? *number : otherwise;
+  return number ? *number : fallback;
 }
 
-Vec4 Properties::Vector(PropertyId id, Vec4 otherwise) const {
+Vec4 Properties::Vector(PropertyId id, Vec4 fallback) const {
   const PropertyValue* value = Find(id);
   const Vec4* vector = value ? std::get_if<Vec4>(value) : nullptr;
-  return vector ? *vector : otherwise;
+  return vector ? *vector : fallback;
 }
 
 std::shared_ptr<const Texture> Properties::Picture(PropertyId id) const {

@@ -116,8 +116,8 @@ public:
   void Set(PropertyId id, PropertyValue value);
   void Set(PropertyId id, Color c) { Set(id, Vec4{c.r, c.g, c.b, c.a}); }
   const PropertyValue* Find(PropertyId id) const;
-  float Float(PropertyId id, float otherwise = 0) const;
-  Vec4 Vector(PropertyId id, Vec4 otherwise = {}) const;
+  float Float(PropertyId id, float fallback = 0) const;
+  Vec4 Vector(PropertyId id, Vec4 fallback = {}) const;
   std::shared_ptr<const Texture> Picture(PropertyId id) const;
   auto begin() const { return values_.begin(); }
   auto end() const { return values_.end(); }

@@ -86,6 +86,12 @@ std::uint32_t UpdateItem(const stItem& Data) {
 
 // ---- how much there is
 
+std::uint32_t HowMany(std::uint32_t stdItemID) {
+  const StdItem* row = GetMetaData<StdItem>(stdItemID);
+  if (GameUtil::TurnsInto(row, ItemType_Currency))
+    if (const auto balance = BalanceOf(row->item_to_param2)) return *balance;
+  return GetItemCount(stdItemID);
+}
 std::uint32_t GetItemCount(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
   if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
@@ -167,8 +173,8 @@ ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration
 }
 
 bool CanPay(const std::optional<::Items>& price) {
-  return price && std::ranges::all_of(
-                      *price, [](const ItemCount& one) { return GetItemCount(std::uint32_t(one.id)) >= one.count; });
+  return price &&
+         std::ranges::all_of(*price, [](const ItemCount& one) { return HowMany(std::uint32_t(one.id)) >= one.count; });
 }
 
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration) {

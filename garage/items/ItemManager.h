@@ -25,7 +25,10 @@ void DelItem(std::uint32_t ItemID);
 std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 
 // ---- how much there is
-// Of currencies the balance, of command-room equipment the pieces, else what lies in the bag.
+// Of any item: of each currency the balance, of command-room equipment the pieces, else what lies in the bag. New code
+// asks this one.
+std::uint32_t HowMany(std::uint32_t stdItemID);
+// The same, but of currencies that belong to one mode (tower, pass, guild, …) only what lies in the bag: nothing.
 std::uint32_t GetItemCount(std::uint32_t stdItemID);
 std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);      // in the bag
 std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
@@ -35,7 +38,8 @@ PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
 bool IsMoneyType(std::uint32_t stdItemID);
 // By PROTO_ITEMPACK::CurrencyType.
 std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nothing for what has no balance
-std::uint32_t GetMoneyCounnt(std::int32_t MoneType);  // for costs: of what isn't money there is more than enough
+// For old costs: of currencies that belong to one mode, and of what isn't money, there is more than enough.
+std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
 
 // ---- lists for screens: what the player sorted first comes first, then the better and the older ones
 enum class ItemType : std::int32_t { ItemType_All, ItemType_Stuff, ItemType_Item };  // all, materials, all others

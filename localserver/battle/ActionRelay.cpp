@@ -293,24 +293,24 @@ void Battle::Gate() {
   Spread(Pack(open), Seat::Playing, [](const Seat&) { return true; });
 }
 
-void Battle::StopAt(Seat& whom, int source) {
-  if (source == kForcedStop) whom.forcedAt = frame_;
-  whom.motion.drives = false;
+void Battle::StopAt(Seat& target, int source) {
+  if (source == kForcedStop) target.forcedAt = frame_;
+  target.motion.drives = false;
   SCSyncLOcationAction stop;
-  stop.baseinfo.Make() = {.player_guid = std::int32_t(whom.id), .lock_step_turnID = gate_};
+  stop.baseinfo.Make() = {.player_guid = std::int32_t(target.id), .lock_step_turnID = gate_};
   auto& data = stop.particulData.Make();
   data.predictGameTurn = frame_ + kFramesPerTurn;
-  data.pos.Make() = {.x = whom.place.x, .y = whom.place.y, .z = whom.place.z};
-  data.rot = whom.place.heading;
+  data.pos.Make() = {.x = target.place.x, .y = target.place.y, .z = target.place.z};
+  data.rot = target.place.heading;
   data.notlocal = false;
   data.source = source;
   Spread(Pack(stop), Seat::Playing, [](const Seat&) { return true; });
 }
 
-void Battle::MoveTo(Seat& whom, const Place& place) {
-  whom.place = place;
-  whom.motion = {.frame = frame_};
-  StopAt(whom, kForcedStop);
+void Battle::MoveTo(Seat& target, const Place& place) {
+  target.place = place;
+  target.motion = {.frame = frame_};
+  StopAt(target, kForcedStop);
 }
 
 Battle::Package Battle::MotionOf(const Seat& of) const {

@@ -68,9 +68,9 @@ public:
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
-    int until;             // frame
-    std::uint32_t by = 0;  // seat that gave it; 0: nobody
-    float strength = 0;    // of a skill; 0: as its row says
+    int until;                   // frame
+    std::uint32_t attacker = 0;  // seat that gave it; 0: nobody
+    float strength = 0;          // of a skill; 0: as its row says
   };
   std::map<std::uint32_t, BuffOn> buffs;          // by their ids
   std::map<std::uint32_t, int> ready;             // frames from which its abilities may be used again, by their instID
@@ -127,7 +127,7 @@ private:
   int forcedAt = -1000;                  // when he was last put back to where he can be
   std::optional<VehicleInfo> successor;  // what a late comer brings, once he has loaded
   struct Harm {
-    std::uint32_t by;
+    std::uint32_t attacker;
     int points, frame;
   };
   std::vector<Harm> harms;  // by enemies, of late
@@ -142,8 +142,8 @@ struct HitBy {
 
 // One vehicle harms another or itself. Rules may change the points before they are taken.
 struct Blow {
-  Seat& whom;
-  Seat& by;
+  Seat& target;
+  Seat& attacker;
   int points;
   PROTO_ARENA_LOGIC::EDamageType type;
   HitBy with;
@@ -225,10 +225,10 @@ public:
   // ---- what they may do
 
   // Takes hit points, tells everybody, and kills at 0. Returns what went. The dead lose nothing.
-  int Hurt(Seat& whom, Seat& by, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
-  int Heal(Seat& whom, Seat& by, int points);
-  void Kill(Seat& whom, Seat& by);
-  void Relive(Seat& whom,
+  int Hurt(Seat& target, Seat& attacker, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
+  int Heal(Seat& target, Seat& attacker, int points);
+  void Kill(Seat& target, Seat& attacker);
+  void Relive(Seat& target,
               std::optional<Place> at = {});  // now; without a place: at his side's that is furthest from enemies
 
   void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all see: an EFlagType
@@ -271,7 +271,7 @@ public:
   void Drive(Seat& driven, const Place& goal);
   void Halt(Seat& driven);
   // Puts the vehicle there on all clients, its own included.
-  void MoveTo(Seat& whom, const Place& place);
+  void MoveTo(Seat& target, const Place& place);
 
   void End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason);  // BattleResult::kNobody: a draw
 
@@ -281,7 +281,7 @@ public:
   void Enter(Seat& seat, BattleClient& client);        // he has logged in; somebody else on his seat goes
   void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
   void Dismiss(Seat& seat);                            // he won't come back: the game drives on
-  Seat& Watch(const std::string& role, const Seat& whom,
+  Seat& Watch(const std::string& role, const Seat& target,
               BattleClient& client);             // a guest without vehicle, who may only look
   const Seat* Watched(const std::string& role);  // whom this guest has watched; null: he wasn't here
   Seat* Replace(const SeatPlan& unit);           // a late comer gets a vehicle without player; null when there is none
@@ -343,12 +343,12 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   static constexpr int kForcedStop = 2000;  // why a vehicle is put somewhere
-  void StopAt(Seat& whom, int source);
+  void StopAt(Seat& target, int source);
   Package MotionOf(const Seat& of) const;
 
   void Tick();
   void TellStats();
-  Place SafestFor(const Seat& whom) const;
+  Place SafestFor(const Seat& target) const;
   void Report(const BattleResult& result);
 
   std::deque<Seat> seats_, watchers_;  // addresses stay

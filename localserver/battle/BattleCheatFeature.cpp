@@ -61,12 +61,12 @@ std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
 
 // "@hurt 9000": himself. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom the mission is about.
 std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
-  const std::string whom = words.Text(1);
+  const std::string target = words.Text(1);
   int lost = 0;
   for (Seat& other : seat.battle.Seats())
-    if (whom == "target" ? other.id == seat.battle.plan.target
-        : whom.empty()   ? &other == &seat
-                         : other.camp != seat.camp)
+    if (target == "target" ? other.id == seat.battle.plan.target
+        : target.empty()   ? &other == &seat
+                           : other.camp != seat.camp)
       lost += seat.battle.Hurt(other, seat, words.Number(0, 1000), eDamage_Normal);
   return std::to_string(lost);
 }

@@ -309,13 +309,14 @@ void Battle::Dismiss(Seat& seat) {
   if (Running()) Assign();
 }
 
-Seat& Battle::Watch(const std::string& role, const Seat& whom, BattleClient& client) {
+Seat& Battle::Watch(const std::string& role, const Seat& target, BattleClient& client) {
   const auto known = std::ranges::find(watchers_, role, &Seat::role);
-  const SeatPlan plan{.role = role, .camp = whom.camp, .team = whom.team};
-  Seat& seat = known != watchers_.end()
-                   ? *known
-                   : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()), plan, whom.place);
-  seat.computer = whom.id;
+  const SeatPlan plan{.role = role, .camp = target.camp, .team = target.team};
+  Seat& seat =
+      known != watchers_.end()
+          ? *known
+          : watchers_.emplace_back(*this, Seat::kWatcher + std::uint32_t(watchers_.size()), plan, target.place);
+  seat.computer = target.id;
   Enter(seat, client);
   return seat;
 }

@@ -16,12 +16,12 @@ constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // i
 constexpr int kOffer = 10;                                                  // s in which he may pay for coming back
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
 
-TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageType type, const HitBy& with) {
+TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
   TSM_SYN_HP told;
-  told.hps.push_back({.RemoteID = whom.id,
-                      .NewHP = std::uint32_t(whom.hp),
+  told.hps.push_back({.RemoteID = target.id,
+                      .NewHP = std::uint32_t(target.hp),
                       .slotID = slot,
-                      .SourceRemoteID = by,
+                      .SourceRemoteID = attacker,
                       .DamageType = type,
                       .equipType = with.equipType,
                       .weaponId = with.weaponId,
@@ -31,83 +31,83 @@ TSM_SYN_HP HpOf(const Seat& whom, std::uint32_t slot, std::uint32_t by, EDamageT
 
 }  // namespace
 
-int Battle::Hurt(Seat& whom, Seat& by, int points, EDamageType type, const HitBy& with) {
-  if (!Running() || whom.dead) return 0;
-  Blow blow{whom, by, points, type, with};
-  const auto invincible = std::ranges::find(whom.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
-  if (invincible != whom.vehicle.flags.end() && invincible->value) blow.points = 0, blow.type = eDamange_Invincible;
+int Battle::Hurt(Seat& target, Seat& attacker, int points, EDamageType type, const HitBy& with) {
+  if (!Running() || target.dead) return 0;
+  Blow blow{target, attacker, points, type, with};
+  const auto invincible = std::ranges::find(target.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
+  if (invincible != target.vehicle.flags.end() && invincible->value) blow.points = 0, blow.type = eDamange_Invincible;
   for (const auto& change : onHurt_) change(blow);
   if (plates && blow.points > 0) blow.points -= plates(blow);
-  blow.points = std::clamp(blow.points, 0, whom.hp);
-  whom.hp -= blow.points;
-  ToAll(HpOf(whom, kWholeVehicle, by.id, blow.type, blow.with));
-  if (whom.camp != by.camp) {
-    Count(by, EBattleStatAtkOut, blow.points);
-    std::erase_if(whom.harms, [this](const Seat::Harm& harm) { return frame_ - harm.frame > kAssistFrames; });
-    whom.harms.push_back({by.id, blow.points, frame_});
+  blow.points = std::clamp(blow.points, 0, target.hp);
+  target.hp -= blow.points;
+  ToAll(HpOf(target, kWholeVehicle, attacker.id, blow.type, blow.with));
+  if (target.camp != attacker.camp) {
+    Count(attacker, EBattleStatAtkOut, blow.points);
+    std::erase_if(target.harms, [this](const Seat::Harm& harm) { return frame_ - harm.frame > kAssistFrames; });
+    target.harms.push_back({attacker.id, blow.points, frame_});
   }
-  Count(whom, EBattleStatTotalDamage, blow.points);
+  Count(target, EBattleStatTotalDamage, blow.points);
   for (const auto& hear : onHarmed_) hear(blow);
-  if (whom.hp == 0) Kill(whom, by);
+  if (target.hp == 0) Kill(target, attacker);
   return blow.points;
 }
 
-int Battle::Heal(Seat& whom, Seat& by, int points) {
-  if (!Running() || whom.dead) return 0;
-  points = std::clamp(points, 0, whom.maxHp - whom.hp);
+int Battle::Heal(Seat& target, Seat& attacker, int points) {
+  if (!Running() || target.dead) return 0;
+  points = std::clamp(points, 0, target.maxHp - target.hp);
   if (points == 0) return 0;
-  whom.hp += points;
-  Count(by, EBattleStatRestoreHp, points);
-  ToAll(HpOf(whom, kWholeVehicle, by.id, eDamage_Normal, {}));
+  target.hp += points;
+  Count(attacker, EBattleStatRestoreHp, points);
+  ToAll(HpOf(target, kWholeVehicle, attacker.id, eDamage_Normal, {}));
   return points;
 }
 
-void Battle::Kill(Seat& whom, Seat& by) {
-  if (!Running() || whom.dead) return;
-  whom.hp = 0;
-  whom.dead = true;
-  whom.diedAt = frame_;
-  const bool back = relives && whom.returns && whom.lives != 0u;
-  const bool offered = !back && plan.buyReturn && whom.atOnce > 0 && !whom.role.empty();
+void Battle::Kill(Seat& target, Seat& attacker) {
+  if (!Running() || target.dead) return;
+  target.hp = 0;
+  target.dead = true;
+  target.diedAt = frame_;
+  const bool back = relives && target.returns && target.lives != 0u;
+  const bool offered = !back && plan.buyReturn && target.atOnce > 0 && !target.role.empty();
   const int wait = back ? plan.reliveSeconds : offered ? kOffer : 0;
-  whom.relivesAt = frame_ + wait * kFramesPerSecond;
-  whom.motion.drives = false;
+  target.relivesAt = frame_ + wait * kFramesPerSecond;
+  target.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
-  TSM_DIE death{.RemoteID = whom.id, .reliveCountDown = std::uint32_t(wait), .KillerID = by.id};
-  death.remainPVEReliveCount = whom.lives.value_or(0);
+  TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
+  death.remainPVEReliveCount = target.lives.value_or(0);
   death.remainImmReliveCount =
-      (back && !whom.lives) || offered ? whom.atOnce : 0;  // a few lives are used up as they come
+      (back && !target.lives) || offered ? target.atOnce : 0;  // a few lives are used up as they come
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
-  death.status = !whom.harms.empty() && whom.harms.back().frame == frame_;
+  death.status = !target.harms.empty() && target.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
-  for (const Seat::Harm& harm : whom.harms)
-    if (harm.by != by.id && frame_ - harm.frame <= kAssistFrames) helped[harm.by] += harm.points;
+  for (const Seat::Harm& harm : target.harms)
+    if (harm.attacker != attacker.id && frame_ - harm.frame <= kAssistFrames) helped[harm.attacker] += harm.points;
   for (const auto& [helper, points] : helped)
-    if (points * 5 >= whom.maxHp) {
+    if (points * 5 >= target.maxHp) {
       death.AssistId.push_back(helper);
       Count(*Find(helper), EBattleStatAssistAtk);
     }
-  whom.harms.clear();
+  target.harms.clear();
   ToAll(death);
-  Count(whom, EBattleStatDie);
-  if (whom.camp != by.camp) Count(by, EBattleStatAtkKill);
+  Count(target, EBattleStatDie);
+  if (target.camp != attacker.camp) Count(attacker, EBattleStatAtkKill);
   if (back)
-    After(wait * kFramesPerSecond, [this, &whom] {
-      if (frame_ >= whom.relivesAt) Relive(whom);  // he may have come back at once, and been destroyed again
+    After(wait * kFramesPerSecond, [this, &target] {
+      if (frame_ >= target.relivesAt) Relive(target);  // he may have come back at once, and been destroyed again
     });
-  for (const auto& hear : onDeath_) hear(whom, by);
+  for (const auto& hear : onDeath_) hear(target, attacker);
 }
 
 // Of its side's places the one that is furthest from enemies.
-Place Battle::SafestFor(const Seat& whom) const {
-  Place place = whom.place;
+Place Battle::SafestFor(const Seat& target) const {
+  Place place = target.place;
   float safest = -1;
-  for (const Place& born : plan.BornOf(whom.camp)) {
+  for (const Place& born : plan.BornOf(target.camp)) {
     float nearest = std::numeric_limits<float>::max();
     for (const Seat& other : seats_) {
-      if (&other == &whom || other.dead) continue;
+      if (&other == &target || other.dead) continue;
       const float distance = Distance(born, other.place);
-      if (other.camp != whom.camp)
+      if (other.camp != target.camp)
         nearest = std::min(nearest, distance);
       else if (distance < 8)
         nearest = 0;  // a friend stands there
@@ -117,24 +117,24 @@ Place Battle::SafestFor(const Seat& whom) const {
   return place;
 }
 
-void Battle::Relive(Seat& whom, std::optional<Place> at) {
-  if (!Running() || !whom.dead) return;
-  whom.place = at ? *at : home ? home(whom) : SafestFor(whom);
-  whom.dead = false;
-  if (whom.lives && *whom.lives > 0) --*whom.lives;
-  whom.hp = whom.maxHp;
-  whom.relivedAt = whom.forcedAt = frame_;
-  whom.motion = {.frame = frame_};
-  std::erase_if(whom.lasting,
+void Battle::Relive(Seat& target, std::optional<Place> at) {
+  if (!Running() || !target.dead) return;
+  target.place = at ? *at : home ? home(target) : SafestFor(target);
+  target.dead = false;
+  if (target.lives && *target.lives > 0) --*target.lives;
+  target.hp = target.maxHp;
+  target.relivedAt = target.forcedAt = frame_;
+  target.motion = {.frame = frame_};
+  std::erase_if(target.lasting,
                 [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
-  ToAll(TSM_RELIVE{.RemoteID = whom.id,
-                   .x = whom.place.x,
-                   .y = whom.place.y,
-                   .z = whom.place.z,
-                   .Angle = std::uint32_t(whom.place.heading),
+  ToAll(TSM_RELIVE{.RemoteID = target.id,
+                   .x = target.place.x,
+                   .y = target.place.y,
+                   .z = target.place.z,
+                   .Angle = std::uint32_t(target.place.heading),
                    .gameTurn = std::uint32_t(frame_)});
-  ToAll(HpOf(whom, kRelived, whom.id, eDamage_Relive, {}));  // reliving alone leaves the hit points at 0
-  for (const auto& hear : onRelive_) hear(whom);
+  ToAll(HpOf(target, kRelived, target.id, eDamage_Relive, {}));  // reliving alone leaves the hit points at 0
+  for (const auto& hear : onRelive_) hear(target);
 }
 
 }  // namespace localserver

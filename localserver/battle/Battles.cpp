@@ -103,19 +103,19 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
 void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
   const auto ticket = guests_.find({wish.battleid, wish.roleid});
   const auto found = battles_.find(wish.battleid);
-  const Seat* whom = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
-  if (!whom && found != battles_.end()) whom = found->second->battle.Watched(wish.roleid);
-  if (!whom && found != battles_.end())  // a room's owner may himself be a guest
+  const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
+  if (!target && found != battles_.end()) target = found->second->battle.Watched(wish.roleid);
+  if (!target && found != battles_.end())  // a room's owner may himself be a guest
     for (const Seat& seat : found->second->battle.Seats())
-      if (!whom && !seat.role.empty()) whom = &seat;
-  if (!whom || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
+      if (!target && !seat.role.empty()) target = &seat;
+  if (!target || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
     connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
     Forget(connection);
     return connection.Close();
   }
   ticket->second.used = true;
   Connect(connection, found->second, wish.roleid,
-          [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(wish.roleid, *whom, client); });
+          [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(wish.roleid, *target, client); });
 }
 
 void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
@@ -192,8 +192,8 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
   return tickets_[role] = {battle, role, NewCode()};
 }
 
-std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& whom) {
-  const Battle* battle = Of(whom);
+std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& target) {
+  const Battle* battle = Of(target);
   if (!battle || battle->Over()) return {};
   Ticket& ticket = guests_[{battle->id, role}];  // one for all whom he may watch there, and for his way back
   if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};

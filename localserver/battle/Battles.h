@@ -36,7 +36,7 @@ public:
 
   // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one
   // does.
-  std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& whom);
+  std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& target);
   std::optional<Ticket> WatchedBy(const std::string& role);  // his ticket for the running battle that he was watching
 
   // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when
@@ -58,7 +58,7 @@ public:
   std::function<void(const std::string& role)> unwatched;
 
   // How bad the line to a player is; none: as the server's options say.
-  std::function<LineOptions(const std::string& role)> lineOf;
+  std::function<BadNetworkOptions(const std::string& role)> lineOf;
 
 private:
   struct Link;

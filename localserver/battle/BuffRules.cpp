@@ -43,51 +43,51 @@ void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
     const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, StrengthOf(buff, *row)},
                                                    {row->propid2, row->propid2_formula, row->propid2_par1},
                                                    {row->propid3, row->propid3_formula, row->propid3_par1}};
-    for (const auto& [changed, adds, by] : changes) {
+    for (const auto& [changed, adds, attacker] : changes) {
       if (changed <= kHitPoints) continue;
       const auto prop = std::uint32_t(changed);
       const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
       std::int32_t& value = wanted.try_emplace(prop, without).first->second;
-      value = adds ? value + std::int32_t(by) : std::int32_t(float(value) * (100 + by) / 100);
+      value = adds ? value + std::int32_t(attacker) : std::int32_t(float(value) * (100 + attacker) / 100);
     }
   }
   for (const auto& [prop, value] : wanted)
     if (PropOf(seat, prop) != value) battle.Prop(seat, prop, value);
 }
 
-void Burn(Battle& battle, Seat& seat, Seat& by, int points) {
-  if (by.camp != seat.camp) {  // before it hurts, which may end the battle
-    battle.Count(by, BATTLEPROP::EBattleStatFireOut, std::min(points, seat.hp));
+void Burn(Battle& battle, Seat& seat, Seat& attacker, int points) {
+  if (attacker.camp != seat.camp) {  // before it hurts, which may end the battle
+    battle.Count(attacker, BATTLEPROP::EBattleStatFireOut, std::min(points, seat.hp));
     battle.Count(seat, BATTLEPROP::EBattleStatFireHurt, std::min(points, seat.hp));
   }
-  battle.Hurt(seat, by, points, eDamage_Science);
+  battle.Hurt(seat, attacker, points, eDamage_Science);
 }
 
 void ChangeHitPoints(Battle& battle, Seat& seat) {
   for (const auto& [id, buff] : std::map(seat.buffs)) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);
     if (!row || row->propid1 != kHitPoints || seat.dead) continue;
-    Seat* by = battle.Find(buff.by);
+    Seat* attacker = battle.Find(buff.attacker);
     const int points = int(float(seat.maxHp) * StrengthOf(buff, *row) / 100);
     if (points > 0)
-      battle.Heal(seat, by ? *by : seat, points);
+      battle.Heal(seat, attacker ? *attacker : seat, points);
     else
-      Burn(battle, seat, by ? *by : seat, -points);
+      Burn(battle, seat, attacker ? *attacker : seat, -points);
   }
 }
 
 }  // namespace
 
-void localserver::GiveBuff(Seat& on, const Seat& by, std::uint32_t stdBuff, std::uint32_t side, float strength) {
+void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff, std::uint32_t side, float strength) {
   const auto* row = GetMetaData<StdScienceBuff>(stdBuff);
   if (!row || on.dead) return;
   const auto same = std::ranges::find(on.buffs, stdBuff, [](const auto& one) { return one.second.stdBuffer; });
   const std::uint32_t old = same == on.buffs.end() ? 0 : same->first;
   const std::uint32_t buff = on.battle.Buff(on, stdBuff, int(row->Duration_par1 * Battle::kFramesPerSecond), side);
-  on.buffs[buff].by = by.id;
+  on.buffs[buff].attacker = attacker.id;
   on.buffs[buff].strength = strength;
-  if (!old && on.camp != by.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0)
-    if (Seat* lighter = on.battle.Find(by.id)) on.battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
+  if (!old && on.camp != attacker.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0)
+    if (Seat* lighter = on.battle.Find(attacker.id)) on.battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
   if (old) on.battle.Unbuff(on, old);  // afterwards: what it shows goes on
 }
 

@@ -45,7 +45,7 @@ void DamageRules(Battle& battle) {
     if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
     if (rammer.camp == other.camp || !breaths->Over(rammer) || !breaths->Over(other)) return;
     for (const Seat* one : {&rammer, &other}) breaths->Begin(*one);
-    for (auto [whom, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
-      battle.Hurt(*whom, *by, std::clamp(crash.power, 0, whom->maxHp / 10), eDamage_Crash);
+    for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
+      battle.Hurt(*target, *by, std::clamp(crash.power, 0, target->maxHp / 10), eDamage_Crash);
   });
 }

@@ -1,5 +1,5 @@
 // What happens to the map and on it: fallen trees, and vehicles that are stuck.
-#include "localserver/Allowance.h"
+#include "localserver/RateLimit.h"
 #include "localserver/battle/Battle.h"
 
 #include <map>
@@ -12,7 +12,7 @@ using namespace PROTO_ARENA_LOGIC;
 void MapRules(Battle& battle) {
   // Whoever reports one first decides how it fell. Nobody fells more of them than stand in his way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
-  const auto felled = std::make_shared<std::map<std::uint32_t, Allowance>>();  // by vehicle
+  const auto felled = std::make_shared<std::map<std::uint32_t, RateLimit>>();  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
     if (fallen->emplace(report.obj->id, *report.obj).second) {

@@ -45,28 +45,29 @@ public:
   explicit Passives(Battle& battle) : battle_(battle) {}
 
   void BeforeBlow(Blow& blow) {
-    if (!IsFromEnemy(blow) || blow.whom.dead) return;
-    ForEach(blow.whom, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kTakesOff || !Counted(blow.whom, row, row.actionid2_par1)) return;
+    if (!IsFromEnemy(blow) || blow.target.dead) return;
+    ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kTakesOff || !Counted(blow.target, row, row.actionid2_par1)) return;
       blow.points -= PartOf(blow.points, row, skill);
-      Show(blow.whom, skill.stdID);
+      Show(blow.target, skill.stdID);
     });
   }
 
   void AfterBlow(const Blow& blow) {
     if (!IsFromEnemy(blow)) return;
-    ForEach(blow.by, kHits, [&](const StdScience& row, const TSkill& skill) {
-      if (row.CountWeaponType == int(blow.with.equipType) && !blow.by.dead &&
-          Counted(blow.by, row, row.CountValue, blow.whom.id))
-        Act(blow.by, row, skill, blow);
+    ForEach(blow.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
+      if (row.CountWeaponType == int(blow.with.equipType) && !blow.attacker.dead &&
+          Counted(blow.attacker, row, row.CountValue, blow.target.id))
+        Act(blow.attacker, row, skill, blow);
     });
-    if (blow.whom.hp == 0) return;
-    ForEach(blow.whom, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kTakesOff && Counted(blow.whom, row, row.actionid2_par1)) Act(blow.whom, row, skill, blow);
+    if (blow.target.hp == 0) return;
+    ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kTakesOff && Counted(blow.target, row, row.actionid2_par1))
+        Act(blow.target, row, skill, blow);
     });
-    ForEach(blow.whom, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
-      const bool weak = std::int64_t{blow.whom.hp} * 100 < std::int64_t{blow.whom.maxHp} * row.actionid2_par1;
-      if (weak && progress_.try_emplace({blow.whom.id, skill.stdID}).second) Act(blow.whom, row, skill, blow);
+    ForEach(blow.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
+      const bool weak = std::int64_t{blow.target.hp} * 100 < std::int64_t{blow.target.maxHp} * row.actionid2_par1;
+      if (weak && progress_.try_emplace({blow.target.id, skill.stdID}).second) Act(blow.target, row, skill, blow);
     });
   }
 
@@ -76,7 +77,7 @@ public:
       return one.first.first == dead.id && row && (row->IsDeathReset || row->actionid2 == kIsWeak);
     });
     if (killer.camp == dead.camp || killer.dead) return;
-    const Blow last{.whom = dead, .by = killer, .points = 0, .type = eDamage_Normal, .with = {}};
+    const Blow last{.target = dead, .attacker = killer, .points = 0, .type = eDamage_Normal, .with = {}};
     ForEach(killer, kDestroys, [&](const StdScience& row, const TSkill& skill) {
       if (Counted(killer, row, 1)) Act(killer, row, skill, last);
     });
@@ -87,11 +88,11 @@ private:
   struct Progress {
     std::int64_t count = 0;
     int rests = 0;
-    std::uint32_t whom = 0;
+    std::uint32_t target = 0;
   };
 
   static bool IsFromEnemy(const Blow& blow) {
-    return blow.points > 0 && blow.with.equipType && blow.whom.camp != blow.by.camp;
+    return blow.points > 0 && blow.with.equipType && blow.target.camp != blow.attacker.camp;
   }
 
   template <class F> static void ForEach(const Seat& owner, When when, F act) {
@@ -101,12 +102,12 @@ private:
 
   // Whether this was the time that brings the skill. The shooter's game counts his hits as well, and shows how far he
   // is.
-  bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t whom = 0) {
+  bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t target = 0) {
     const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
     if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;
     Progress& progress = progress_[{owner.id, std::uint32_t(row.id)}];
     if (battle_.Frame() < progress.rests) return false;
-    if (row.IsSameVehicle && std::exchange(progress.whom, whom) != whom) progress.count = 0;
+    if (row.IsSameVehicle && std::exchange(progress.target, target) != target) progress.count = 0;
     if (++progress.count < needed) return false;
     progress = {.rests = battle_.Frame() + int(row.TriggerCD) / Battle::kFrameMs};
     return true;
@@ -119,7 +120,7 @@ private:
       GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0,
                ScienceValues::GetTriggerValue(row, int(skill.level)));
     if (row.actionid1 == kSendsBack)
-      battle_.After(1, [this, &shooter = blow.by, &hit = blow.whom, points = PartOf(blow.points, row, skill)] {
+      battle_.After(1, [this, &shooter = blow.attacker, &hit = blow.target, points = PartOf(blow.points, row, skill)] {
         battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
       });
   }

@@ -29,12 +29,12 @@ int PlateOn(EHitArmor side) {
   }
 }
 
-void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& by, EDamageType type, const HitBy& with) {
+void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& attacker, EDamageType type, const HitBy& with) {
   TSM_SYN_HP told;
   told.hps.push_back({.RemoteID = of.id,
                       .NewHP = plate.HP,
                       .slotID = std::uint32_t(VehicleSlot(of.vehicle.StdVehicleID, int(plate.slot))),
-                      .SourceRemoteID = by.id,
+                      .SourceRemoteID = attacker.id,
                       .DamageType = type,
                       .equipType = with.equipType,
                       .weaponId = with.weaponId,
@@ -45,13 +45,13 @@ void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& by, EDamageType
 // The plate on the side that was hit takes what it can.
 int HurtPlate(const Blow& blow) {
   const int wanted = PlateOn(blow.with.side);
-  const auto plate = std::ranges::find(blow.whom.vehicle.weapons, wanted, TypeOf);
-  if (!wanted || plate == blow.whom.vehicle.weapons.end() || plate->HP == 0) return 0;
+  const auto plate = std::ranges::find(blow.target.vehicle.weapons, wanted, TypeOf);
+  if (!wanted || plate == blow.target.vehicle.weapons.end() || plate->HP == 0) return 0;
   const int taken = std::min(blow.points, int(plate->HP));
   plate->HP -= std::uint32_t(taken);
-  Tell(blow.whom, *plate, blow.by, blow.type, blow.with);
-  blow.whom.battle.Count(blow.by, BATTLEPROP::EBattleStatAtkOut, taken);
-  if (plate->HP == 0) blow.whom.battle.Count(blow.by, BATTLEPROP::EBattleStatBuffBroken);
+  Tell(blow.target, *plate, blow.attacker, blow.type, blow.with);
+  blow.target.battle.Count(blow.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
+  if (plate->HP == 0) blow.target.battle.Count(blow.attacker, BATTLEPROP::EBattleStatBuffBroken);
   return taken;
 }
 

@@ -96,19 +96,19 @@ const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
 // All of it before the death is told, which may end the battle.
 void ReportRules(Battle& battle) {
   battle.OnHarmed([&battle](const Blow& blow) {
-    const bool deadly = blow.whom.hp == 0;
-    if (deadly && blow.type == eDamage_Fall) battle.Count(blow.whom, EBattleStatFallDie);
-    if (blow.whom.camp == blow.by.camp) return;
-    if (blow.type == eDamage_BaoJi) battle.Count(blow.by, EBattleStatBaoji);
-    if (Pierces(blow)) battle.Count(blow.by, EBattleStatChuanjia);
+    const bool deadly = blow.target.hp == 0;
+    if (deadly && blow.type == eDamage_Fall) battle.Count(blow.target, EBattleStatFallDie);
+    if (blow.target.camp == blow.attacker.camp) return;
+    if (blow.type == eDamage_BaoJi) battle.Count(blow.attacker, EBattleStatBaoji);
+    if (Pierces(blow)) battle.Count(blow.attacker, EBattleStatChuanjia);
     if (const WeaponStats* stats = StatsOf(blow.with)) {
-      battle.Count(blow.by, stats->dealt, blow.points);
-      battle.Count(blow.whom, stats->taken, blow.points);
-      if (deadly) battle.Count(blow.by, stats->kills);
+      battle.Count(blow.attacker, stats->dealt, blow.points);
+      battle.Count(blow.target, stats->taken, blow.points);
+      if (deadly) battle.Count(blow.attacker, stats->kills);
     }
-    const auto* row = GetMetaData<StdVehicle>(blow.whom.vehicle.StdVehicleID);
+    const auto* row = GetMetaData<StdVehicle>(blow.target.vehicle.StdVehicleID);
     const auto* victim = std::ranges::find(kVictims, row ? row->type : 0, &std::pair<int, EBattleStat>::first);
-    if (deadly && victim != std::end(kVictims)) battle.Count(blow.by, victim->second);
+    if (deadly && victim != std::end(kVictims)) battle.Count(blow.attacker, victim->second);
   });
   const auto spotted = std::make_shared<std::set<std::uint32_t>>();
   const auto places = std::make_shared<std::map<std::uint32_t, Place>>();

@@ -153,7 +153,7 @@ void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::u
 }
 
 void Strengthen(const Abilities& abilities, Blow& blow) {
-  const auto shell = abilities.loaded.find(blow.by.id);
+  const auto shell = abilities.loaded.find(blow.attacker.id);
   if (shell != abilities.loaded.end() && shell->second.tick && shell->second.equipType == blow.with.equipType)
     blow.points += blow.points * shell->second.percent / 100;
 }

@@ -308,7 +308,7 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
 
 }  // namespace
 
-int localserver::HurtByHit(Seat& target, Seat& by, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
+int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
   Battle& battle = target.battle;
   int points = power * int(85 + battle.Random(31)) / 100 * 200 / (100 + ArmourOf(target, hit.HitPoint));
   const bool critical = battle.Random(10) == 0;
@@ -316,7 +316,7 @@ int localserver::HurtByHit(Seat& target, Seat& by, int power, const TCM_BULLET_H
   const EDamageType type = critical ? eDamage_BaoJi : eDamage_Normal;
   HitBy where = with;
   where.side = hit.HitArmor;
-  return battle.Hurt(target, by, points, type, where);
+  return battle.Hurt(target, attacker, points, type, where);
 }
 
 void WeaponRules(Battle& battle) {

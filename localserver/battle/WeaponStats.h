@@ -12,7 +12,7 @@ const WeaponStats* StatsOf(const HitBy& weapon);  // null: falls, rams and whate
 
 // What hits a vehicle there takes its points: more or less, by its armour and by luck, from the plate first. Returns
 // what the hull lost.
-int HurtByHit(Seat& target, Seat& by, int power, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit,
+int HurtByHit(Seat& target, Seat& attacker, int power, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit,
               const HitBy& with = {});
 
 }  // namespace localserver

@@ -53,7 +53,7 @@ std::string_view StatusText(int status) {
 // One connection.
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
-  Exchange(const HttpServer& server, Crowd::Place place)
+  Exchange(const HttpServer& server, ConnectionLimit::Place place)
       : handler_(server.handler_), open_(server.open_), place_(std::move(place)) {}
 
   void Open(const std::shared_ptr<IoLoop>& loop, int fd) {
@@ -137,7 +137,7 @@ private:
 
   const std::weak_ptr<HttpHandler> handler_;
   const std::weak_ptr<Exchanges> open_;
-  const Crowd::Place place_;
+  const ConnectionLimit::Place place_;
   std::shared_ptr<TcpSocket> socket_;
   HttpRequest request_;
   std::string text_;
@@ -149,7 +149,7 @@ private:
 HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)
     : loop_(std::move(loop)), handler_(std::make_shared<HttpHandler>(std::move(handler))) {
   const auto accept = [this](int fd) {
-    Crowd::Place place = crowd_.Enter(NetworkOf(fd));
+    ConnectionLimit::Place place = crowd_.Enter(NetworkOf(fd));
     if (!place) return void(close(fd));
     (*open_->insert(std::make_shared<Exchange>(*this, std::move(place))).first)->Open(loop_, fd);
   };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "localserver/Crowd.h"
+#include "localserver/ConnectionLimit.h"
 #include "localserver/Listener.h"
 #include "localserver/http/Http.h"
 
@@ -23,7 +23,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<HttpHandler> handler_;
   const std::shared_ptr<Exchanges> open_ = std::make_shared<Exchanges>();
-  Crowd crowd_{100};  // requests from one network at once
+  ConnectionLimit crowd_{100};  // requests from one network at once
   std::shared_ptr<Listener> listener_;
 };
 

@@ -56,7 +56,9 @@ Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std
           "CREATE INDEX item_of_role ON item (role, item);"
           "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) "
           "WITHOUT ROWID",
-          "CREATE INDEX item_due ON item (due) WHERE due > 0"});
+          "CREATE INDEX item_due ON item (due) WHERE due > 0",
+          // Crates have made room for the medals.
+          "UPDATE item SET item = item + 100 WHERE item BETWEEN 3001 AND 3005"});
 }
 
 Lobby::~Lobby() {

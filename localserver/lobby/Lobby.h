@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Number.h"
-#include "localserver/Allowance.h"
 #include "localserver/Database.h"
+#include "localserver/RateLimit.h"
 #include "localserver/http/Http.h"
 #include "localserver/lobby/Player.h"
 #include "localserver/lobby/Refused.h"
@@ -92,9 +92,9 @@ public:
   struct Words : std::vector<std::string> {
     using std::vector<std::string>::vector;
     std::string Text(std::size_t place) const { return place < size() ? (*this)[place] : std::string(); }
-    // `otherwise` where there is no word, or none that is such a number.
-    template <class T = int> T Number(std::size_t place, std::type_identity_t<T> otherwise = {}) const {
-      return ReadNumber<T>(Text(place)).value_or(otherwise);
+    // `fallback` where there is no word, or none that is such a number.
+    template <class T = int> T Number(std::size_t place, std::type_identity_t<T> fallback = {}) const {
+      return ReadNumber<T>(Text(place)).value_or(fallback);
     }
   };
   using CheatWork = std::function<std::string(Player&, const Words&)>;
@@ -190,7 +190,7 @@ private:
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
-    Allowance entries{5, 0.2};  // games ask once for all that there is
+    RateLimit entries{5, 0.2};  // games ask once for all that there is
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {

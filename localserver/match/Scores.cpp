@@ -37,7 +37,9 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "CREATE INDEX week_score_role ON week_score (role, taken, week)",
                                "ALTER TABLE week_score RENAME TO score;"
                                "ALTER TABLE score RENAME COLUMN week TO period;"
-                               "ALTER TABLE score RENAME COLUMN role TO who"});
+                               "ALTER TABLE score RENAME COLUMN role TO who",
+                               // The guilds' collection has left its number to the pageant.
+                               "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
 }
 
 std::int64_t Scores::Period(std::uint32_t board) const {

@@ -1,5 +1,5 @@
 #include "base/Clock.h"
-#include "localserver/Allowance.h"
+#include "localserver/RateLimit.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "localserver/social/Friends.h"
@@ -18,8 +18,8 @@ struct Talker {
   std::string channel;  // empty: in none
   bool fights = false;  // it is a battle's
   bool muted = true;
-  Allowance pieces{150, 60};  // he says 50 a second; what his line has held up comes together
-  Allowance changes{20, 4};   // of channel and microphone
+  RateLimit pieces{150, 60};  // he says 50 a second; what his line has held up comes together
+  RateLimit changes{20, 4};   // of channel and microphone
 };
 struct Voices : std::map<RoleId, Talker> {};
 

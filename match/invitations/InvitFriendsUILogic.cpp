@@ -1,6 +1,5 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitManager.h"
@@ -89,12 +88,10 @@ void InvitFriendsUILogic::ReloadDatas() {
       kKeepPlace);
 }
 
-void InvitFriendsUILogic::OnUpdate(float) {
-  if (Clock::Now() < mTick) return;
+void InvitFriendsUILogic::EverySecond() {
   const bool waits =
       std::ranges::any_of(mOffered, [](const std::string& role) { return InvitManager::Ins().IsAsked(role); });
   if (std::exchange(mWaits, waits) || waits) ReloadDatas();
-  mTick = Clock::Now() + 1;
 }
 
 void InvitFriendsUILogic::OnSelect(PersonCell& row) {

@@ -28,7 +28,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
-  void OnUpdate(float) override;
+  void EverySecond() override;
 
   TeamRecord* Team = nullptr;  // into which he invites
 
@@ -47,5 +47,4 @@ private:
   std::vector<std::string> mOffered;
   std::map<std::string, bool> mSelected;  // of those
   bool mWaits = false;                    // somebody hasn't answered yet
-  double mTick = 0;                       // when the seconds that others have to answer are shown anew; Clock::Now()
 };

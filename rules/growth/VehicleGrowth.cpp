@@ -10,12 +10,12 @@ void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   if (!vehicle) return;
   shares.OwnRow(VehicleProps(*vehicle, setup.rank), vehicle->fight_convert_id);
-  const auto otherwise = [&shares](std::uint32_t id, std::int32_t value) {  // towers and trucks have no ranks
+  const auto fallback = [&shares](std::uint32_t id, std::int32_t value) {  // towers and trucks have no ranks
     if (!shares.Owns(id)) shares.Own(id, value);
   };
-  otherwise(kHitPoints, std::int32_t(vehicle->max_hp));
-  otherwise(kTurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
-  otherwise(kMass, std::int32_t(vehicle->max_hp / 225));  // without it nobody pushes anybody
+  fallback(kHitPoints, std::int32_t(vehicle->max_hp));
+  fallback(kTurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
+  fallback(kMass, std::int32_t(vehicle->max_hp / 225));  // without it nobody pushes anybody
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
       shares.AddRow(PropertySource::S_Vehicle, PartProps(*row, int(part.Rank)), row->std_fight_convert_id);

@@ -10,7 +10,7 @@
 
 namespace {
 
-using localserver::LineOptions;
+using localserver::BadNetworkOptions;
 
 bool More() { return std::getenv("MORE"); }
 
@@ -88,7 +88,7 @@ void ExpectAgreement(BattleRig& battle) {
 struct Lines {
   const char* name;
   std::size_t players, targets;
-  std::vector<LineOptions> lines;
+  std::vector<BadNetworkOptions> lines;
   double mean;  // metres that copies may be away from the original while all drive
 };
 void PrintTo(const Lines& lines, std::ostream* out) { *out << lines.name; }
@@ -112,7 +112,7 @@ std::vector<Lines> AllLines() {
   if (More()) {
     all.push_back({"Steady", 2, 2, {}, 0.1});
     all.push_back({"OneFar", 2, 1, {{}, {.delay = 0.3}}, 0.5});
-    all.push_back({"Many", 6, 2, std::vector<LineOptions>(6, {.delay = 0.08}), 0.2});
+    all.push_back({"Many", 6, 2, std::vector<BadNetworkOptions>(6, {.delay = 0.08}), 0.2});
   }
   return all;
 }

@@ -215,7 +215,7 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
 // Four players on the worst lines that a game still bears.
 struct BadLines : Broken<4> {
   static localserver::World::Options Options() {
-    const localserver::LineOptions line{.delay = 0.2, .stall = 1, .split = 20};
+    const localserver::BadNetworkOptions line{.delay = 0.2, .stall = 1, .split = 20};
     return {.lobby = {.line = line}, .battle = {.line = line}};
   }
   BadLines() : Broken(Options()) {}

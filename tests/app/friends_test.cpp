@@ -16,7 +16,7 @@
 namespace {
 
 using Friends = Players<2>;
-using Crowd = Players<4>;
+using ConnectionLimit = Players<4>;
 
 TEST_F(Friends, FightAndComeBack) {
   EnterLobby();
@@ -45,7 +45,7 @@ TEST_F(Friends, FightAndComeBack) {
 }
 
 // Each presses BATTLE when he likes: MINUTES=10 measures how long they wait.
-TEST_F(Crowd, NobodyWaitsLongAndAllMeet) {
+TEST_F(ConnectionLimit, NobodyWaitsLongAndAllMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
   EnterLobby();

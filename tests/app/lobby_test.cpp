@@ -196,7 +196,7 @@ struct CrateEvening : testing::Test {
 };
 
 TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
-  constexpr std::uint32_t kSteel = 1001, kCrate = 3001;
+  constexpr std::uint32_t kSteel = 1001, kCrate = 3101;
   LobbyRig rig({.data = folder});
   rig.Login("Ann");
   rig.Step(1);

@@ -32,7 +32,7 @@ namespace {
 
 constexpr int kRank = 5;  // of who fights: how well the game aims
 
-const char* Word(int count, char** words, int i, const char* otherwise) { return count > i ? words[i] : otherwise; }
+const char* Word(int count, char** words, int i, const char* fallback) { return count > i ? words[i] : fallback; }
 
 // ---- what makes vehicles stronger
 
@@ -370,7 +370,7 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
 
 int main(int count, char** words) {
   const std::string what = Word(count, words, 1, "growth");
-  const auto number = [&](int i, const char* otherwise) { return std::atoi(Word(count, words, i, otherwise)); };
+  const auto number = [&](int i, const char* fallback) { return std::atoi(Word(count, words, i, fallback)); };
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
   for (const Mission& mission : kMissions)

@@ -171,7 +171,7 @@ struct {
 } experience;
 
 int main(int count, char** words) {
-  const auto word = [&](int i, const char* otherwise) { return count > i ? words[i] : otherwise; };
+  const auto word = [&](int i, const char* fallback) { return count > i ? words[i] : fallback; };
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Part<Fights>().OnEnded([](BattleResult& result) {

@@ -35,7 +35,7 @@ struct ServerTest : testing::Test {
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
     GameNetProtocolDefine::InitializeGameNetProtocolSM();
   }
-  void Start(localserver::LineOptions line = {}) { Start(Server::Options{.line = line}); }
+  void Start(localserver::BadNetworkOptions line = {}) { Start(Server::Options{.line = line}); }
   void Start(Server::Options options) {
     options.keys = {{0, 0}};
     server = std::make_unique<Server>(loop, options);

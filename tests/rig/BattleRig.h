@@ -41,10 +41,10 @@
 class BattleRig {
 public:
   struct Options {
-    std::size_t players = 2, targets = 0;           // targets: vehicles without player
-    bool fight = false;                             // and those drive and shoot
-    std::vector<localserver::LineOptions> lines{};  // to each player
-    std::string map = "ProvingGround";              // or another of data/server/maps.tsv
+    std::size_t players = 2, targets = 0;                 // targets: vehicles without player
+    bool fight = false;                                   // and those drive and shoot
+    std::vector<localserver::BadNetworkOptions> lines{};  // to each player
+    std::string map = "ProvingGround";                    // or another of data/server/maps.tsv
     EBattleMode mode = EBattleMode::EBattleModeNormal;
     std::uint32_t vehicle = 110024;
     int seconds = 420;
@@ -145,7 +145,7 @@ public:
     battles.emplace(loop, *server);
     battles->lineOf = [this](const std::string& role) {
       const std::size_t player = std::stoul(role);
-      return player < options.lines.size() ? options.lines[player] : localserver::LineOptions{};
+      return player < options.lines.size() ? options.lines[player] : localserver::BadNetworkOptions{};
     };
     Fight();
     for (Game& game : games) game.Start();

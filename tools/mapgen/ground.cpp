@@ -84,7 +84,7 @@ bool Ground::Knows(const modelling::SourceLine& line) {
 }
 
 void Ground::Read(const modelling::SourceLine& line) {
-  const auto number = [&](std::string_view name, float otherwise) { return line.Number(name, otherwise); };
+  const auto number = [&](std::string_view name, float fallback) { return line.Number(name, fallback); };
   if (line.kind == "ground") {
     size = number("side", size);
     base_ = number("height", base_);

@@ -14,8 +14,8 @@ struct Brush {
   Color color;
   float bevel;
   int level;
-  int Sides(const SourceLine& line, int otherwise) const {
-    const int sides = int(line.Number("sides", float(otherwise)));
+  int Sides(const SourceLine& line, int fallback) const {
+    const int sides = int(line.Number("sides", float(fallback)));
     return std::max(level == 0 ? sides : level == 1 ? (sides + 1) * 2 / 3 : sides / 2, 4);
   }
 };

@@ -40,20 +40,20 @@ std::vector<float> SourceLine::Numbers(std::string_view text) const {
 
 bool SourceLine::Has(std::string_view name) const { return Find(name); }
 
-std::string SourceLine::Text(std::string_view name, std::string_view otherwise) const {
+std::string SourceLine::Text(std::string_view name, std::string_view fallback) const {
   const std::string* value = Find(name);
-  return value ? *value : std::string(otherwise);
+  return value ? *value : std::string(fallback);
 }
 
-float SourceLine::Number(std::string_view name, float otherwise) const { return Vector(name, {otherwise, 0, 0}).x; }
+float SourceLine::Number(std::string_view name, float fallback) const { return Vector(name, {fallback, 0, 0}).x; }
 
-engine::Vec2 SourceLine::Pair(std::string_view name, engine::Vec2 otherwise) const {
-  const engine::Vec3 v = Vector(name, {otherwise.x, otherwise.y, 0});
+engine::Vec2 SourceLine::Pair(std::string_view name, engine::Vec2 fallback) const {
+  const engine::Vec3 v = Vector(name, {fallback.x, fallback.y, 0});
   return {v.x, v.y};
 }
 
-engine::Vec3 SourceLine::Vector(std::string_view name, engine::Vec3 otherwise) const {
-  if (!Find(name)) return otherwise;
+engine::Vec3 SourceLine::Vector(std::string_view name, engine::Vec3 fallback) const {
+  if (!Find(name)) return fallback;
   const auto points = Points(name);
   if (points.size() != 1) Fail(std::string(name) + " takes one value");
   return points.front();

@@ -23,12 +23,12 @@ public:
   std::string kind;
   std::vector<std::string> words;
 
-  // Values that aren't there read as `otherwise`. A value that isn't what it should be throws.
+  // Values that aren't there read as `fallback`. A value that isn't what it should be throws.
   bool Has(std::string_view name) const;
-  std::string Text(std::string_view name, std::string_view otherwise = {}) const;
-  float Number(std::string_view name, float otherwise) const;
-  engine::Vec2 Pair(std::string_view name, engine::Vec2 otherwise) const;
-  engine::Vec3 Vector(std::string_view name, engine::Vec3 otherwise) const;
+  std::string Text(std::string_view name, std::string_view fallback = {}) const;
+  float Number(std::string_view name, float fallback) const;
+  engine::Vec2 Pair(std::string_view name, engine::Vec2 fallback) const;
+  engine::Vec3 Vector(std::string_view name, engine::Vec3 fallback) const;
   // Groups of numbers, such as the points of a path; those left out at a group's end are 0.
   std::vector<engine::Vec3> Points(std::string_view name) const;
   bool Word(std::string_view word) const;  // whether it stands among the words

@@ -6,7 +6,7 @@
 // such as GUI/Icons/Star.png. SITE is the server's folder for updates, by default that of this machine's own server.
 #include "base/Clock.h"
 #include "engine/engine.h"
-#include "localserver/Running.h"
+#include "localserver/RunningServer.h"
 #include "tools/publisher/Publication.h"
 
 #include <cstdio>

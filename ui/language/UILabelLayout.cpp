@@ -20,11 +20,11 @@ constexpr std::string_view kAlignments[] = {"Automatic", "Left", "Center", "Righ
 enum { Automatic, Left, Center, Right, Justified };
 
 // The place of a name in its list; the place itself may stand there too.
-template <std::size_t count> int Choice(const std::string_view (&names)[count], std::string_view value, int otherwise) {
+template <std::size_t count> int Choice(const std::string_view (&names)[count], std::string_view value, int fallback) {
   const auto found = std::ranges::find(names, value);
   if (found != std::end(names)) return int(found - names);
-  const int number = ReadNumber<int>(value).value_or(otherwise);
-  return number >= 0 && number < int(count) ? number : otherwise;
+  const int number = ReadNumber<int>(value).value_or(fallback);
+  return number >= 0 && number < int(count) ? number : fallback;
 }
 
 bool IsTrue(std::string_view value) {

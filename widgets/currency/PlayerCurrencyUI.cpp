@@ -55,7 +55,7 @@ const Sale* SaleOf(std::int32_t type) {
 }
 
 std::uint32_t AmountOf(std::int32_t type) {
-  return ItemManager::BalanceOf(type).value_or(ItemManager::GetItemCount(std::uint32_t(type)));
+  return ItemManager::BalanceOf(type).value_or(ItemManager::HowMany(std::uint32_t(type)));
 }
 
 // Amounts that stand out: what money buys, and fuel that grows no more.

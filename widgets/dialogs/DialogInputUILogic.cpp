@@ -13,8 +13,8 @@ void DialogInputUILogic::LoadResource() {
 
 void DialogInputUILogic::ReloadDatas() {
   if (!mData) return;
-  const auto caption = [](const std::string& text, std::string_view otherwise) {
-    return text.empty() ? L(otherwise) : text;
+  const auto caption = [](const std::string& text, std::string_view fallback) {
+    return text.empty() ? L(fallback) : text;
   };
   UIHelper::SetLabelInfo(mDesLab, mData->mDesStr);
   UIHelper::SetLabelInfo(mOkBtnObj, caption(mData->mOKStr, "ID_OK"));

@@ -15,7 +15,7 @@ void LessonItem::LoadUI() {
 }
 
 void LessonItem::Init(const std::uint32_t& item) {
-  const std::uint32_t owned = std::uint32_t(std::min<std::int64_t>(ItemManager::GetItemCount(item), INT32_MAX));
+  const std::uint32_t owned = std::uint32_t(std::min<std::int64_t>(ItemManager::HowMany(item), INT32_MAX));
   mItemdata = ItemData::CreatItemData(item, owned);
   mPicker.ReloadDatas(int(owned));
   mItem->Init(mItemdata, 0, UICommonUtil::Ink("text"));
@@ -33,7 +33,7 @@ void LessonPicker::LoadUI() {
 
 void LessonPicker::Show(std::vector<std::uint32_t> items) {
   mSimplest = items.front();
-  mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::GetItemCount(item) > 0; });
+  mHasNone = std::ranges::none_of(items, [](std::uint32_t item) { return ItemManager::HowMany(item) > 0; });
   mItems.Show(std::move(items), &LessonItem::Init);
 }
 

@@ -17,9 +17,9 @@ namespace {
 constexpr float kFar = 200;  // metres from which they come
 
 // As high as the caster flies, or well above the ground.
-float AirHeight(Vec3 target, float height, float least, float otherwise) {
+float AirHeight(Vec3 target, float height, float least, float fallback) {
   const float ground = GameUtil::GetTerrainHeight(target, false);
-  return height - ground < least ? ground + otherwise : height;
+  return height - ground < least ? ground + fallback : height;
 }
 
 }  // namespace

@@ -122,14 +122,11 @@ void SkillMainUILogic::OnResearch() {
 
 // ---- starting anew
 
-void SkillMainUILogic::OnUpdate(float) {
-  if (GlobalDatas::Datas().CurServerTime() != mResetShownAt) ShowReset();  // once a second
-}
+void SkillMainUILogic::EverySecond() { ShowReset(); }
 
 void SkillMainUILogic::ShowReset() {
-  mResetShownAt = GlobalDatas::Datas().CurServerTime();
   const SkillDatas& datas = SkillDatas::Ins();
-  const std::int64_t wait = datas.GetSkillResetTime() - mResetShownAt;
+  const std::int64_t wait = datas.GetSkillResetTime() - GlobalDatas::Datas().CurServerTime();
   const bool free = wait <= 0;
   const std::string when = GameUtil::FormatTimerToStringEx(wait);
   UpdateLabel("FreeTimeLabel", free ? L("ID_Skill_ResetFree") : Format(L("ID_Skill_NextFreeTime"), when));

@@ -21,7 +21,7 @@ public:
   bool CanReflesh() const override { return false; }
 
 private:
-  void OnUpdate(float) override;
+  void EverySecond() override;
   void OnType(int type);
   void OnPickSkill(const StdScience* skill);
   void OnHoldSkill(const StdScience* skill, Ref<engine::Node> object);
@@ -32,7 +32,6 @@ private:
 
   int mCurSelectedVehicle = 1;  // EVehicleType
   std::uint32_t mPage = 0;      // that the tree shows
-  std::int64_t mResetShownAt = 0;
   SkillTreeView mTree;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   Ref<SkillUnlockUpLevelUI> mSkill;

@@ -20,7 +20,7 @@ void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
-  UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::GetItemCount(mData->ItemStdID())));
+  UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::HowMany(mData->ItemStdID())));
   UpdateActive("GotoPlace", false);
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
   UpdateNormalSprite(Find<engine::Button>("FunctionButton"), mBuy.IsCanBuy ? "button.main" : "button.quiet");

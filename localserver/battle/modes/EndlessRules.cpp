@@ -69,7 +69,7 @@ public:
 
   // A fifth more or less for each; something always gets through.
   void Change(Blow& blow) const {
-    const int more = std::max(-4, Holds(blow.by, kSharpShells) - Holds(blow.whom, kThickPlates));
+    const int more = std::max(-4, Holds(blow.attacker, kSharpShells) - Holds(blow.target, kThickPlates));
     blow.points = blow.points * (5 + more) / 5;
   }
 
@@ -78,8 +78,8 @@ public:
     for (const std::uint32_t buff : held_[seat.id]) GiveBuff(seat, seat, buff);
   }
 
-  void Died(const Seat& whom, const Seat& killer) {
-    if (whom.id != boss_) return;
+  void Died(const Seat& target, const Seat& killer) {
+    if (target.id != boss_) return;
     boss_ = 0;
     Broadcast("ID_Endless_BossDown", killer.vehicle.PlayerName);
     battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
@@ -178,7 +178,7 @@ void EndlessRules(Battle& battle) {
   battle.On([endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& wish) { endless->Choose(from, wish.buff_std_id); });
   battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
   battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
-  battle.OnDeath([endless](Seat& whom, Seat& killer) { endless->Died(whom, killer); });
+  battle.OnDeath([endless](Seat& target, Seat& killer) { endless->Died(target, killer); });
   battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });
   battle.EachFrame([endless] { endless->Step(); });
   battle.report = [endless](const BattleResult& result) { endless->Report(result); };

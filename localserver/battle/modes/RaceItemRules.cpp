@@ -102,9 +102,9 @@ private:
   static constexpr std::size_t kMost = 2;  // that a racer carries
 
   // Dust hides the road, too.
-  static void Strike(Seat& target, const Seat& by, std::uint32_t buff) {
-    GiveBuff(target, by, kDust);
-    GiveBuff(target, by, buff);
+  static void Strike(Seat& target, const Seat& attacker, std::uint32_t buff) {
+    GiveBuff(target, attacker, kDust);
+    GiveBuff(target, attacker, buff);
   }
 
   void Work(Seat& user, const Item& item) {

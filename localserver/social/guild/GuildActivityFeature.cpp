@@ -17,7 +17,7 @@ namespace collect = PROTO_ARMY_ACTIVITY;  // its names also stand in the guilds'
 
 namespace {
 
-constexpr std::uint32_t kGuilds = 107, kMembers = 108;  // boards; the first is a row of StdRank
+constexpr std::uint32_t kGuilds = 207, kMembers = 208;  // boards; the first is a row of StdRank
 constexpr std::int64_t kDay = 86400;
 
 // It lasts for a day, from when somebody opens it.

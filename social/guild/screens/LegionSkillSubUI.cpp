@@ -150,7 +150,6 @@ void LegionSkillSubUI::ReloadDatas() {
 }
 
 void LegionSkillSubUI::ShowSkills() {
-  mShownAt = GlobalDatas::Datas().CurServerTime();
   LegionSkillItemList.Show(
       GuildSkills::All(),
       [this](LegionSkillItem& item, const StdBianconeriskills* skill) {
@@ -195,9 +194,8 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
 }
 
-// Once a second while levels are on their way. One that has come is told to all members.
-void LegionSkillSubUI::OnUpdate(float) {
-  if (GlobalDatas::Datas().CurServerTime() == mShownAt) return;
+// Levels on their way count down. One that has come is told to all members.
+void LegionSkillSubUI::EverySecond() {
   std::set<std::uint32_t> counting;
   for (const GuildSkills::Skill& skill : LegionSkillDatas::Ins().All())
     if (skill.complete) counting.insert(skill.stdID);

@@ -52,13 +52,12 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnUpdate(float) override;
+  void EverySecond() override;
   void ClickSkillItem(std::uint32_t skill);
   void ShowSkills();
   void OnClickDonate(std::size_t place);
 
   std::uint32_t mCheckSkill = 0;
-  std::int64_t mShownAt = 0;          // server time
   std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;
   std::shared_ptr<SkillText> CheckSkillItemInfo;

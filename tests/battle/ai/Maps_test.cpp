@@ -4,7 +4,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "battle/ai/AIDriver.h"
-#include "battle/ai/Ways.h"
+#include "battle/ai/PathFinder.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/RunMapStageEvent.h"
@@ -99,8 +99,8 @@ struct Maps : testing::TestWithParam<std::string> {};
 TEST_P(Maps, LeadEverywhereWithoutDetours) {
   WholeGame game([] { SceneSubsystem::AsyncSwitchScene(GetParam(), {}, true); });
   ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
-  const Ways ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
-                  engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
+  const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
+                        engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
   const MapText map(GetParam());
   // Longer than `times` the straight way, and by more than it takes to go round a house.
   const auto expectWay = [&ways](const char* what, Vec3 from, Vec3 to, float times) {

@@ -18,7 +18,7 @@ TEST(BagOnline, GameAndServerHaveTheSame) {
   const localserver::Player player = rig.Player();
   const auto give = [&](const Items& items) { rig.World().lobby.Do("a gift", [&] { player.Give(items); }); };
   ObtainBatch::Ins().IsShowObtainItem = false;
-  give({{2001, 9'000}, {1000, 900}, {3001, 300}, {3002, 50}, {3003, 50}, {3004, 20}});
+  give({{2001, 9'000}, {1000, 900}, {3101, 300}, {3102, 50}, {3103, 50}, {3104, 20}});
   std::mt19937 random(3);
   const auto any = [&](std::initializer_list<std::uint32_t> of) { return of.begin()[random() % of.size()]; };
   for (int i = 0; i < 40; ++i) {

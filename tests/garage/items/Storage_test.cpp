@@ -13,7 +13,7 @@ namespace {
 using namespace PROTO_ITEMPACK;
 
 constexpr std::uint32_t kScrap = 1000, kSteel = 1001, kParts = 1002, kOptics = 1003;
-constexpr std::uint32_t kCrate = 3001, kChoice = 3002, kLocked = 3003, kKey = 3004, kGoldCrate = 3005, kLentTank = 4003;
+constexpr std::uint32_t kCrate = 3101, kChoice = 3102, kLocked = 3103, kKey = 3104, kGoldCrate = 3105, kLentTank = 4003;
 
 // ---- with the server
 

@@ -352,10 +352,10 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
   TestBattle test(3, 4);
   test.Begin();
   for (Seat& seat : test.battle->Seats()) seat.place = {};
-  const auto ram = [&](int whom) {
-    const int before = test.Seat(whom).hp;
-    for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = whom});
-    return before - test.Seat(whom).hp;
+  const auto ram = [&](int target) {
+    const int before = test.Seat(target).hp;
+    for (int i = 0; i < 12; ++i) test.Say(1, TSM_CRASH_DMG{.power = 1 << 30, .selfID = 1, .otherID = target});
+    return before - test.Seat(target).hp;
   };
   EXPECT_EQ(ram(3), 0);
   EXPECT_EQ(ram(2), 900);

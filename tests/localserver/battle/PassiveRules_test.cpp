@@ -30,8 +30,9 @@ struct Passives : testing::Test {
   void Grant(int seat, std::uint32_t science, std::uint32_t level = 1) {
     battle.Seat(seat).vehicle.skills.push_back({.instID = 201, .stdID = science, .level = level, .type = 3});
   }
-  int Hit(int points, int whom = 2, std::uint32_t weapon = 1) {
-    return battle.battle->Hurt(battle.Seat(whom), battle.Seat(3 - whom), points, eDamage_Normal, {.equipType = weapon});
+  int Hit(int points, int target = 2, std::uint32_t weapon = 1) {
+    return battle.battle->Hurt(battle.Seat(target), battle.Seat(3 - target), points, eDamage_Normal,
+                               {.equipType = weapon});
   }
 };
 
@@ -90,8 +91,8 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
     Seat &owner = battle.Seat(2), &enemy = battle.Seat(1);
     owner.maxHp = enemy.maxHp = owner.hp = enemy.hp = 100000;
     owner.vehicle.skills = {{.instID = 201, .stdID = std::uint32_t(row.id), .level = std::uint32_t(level), .type = 3}};
-    const auto hit = [&](Seat& whom, Seat& by, int points) {
-      return battle.battle->Hurt(whom, by, points, eDamage_Normal,
+    const auto hit = [&](Seat& target, Seat& attacker, int points) {
+      return battle.battle->Hurt(target, attacker, points, eDamage_Normal,
                                  {.equipType = std::uint32_t(std::max<std::int64_t>(row.CountWeaponType, 1))});
     };
     const auto prop = [&](std::uint32_t id) {

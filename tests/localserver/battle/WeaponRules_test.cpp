@@ -20,13 +20,13 @@ struct Duel : TestBattle {
                            .bulletID = shell});
   }
   // What it takes from the second vehicle. `after`: seconds that the shell flew, as the shooter tells.
-  int Hit(std::uint32_t shell, std::uint32_t whom = 2, float off = 0, EHitArmor armour = eHitArmor_turret,
+  int Hit(std::uint32_t shell, std::uint32_t target = 2, float off = 0, EHitArmor armour = eHitArmor_turret,
           double after = 1) {
     const int before = Seat(2).hp;
     TCM_BULLET_HIT hit{.bulletID = shell, .gameturnID = battle->Frame() + int(after * 20), .bulletOwnerID = 1};
     const localserver::Place at = Seat(2).place;
     hit.hitPos.Make() = {.x = at.x + off, .y = at.y, .z = at.z};
-    hit.HitInfo.push_back({.HitRemoteID = whom, .HitPoint = eHitPoint_front, .HitArmor = armour});
+    hit.HitInfo.push_back({.HitRemoteID = target, .HitPoint = eHitPoint_front, .HitArmor = armour});
     Say(1, hit);
     return before - Seat(2).hp;
   }

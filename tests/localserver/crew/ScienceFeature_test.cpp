@@ -124,9 +124,9 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   EXPECT_EQ(Her().Has(kNotes[0]), notes - 12) << "points are spent first";
   EXPECT_EQ(Of(6), speed);
   EXPECT_EQ(Skills(), "13003:3 13004:3 15004:3 ");
-  const auto otherwise = levels;
+  const auto fallback = levels;
   Restart();
-  EXPECT_EQ(levels, otherwise);
+  EXPECT_EQ(levels, fallback);
   EXPECT_EQ(Skills(), "13003:3 13004:3 15004:3 ");
   EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), 0u);
   EXPECT_EQ(Her().Has(kGold), gold - 100);

@@ -17,7 +17,7 @@ using namespace PROTO_ITEMPACK;
 
 struct ItemTest : testing::Test {
   static constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1000, kSteel = 1001, kParts = 1002,
-                                 kCrate = 3001, kChoice = 3002, kLocked = 3003, kKey = 3004, kKestrelItem = 4001,
+                                 kCrate = 3101, kChoice = 3102, kLocked = 3103, kKey = 3104, kKestrelItem = 4001,
                                  kTitleItem = 9001;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};

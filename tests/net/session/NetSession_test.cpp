@@ -5,15 +5,15 @@
 #include <thread>
 
 namespace localserver {
-void PrintTo(const LineOptions& line, std::ostream* out) {
+void PrintTo(const BadNetworkOptions& line, std::ostream* out) {
   *out << Format("delay {0}, stall {1}, pieces {2}", line.delay, line.stall, line.split);
 }
 }  // namespace localserver
 
 namespace {
 
+using localserver::BadNetworkOptions;
 using localserver::Connection;
-using localserver::LineOptions;
 using localserver::Server;
 using enum SocketType;
 using Texts = std::vector<std::string>;
@@ -38,12 +38,13 @@ struct Wire {
 };
 
 // Runs on lines that are perfect, cut everything up, or are bad in every way.
-struct LineTest : NetTest, testing::WithParamInterface<LineOptions> {
+struct LineTest : NetTest, testing::WithParamInterface<BadNetworkOptions> {
   Server::Options Options() const { return {.line = GetParam(), .probeInterval = 0}; }
 };
 INSTANTIATE_TEST_SUITE_P(Lines, LineTest,
-                         testing::Values(LineOptions{}, LineOptions{.split = 1}, LineOptions{.split = 3},
-                                         LineOptions{.delay = 0.05, .stall = 0.3, .split = 20}),
+                         testing::Values(BadNetworkOptions{}, BadNetworkOptions{.split = 1},
+                                         BadNetworkOptions{.split = 3},
+                                         BadNetworkOptions{.delay = 0.05, .stall = 0.3, .split = 20}),
                          [](const auto& line) { return Format("Pieces{0}", line.param.split); });
 
 TEST_P(LineTest, DialogueByteForByte) {

@@ -10,7 +10,7 @@ using localserver::Server;
 using enum SocketType;
 using Texts = std::vector<std::string>;
 
-std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localserver::LineOptions line = {}) {
+std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localserver::BadNetworkOptions line = {}) {
   auto server = std::make_unique<Server>(loop, Server::Options{.line = line, .probeInterval = 0});
   server->entered = [](Connection& player) { player.Send(150, 1); };
   return server;

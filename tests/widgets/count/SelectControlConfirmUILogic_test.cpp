@@ -97,10 +97,10 @@ TEST_F(Selection, Looks) {
     SelectControlParam purchase{.DefaultCount = 12,
                                 .MaxCount = 12,
                                 .Type = SelectType::E_Buy,
-                                .Title = L("ID_Item_3001"),
+                                .Title = L("ID_Item_3101"),
                                 .Currency = PROTO_ITEMPACK::CurrencyType_Gold,
                                 .Price = 1250};
-    purchase.InitPromptInfo({}, {{{1, 3001, name(3001)}, {10, kSteel, name(kSteel)}, {5, kParts, name(kParts)}}});
+    purchase.InitPromptInfo({}, {{{1, 3101, name(3101)}, {10, kSteel, name(kSteel)}, {5, kParts, name(kParts)}}});
     Ask(purchase);
   });
   EXPECT_EQ(ui.Problems(), "");

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr std::uint32_t kSteel = 1001, kCrate = 3001, kKestrel = 4001, kKestrelForDays = 4002,
+constexpr std::uint32_t kSteel = 1001, kCrate = 3101, kKestrel = 4001, kKestrelForDays = 4002,
                         kBulwarkForBattles = 4003;
 
 struct ItemCells : testing::Test {
@@ -99,7 +99,7 @@ TEST_F(ItemCells, AnswerClicks) {
   EXPECT_EQ(click(*plain, kSteel, PublicItemUI::kPlainCount), 0);
   EXPECT_EQ(click(*plain, kSteel, 4), 1);
   EXPECT_EQ(click(*Cell<Other>(), kCrate, 4), 1);
-  EXPECT_EQ(clicked, "1001 1001 1001 3001 ");
+  EXPECT_EQ(clicked, "1001 1001 1001 3101 ");
 }
 
 TEST_F(ItemCells, FillLists) {

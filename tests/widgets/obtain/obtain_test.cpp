@@ -36,7 +36,7 @@ struct Obtained : testing::Test {
 
   // So many different things, none of them rare but the last.
   static std::shared_ptr<ObtainItemData> Things(int count) {
-    constexpr std::uint32_t kThings[] = {2001, 2002, 2003, 2004, 2006, 2008, 1000, 1001, 1002, 3001, 5001, 1005};
+    constexpr std::uint32_t kThings[] = {2001, 2002, 2003, 2004, 2006, 2008, 1000, 1001, 1002, 3101, 5001, 1005};
     const auto data = ObtainItemData::CreatObtainItemData();
     for (int i = count; i > 0; --i) data->AddRepeat(Some(kThings[(36 - i) % 12], 5));
     return data;
@@ -227,7 +227,7 @@ TEST_F(Obtained, LookLikeGifts) {
   const char* folder = std::getenv("PICTURES");
   engine::Module<engine::Layouts>().Put("Lobby", "Lobby picture fill");
   const auto best = ObtainItemData::CreatObtainItemData(
-      std::vector{Some(4001), Some(1004, 20, 2), Some(2002, 70000), Some(8001), Some(3002, 3, 10), Some(1002, 12)});
+      std::vector{Some(4001), Some(1004, 20, 2), Some(2002, 70000), Some(8001), Some(3102, 3, 10), Some(1002, 12)});
   best->AddSource({SourceType_Vehicle, 110025, 2002});
   const auto few = ObtainItemData::CreatObtainItemData(std::vector{Some(1004, 20), Some(4002), Some(2001, 150)});
   const struct {

@@ -140,11 +140,11 @@ TEST(RuleDescription, BeginsAtItsTop) {
 TEST(Rewards, Look) {
   UiRig ui;
   ui.Pictures("box", [] {
-    UIHelper::ShowBoxPreview({L("ID_Item_3001"), {{2001, 150}, {2002, 20000}, {1004, 12}, {4001, 1}}});
+    UIHelper::ShowBoxPreview({L("ID_Item_3101"), {{2001, 150}, {2002, 20000}, {1004, 12}, {4001, 1}}});
   });
   ui.Pictures("boxfull", [] {
     UIHelper::ShowBoxPreview(
-        {L("ID_Item_3001"), {{2001, 150}, {2002, 20000}, {1004, 12}, {4001, 1}, {1001, 5}, {3002, 1}, {8001, 1}}});
+        {L("ID_Item_3101"), {{2001, 150}, {2002, 20000}, {1004, 12}, {4001, 1}, {1001, 5}, {3102, 1}, {8001, 1}}});
   });
   engine::Module<engine::Layouts>().Put("RankPage", R"(
 RankPage              col fill page pad=60,40 gap=20
@@ -168,9 +168,9 @@ RankPage              col fill page pad=60,40 gap=20
   engine::DestroyNow(page);
   std::vector<StdMedalExchangepreview> rows(10);
   for (StdMedalExchangepreview& row : rows)
-    row.name = "ID_Item_3002", row.describe = "ID_ItemDesc_3002", row.item1 = 4001, row.item2 = 1004, row.item3 = 3001;
+    row.name = "ID_Item_3102", row.describe = "ID_ItemDesc_3102", row.item1 = 4001, row.item2 = 1004, row.item3 = 3101;
   ui.Pictures("drop", [&] {
-    RewardDropParam drop{L("ID_Item_3001")};
+    RewardDropParam drop{L("ID_Item_3101")};
     for (const StdMedalExchangepreview& row : rows) drop.AwardDataList.push_back(&row);
     UIHelper::ShowDropRewardPreview(drop);
   });

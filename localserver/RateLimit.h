@@ -6,9 +6,9 @@
 namespace localserver {
 
 // So many at once, and so many a second; the time may be that of any clock.
-class Allowance {
+class RateLimit {
 public:
-  Allowance(double most, double second) : most_(most), second_(second), left_(most) {}
+  RateLimit(double most, double second) : most_(most), second_(second), left_(most) {}
   bool Take(double now) {
     left_ = std::min(most_, left_ + second_ * std::max(0.0, now - std::exchange(counted_, now)));
     return left_ >= 1 && left_-- >= 1;

@@ -1,4 +1,4 @@
-#include "localserver/Running.h"
+#include "localserver/RunningServer.h"
 
 #include "base/Files.h"
 #include "base/Number.h"
@@ -21,29 +21,31 @@ std::filesystem::path StateFolder() {
   return base / "tarskwar-server";
 }
 
-std::optional<Running> Running::Take(const std::filesystem::path& folder) {
+std::optional<RunningServer> RunningServer::Take(const std::filesystem::path& folder) {
   std::filesystem::create_directories(folder);
   const std::filesystem::path file = folder / "running";
   const int fd = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (fd < 0) throw std::system_error(errno, std::generic_category(), file.string());
-  if (flock(fd, LOCK_EX | LOCK_NB) == 0) return Running(fd);
+  if (flock(fd, LOCK_EX | LOCK_NB) == 0) return RunningServer(fd);
   close(fd);
   return std::nullopt;
 }
 
-std::optional<Running> Running::Inherited(int fd) { return fd < 0 ? std::nullopt : std::optional(Running(fd)); }
+std::optional<RunningServer> RunningServer::Inherited(int fd) {
+  return fd < 0 ? std::nullopt : std::optional(RunningServer(fd));
+}
 
-Running::~Running() {
+RunningServer::~RunningServer() {
   if (fd_ >= 0) close(fd_);
 }
 
-void Running::Tell(const std::string& address) const {
+void RunningServer::Tell(const std::string& address) const {
   if (ftruncate(fd_, 0) != 0 || pwrite(fd_, address.data(), address.size(), 0) != ssize_t(address.size()))
     throw std::system_error(errno, std::generic_category(), "can't tell the server's address");
 }
 
 // An address of a server that has gone stays in the file until the next one has written its own.
-std::string Running::AddressIn(const std::filesystem::path& folder) {
+std::string RunningServer::AddressIn(const std::filesystem::path& folder) {
   const std::string address = GameUtil::GetStringFromFile(folder / "running");
   const std::size_t colon = address.rfind(':');
   if (colon == address.npos) return {};

@@ -12,23 +12,23 @@ std::filesystem::path StateFolder();
 
 // The right to be the one server of a state folder, which the system takes back when the last process that holds it
 // ends. The folder's file `running` tells everybody the address.
-class Running {
+class RunningServer {
 public:
-  static std::optional<Running> Take(const std::filesystem::path& folder);  // nothing while another one has it
-  static std::string AddressIn(const std::filesystem::path& folder);        // empty when nobody answers there
-  static std::optional<Running> Inherited(int fd);
+  static std::optional<RunningServer> Take(const std::filesystem::path& folder);  // nothing while another one has it
+  static std::string AddressIn(const std::filesystem::path& folder);              // empty when nobody answers there
+  static std::optional<RunningServer> Inherited(int fd);
 
-  Running(Running&& other) noexcept : fd_(std::exchange(other.fd_, -1)) {}
-  Running& operator=(Running&& other) noexcept {
+  RunningServer(RunningServer&& other) noexcept : fd_(std::exchange(other.fd_, -1)) {}
+  RunningServer& operator=(RunningServer&& other) noexcept {
     std::swap(fd_, other.fd_);
     return *this;
   }
-  ~Running();
+  ~RunningServer();
   void Tell(const std::string& address) const;  // "host:port" of its launcher
   int Fd() const { return fd_; }
 
 private:
-  explicit Running(int fd) : fd_(fd) {}
+  explicit RunningServer(int fd) : fd_(fd) {}
   int fd_;
 };
 

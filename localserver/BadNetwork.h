@@ -10,7 +10,7 @@
 namespace localserver {
 
 // How bad the network between server and players is. Each way has its own troubles.
-struct LineOptions {
+struct BadNetworkOptions {
   double delay = 0;        // seconds that everything needs to the other side
   double stall = 0;        // every now and then nothing gets through for up to so many seconds
   int split = 0;           // what is sent arrives in pieces of up to so many bytes; 0: as it comes
@@ -19,13 +19,13 @@ struct LineOptions {
 };
 
 // Carries what the server and one player send each other, as badly as asked, in order. Belongs to the loop's thread.
-class Line {
+class BadNetwork {
 public:
-  Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options);
+  BadNetwork(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const BadNetworkOptions& options);
 
   bool Write(std::span<const std::uint8_t> bytes);
-  void Close();                                                 // once everything written before has left
-  void Set(const LineOptions& options) { options_ = options; }  // what is on its way arrives as it would have
+  void Close();                                                       // once everything written before has left
+  void Set(const BadNetworkOptions& options) { options_ = options; }  // what is on its way arrives as it would have
 
   // From the player. True when the bytes are there at once; else `arrive` gets copies of them, piece by piece.
   using Arrive = std::function<void(std::span<std::uint8_t> piece)>;
@@ -33,20 +33,20 @@ public:
   void AfterRead(std::function<void()> work);  // once everything that he has sent is there
 
 private:
-  struct Way {
+  struct Direction {
     double free = 0;                                         // when the last of what was sent arrives
     double stalls = 0;                                       // when the next stall begins
     std::shared_ptr<int> pieces = std::make_shared<int>(0);  // that are on their way
   };
   bool Bad() const { return options_.delay > 0 || options_.stall > 0 || options_.split > 0; }
-  void Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive);
+  void Carry(Direction& way, std::span<const std::uint8_t> bytes, const Arrive& arrive);
   double Random(double most) { return std::uniform_real_distribution(0.0, most)(random_); }
 
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<TcpSocket> socket_;
-  LineOptions options_;
+  BadNetworkOptions options_;
   std::minstd_rand random_;
-  Way out_, in_;
+  Direction out_, in_;
 };
 
 }  // namespace localserver

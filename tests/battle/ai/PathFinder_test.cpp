@@ -1,4 +1,4 @@
-#include "battle/ai/Ways.h"
+#include "battle/ai/PathFinder.h"
 
 #include "battle/ai/AIDriver.h"
 #include "battle/ai/MovingNodes.h"
@@ -30,7 +30,7 @@ struct Driver {
 }  // namespace
 
 // They all go from place to place, and meet on the bridge.
-TEST(Ways, NineteenTanksDoNotBlockEachOther) {
+TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
   constexpr double kSeconds = 25, kFrame = 1 / 20.;
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -39,7 +39,7 @@ TEST(Ways, NineteenTanksDoNotBlockEachOther) {
   const auto placeNear = [&](Vec3 at, float most) {
     for (;;) {
       const Vec3 place = at + GameUtil::GetAngleVector(float(random() % 360)) * (most * float(random() % 1000) / 1000);
-      if (Ways::OfBattle().IsFree(place)) return place;
+      if (PathFinder::OfBattle().IsFree(place)) return place;
     }
   };
   std::vector<int> ids;

@@ -1,4 +1,4 @@
-#include "localserver/Line.h"
+#include "localserver/BadNetwork.h"
 
 #include "base/Bytes.h"
 #include "base/Clock.h"
@@ -7,11 +7,12 @@
 
 namespace localserver {
 
-Line::Line(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket, const LineOptions& options)
+BadNetwork::BadNetwork(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> socket,
+                       const BadNetworkOptions& options)
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
 // Pieces arrive one by one, and take no time of their own: who has fallen behind can catch up.
-void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
+void BadNetwork::Carry(Direction& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   way.free = std::max(way.free, Clock::Now() + options_.delay);
   if (options_.stall > 0 && Clock::Now() >= way.stalls) {  // however much is sent meanwhile
     way.free += Random(options_.stall);
@@ -30,23 +31,25 @@ void Line::Carry(Way& way, std::span<const std::uint8_t> bytes, const Arrive& ar
   }
 }
 
-bool Line::Write(std::span<const std::uint8_t> bytes) {
+bool BadNetwork::Write(std::span<const std::uint8_t> bytes) {
   if (!Bad() && *out_.pieces == 0) return socket_->Send(bytes);
   Carry(out_, bytes, [socket = socket_](std::span<std::uint8_t> piece) { socket->Send(piece); });
   return true;
 }
 
-void Line::Close() {
+void BadNetwork::Close() {
   if (*out_.pieces == 0) return socket_->Close(CloseFlag::Local);
   loop_->At(out_.free, [socket = socket_] { socket->Close(CloseFlag::Local); });
 }
 
-bool Line::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive) {
+bool BadNetwork::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   if (!Bad() && *in_.pieces == 0) return true;
   Carry(in_, bytes, arrive);
   return false;
 }
 
-void Line::AfterRead(std::function<void()> work) { *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work)); }
+void BadNetwork::AfterRead(std::function<void()> work) {
+  *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work));
+}
 
 }  // namespace localserver

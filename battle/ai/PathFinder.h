@@ -11,12 +11,12 @@
 // of bridges and other narrow places, through which they go one after the other.
 //
 //   const std::vector<Vec3> way = Ways::OfBattle().Find(from, to, others);  // points to drive over
-class Ways {
+class PathFinder {
 public:
-  static const Ways& OfBattle();  // made when it is first asked for
+  static const PathFinder& OfBattle();  // made when it is first asked for
 
   // A rectangle of the ground; `obstacles` are what vehicles can't drive into.
-  Ways(engine::Vec3 low, engine::Vec3 high, engine::LayerMask obstacles);
+  PathFinder(engine::Vec3 low, engine::Vec3 high, engine::LayerMask obstacles);
 
   // Another vehicle: where it stands, and where it heads.
   struct Other {

@@ -10,9 +10,9 @@ namespace localserver {
 // Counts who has come from one network and hasn't said yet who he is, so that one machine can't take all the room.
 //
 //   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as somebody holds the place
-class Crowd {
+class ConnectionLimit {
 public:
-  explicit Crowd(int most) : most_(most) {}  // 0: any number
+  explicit ConnectionLimit(int most) : most_(most) {}  // 0: any number
 
   using Place = std::shared_ptr<const void>;
   Place Enter(const std::string& network) {  // null: there are enough from there

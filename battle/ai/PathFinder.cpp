@@ -1,4 +1,4 @@
-#include "battle/ai/Ways.h"
+#include "battle/ai/PathFinder.h"
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -26,7 +26,7 @@ constexpr float kLineUp = 5;  // metres before a passage
 
 struct BattleWays : RunDatas<BattleWays> {
   Ref<GameArenaManager> battle;
-  std::optional<Ways> ways;
+  std::optional<PathFinder> ways;
 };
 
 // Where one drives there: on a bridge, but below an arch. Houses count with their roofs, and so keep everybody a little
@@ -45,7 +45,7 @@ bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
 
 }  // namespace
 
-const Ways& Ways::OfBattle() {
+const PathFinder& PathFinder::OfBattle() {
   BattleWays& known = BattleWays::Ins();
   GameArenaManager* battle = GameArenaManager::Manager();
   if (!known.ways || known.battle != Ref<GameArenaManager>(battle)) {
@@ -57,7 +57,7 @@ const Ways& Ways::OfBattle() {
   return *known.ways;
 }
 
-Ways::Ways(Vec3 low, Vec3 high, engine::LayerMask obstacles)
+PathFinder::PathFinder(Vec3 low, Vec3 high, engine::LayerMask obstacles)
     : low_(low),
       width_(std::max(3, int((high.x - low.x) / kCell))),
       depth_(std::max(3, int((high.z - low.z) / kCell))),
@@ -69,7 +69,7 @@ Ways::Ways(Vec3 low, Vec3 high, engine::LayerMask obstacles)
   Measure();
 }
 
-void Ways::Measure() {
+void PathFinder::Measure() {
   std::array<Ref<engine::Collider>, 1> found;
   const int cells = width_ * depth_;
   for (int i = 0; i < cells; ++i) {
@@ -92,7 +92,7 @@ void Ways::Measure() {
 
 // ---- narrow places
 
-void Ways::FindPassages() {
+void PathFinder::FindPassages() {
   std::vector<std::pair<int, Passage>> found;
   for (int i = 0; i < width_ * depth_; ++i)
     if (!free_[i])
@@ -107,7 +107,7 @@ void Ways::FindPassages() {
 }
 
 // Looks for walls at both sides, in eight directions.
-std::optional<Ways::Passage> Ways::PassageIn(int cell) const {
+std::optional<PathFinder::Passage> PathFinder::PassageIn(int cell) const {
   constexpr float kLeast = 5, kMost = 8, kKnee = 0.8f;  // metres between the walls, and above the ground
   constexpr int kDirections = 8;
   std::optional<Passage> best;
@@ -130,7 +130,7 @@ std::optional<Ways::Passage> Ways::PassageIn(int cell) const {
 }
 
 // From the end of a passage straight on, until there is room.
-void Ways::LeadOut(int cell, Vec3 along) {
+void PathFinder::LeadOut(int cell, Vec3 along) {
   constexpr int kFarthest = 3;  // cells
   Vec3 at = PlaceIn(cell);
   for (int i = 0; i < kFarthest; ++i) {
@@ -144,7 +144,7 @@ void Ways::LeadOut(int cell, Vec3 along) {
 }
 
 // Whether the widest vehicle can stand there, and the ground isn't steep.
-bool Ways::Fits(Vec3 at, Vec3 along) const {
+bool PathFinder::Fits(Vec3 at, Vec3 along) const {
   constexpr Vec3 kWidest{2.15f, 1.2f, 3.3f};  // half of it
   constexpr float kAhead = 3;                 // metres
   float height = 0, before = 0, behind = 0;
@@ -157,7 +157,7 @@ bool Ways::Fits(Vec3 at, Vec3 along) const {
 }
 
 // Nobody leaves a passage through its walls, or cuts the corners at its ends.
-bool Ways::Joined(int a, int b) const {
+bool PathFinder::Joined(int a, int b) const {
   constexpr float kAside = 3, kBefore = 2;  // metres
   const auto leads = [this](int from, int to) {
     const Passage* passage = At(from);
@@ -171,30 +171,30 @@ bool Ways::Joined(int a, int b) const {
 
 // ---- cells
 
-Vec3 Ways::PlaceIn(int cell) const {
+Vec3 PathFinder::PlaceIn(int cell) const {
   const Passage* passage = At(cell);
   return passage ? passage->place : Middle(cell);
 }
 
-Vec3 Ways::Middle(int cell) const {
+Vec3 PathFinder::Middle(int cell) const {
   return low_ + Vec3{(float(cell % width_) + 0.5f) * kCell, 0, (float(cell / width_) + 0.5f) * kCell};
 }
 
-int Ways::Cell(Vec3 at) const {
+int PathFinder::Cell(Vec3 at) const {
   const auto along = [](float value, int count) { return std::clamp(int(value / kCell), 0, count - 1); };
   return along(at.z - low_.z, depth_) * width_ + along(at.x - low_.x, width_);
 }
 
-template <class F> void Ways::ForNear(int cell, int reach, F&& call) const {
+template <class F> void PathFinder::ForNear(int cell, int reach, F&& call) const {
   const int x = cell % width_, z = cell / width_;
   for (int b = std::max(0, z - reach); b <= std::min(depth_ - 1, z + reach); ++b)
     for (int a = std::max(0, x - reach); a <= std::min(width_ - 1, x + reach); ++a)
       if (a != x || b != z) call(b * width_ + a, float(std::hypot(a - x, b - z)));
 }
 
-bool Ways::IsFree(Vec3 at) const { return free_[Cell(at)] && room_[Cell(at)] >= kEnough; }
+bool PathFinder::IsFree(Vec3 at) const { return free_[Cell(at)] && room_[Cell(at)] >= kEnough; }
 
-int Ways::FreeNear(int cell) const {
+int PathFinder::FreeNear(int cell) const {
   for (int reach = 0; reach <= 5; ++reach) {
     int best = free_[cell] ? cell : -1;
     float least = 1e9f;
@@ -206,7 +206,7 @@ int Ways::FreeNear(int cell) const {
   return cell;
 }
 
-bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
+bool PathFinder::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
   constexpr float kApart = 5;  // metres between two vehicles' middles
   const Vec3 way = GameUtil::Flat(b - a);
   for (const Other& other : others) {
@@ -224,7 +224,7 @@ bool Ways::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
 
 // The cells from `start` to `end`. Dear are those beside obstacles, uphill, and where others stand, and most of all a
 // passage in which somebody comes towards it: of two who meet on a bridge, one turns back.
-std::vector<int> Ways::Search(int start, int end, std::span<const Other> others) const {
+std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> others) const {
   constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60, kOncoming = 60, kInLine = 3;
   constexpr int kLongest = 8;  // cells of a bridge
   std::vector<float> taken(free_.size()), cost(free_.size(), 1e9f);
@@ -264,7 +264,7 @@ std::vector<int> Ways::Search(int start, int end, std::span<const Other> others)
 }
 
 // Whether a vehicle can leave out the cells between the first and the last.
-bool Ways::IsStraight(std::span<const int> cells, std::span<const Other> others) const {
+bool PathFinder::IsStraight(std::span<const int> cells, std::span<const Other> others) const {
   constexpr float kNearly = 0.3f;  // metres
   const Vec3 from = PlaceIn(cells.front()), way = PlaceIn(cells.back()) - from;
   const auto narrow = [this](int cell) { return At(cell) != nullptr; };
@@ -275,14 +275,14 @@ bool Ways::IsStraight(std::span<const int> cells, std::span<const Other> others)
          });
 }
 
-bool Ways::IsInLine(Vec3 at, const Passage& passage) {
+bool PathFinder::IsInLine(Vec3 at, const Passage& passage) {
   constexpr float kNearly = 1;  // metres
   const Vec3 aside = at - passage.place;
   return std::abs(aside.x * passage.along.z - aside.z * passage.along.x) <= kNearly;
 }
 
 // Before a passage vehicles come into line, and behind it they turn when their tail is out.
-std::optional<Vec3> Ways::LineUp(int from, int to) const {
+std::optional<Vec3> PathFinder::LineUp(int from, int to) const {
   const Passage *leaves = At(from), *enters = At(to);
   if (bool(leaves) == bool(enters)) return {};
   const Passage& passage = leaves ? *leaves : *enters;
@@ -291,7 +291,7 @@ std::optional<Vec3> Ways::LineUp(int from, int to) const {
   return Fits(at, passage.along) ? std::optional(at) : std::nullopt;
 }
 
-std::vector<Vec3> Ways::Find(Vec3 from, Vec3 to, std::span<const Other> others) const {
+std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> others) const {
   const int start = Cell(from), end = FreeNear(Cell(to));
   const Vec3 goal = end == Cell(to) && !At(end) ? to : PlaceIn(end);
   if (start == end) return {from, goal};
