@@ -61,14 +61,14 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
     if (++life.shots == 1) life.firstShot = battle.Frame();
   });
   battle.OnHarmed([&lives](const Blow& blow) {
-    lives[blow.by.id].hits += &blow.by != &blow.whom && blow.type != eDamage_Crash;
-    const bool mates = blow.by.camp == blow.whom.camp;
+    lives[blow.attacker.id].hits += &blow.attacker != &blow.target && blow.type != eDamage_Crash;
+    const bool mates = blow.attacker.camp == blow.target.camp;
     int& by = blow.type == eDamage_Crash  ? mates ? harm.ramsOfMates : harm.rams
               : blow.type == eDamage_Fall ? harm.falls
               : blow.with.equipType       ? harm.shots
                                           : harm.strikes;
     by += blow.points;
-    if (!mates && blow.by.role.empty()) kinds[blow.by.vehicle.StdVehicleID].damage += blow.points;
+    if (!mates && blow.attacker.role.empty()) kinds[blow.attacker.vehicle.StdVehicleID].damage += blow.points;
   });
   battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++abilitiesUsed; });
   battle.On([](Seat&, const TCM_AI_SKILL_HIT& report) { strikesThatHit += !report.skillHit->HitInfo.empty(); });

@@ -191,7 +191,7 @@ public:
   // Another program, whose player looks on.
   Game& Watch(std::size_t player) {
     Game& game = watchers.emplace_back(*this, std::to_string(1000 + watchers.size()));
-    game.whom = games[player].role;
+    game.target = games[player].role;
     game.Start();
     return game;
   }
