@@ -105,7 +105,7 @@ public:
 
     BattleRig& rig;
     const std::string role;
-    std::string whom;  // he only watches this role
+    std::string watched;  // as a spectator: the role that this player follows
     // Sums up the actions that it sent and heard, but for reports of places: the same on all clients and the server.
     std::uint64_t stream = 0;
 
@@ -113,7 +113,7 @@ public:
     friend class BattleRig;
     struct Lobby : IStageEventProcessor {};  // hears what leads into battles
     void Enter() {
-      const auto ticket = whom.empty() ? rig.battles->TicketOf(role) : rig.battles->WatchTicketOf(role, whom);
+      const auto ticket = watched.empty() ? rig.battles->TicketOf(role) : rig.battles->WatchTicketOf(role, watched);
       ASSERT_TRUE(ticket) << role << " has no battle";
       GlobalDatas::Datas().Uid = role;
       PROTO_MATCH::TSM_ROOM_FIGHT_START call;
@@ -121,12 +121,12 @@ public:
       call.check_code = ticket->code;
       call.addresss.push_back(
           {.address = "127.0.0.1", .port = std::uint32_t(rig.server->Port()), .Type = ProtocolType_TCP});
-      GlobalDatas::Datas().IsLookBattle = !whom.empty();
+      GlobalDatas::Datas().IsLookBattle = !watched.empty();
       ArenaEntry::ArenaFightStart(call);
-      if (whom.empty()) return;
+      if (watched.empty()) return;
       GameManager::GetSubsystem<TimerSubsystem>()->RegisteTime(1, {engine::Module<Lobby>(), [this, ticket = *ticket] {
                                                                      ArenaEntry::SendToServerLookBattle(
-                                                                         ticket.battle, role, whom, ticket.code);
+                                                                         ticket.battle, role, watched, ticket.code);
                                                                    }});
     }
     void Sum(const MessageObject& message, proto::Sender sender) {
@@ -191,7 +191,7 @@ public:
   // Another program, whose player looks on.
   Game& Watch(std::size_t player) {
     Game& game = watchers.emplace_back(*this, std::to_string(1000 + watchers.size()));
-    game.target = games[player].role;
+    game.watched = games[player].role;
     game.Start();
     return game;
   }
