@@ -16,7 +16,7 @@ constexpr const char* kNames[] = {"Hartmann", "Lindqvist", "Ferrand",    "Okafor
                                   "O'Neill",  "Brandt",    "Castellano", "Novak",  "Reyes",  "Thornton", "Ivanova",
                                   "Dubois",   "Khan",      "Larsen",     "Weber",  "Silva",  "Chen"};
 constexpr std::uint32_t kVehicles[] = {110024, 110025, 110026, 110027, 110030, 110034, 110037};
-constexpr std::pair<std::uint32_t, std::uint32_t> kItems[] = {{1001, 12}, {1003, 2}, {3001, 1},
+constexpr std::pair<std::uint32_t, std::uint32_t> kItems[] = {{1001, 12}, {1003, 2}, {3101, 1},
                                                               {1000, 60}, {1002, 4}, {1005, 1}};
 constexpr std::uint32_t kCash = 2, kExperience = 8;  // PROTO_ITEMPACK::CurrencyType
 
