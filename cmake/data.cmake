@@ -52,7 +52,7 @@ tw_data(points OUTPUT build/assets/Datas/GamePoint.bytes
   COMMAND python3 tools/points.py data/points.tsv build/assets/Datas/GamePoint.bytes
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/points.py ${CMAKE_SOURCE_DIR}/data/points.tsv)
 
-file(GLOB texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv)
+file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)
 tw_data(texts
   OUTPUT build/assets/Datas/Languages/Language_English.bytes
   COMMAND python3 tools/texts.py pack build/assets

@@ -24,7 +24,7 @@ void MissionProgressUI::Update(float seconds) {
   UpdateActive(mRoot, !MapView::Ins().Enlarged());
   std::string progress;
   if (GameArenaManager::IsPveEscortMode())
-    progress = Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
+    progress = Format(L("id_Carrier_plant_schedule"), battle.percent);
   else if (battle.waves)
     progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
   else if (battle.wave)

@@ -42,10 +42,10 @@ void ArenaDeadInfoUI::ShowUI() {
   std::string helpers;
   for (const std::uint32_t id : known.ListAssist_RemoteID)
     if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id)))
-      helpers += (helpers.empty() ? "" : ", ") + helper->Name;
-  set("AssistText", helpers.empty() ? "" : L("ID_DeadDetailAssist") + ": " + helpers);
-  set("DamageInfo", L("ID_DeadDetailTakeDamage") + ": " + std::to_string(known.Value(kDamageTaken)));
-  set("OwnerDeadCount", L("ID_DeadDetailisWreck") + ": " + std::to_string(known.Value(kDamageDone)));
+      helpers = helpers.empty() ? helper->Name : Format(L("ID_Tip_And"), helpers, helper->Name);
+  set("AssistText", helpers.empty() ? "" : Format(L("ID_DeadDetailAssist"), helpers));
+  set("DamageInfo", Format(L("ID_DeadDetailTakeDamage"), known.Value(kDamageTaken)));
+  set("OwnerDeadCount", Format(L("ID_DeadDetailisWreck"), known.Value(kDamageDone)));
   ShowDamages();
 }
 
