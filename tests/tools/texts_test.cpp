@@ -41,7 +41,7 @@ struct Texts : testing::Test {
 TEST_F(Texts, TranslationsOutliveChangesOfTheEnglish) {
   ASSERT_TRUE(Run("open Russian"));
   EXPECT_NE(Out().find("2 texts are missing"), std::string::npos);
-  Translate("Russian/garage.tsv", "Gun\t", "Gun\tПушка");
+  Translate("Russian/garage.tsv", "\tGun\t", "\tGun\tПушка");
   Translate("Russian/garage.tsv", "Buy {0}\t", "Buy {0}\tКупить: {0}");
   ASSERT_TRUE(Run("open Russian"));
   EXPECT_NE(Out().find("0 texts are missing"), std::string::npos);
@@ -63,7 +63,7 @@ TEST_F(Texts, OnlyLanguagesThatPlayersCanChooseMustBeComplete) {
   EXPECT_TRUE(Run("check languages"));
   Write("languages.txt", "English\nSpanish\n");
   EXPECT_FALSE(Run("check languages"));
-  Translate("Spanish/garage.tsv", "Gun\t", "Gun\tCañón");
+  Translate("Spanish/garage.tsv", "\tGun\t", "\tGun\tCañón");
   Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar");
   EXPECT_FALSE(Run("check languages")) << "{0} is lost";
   Translate("Spanish/garage.tsv", "Comprar", "Comprar {0}");
