@@ -12,9 +12,9 @@ set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-rec
 if(NOT TW_STRICT)
   string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
 endif()
-# While much is being written: half the time to compile, a third to run. ./test has the last word.
+# While much is being written: a third of the time to compile and to run. ./test has the last word.
 if(TW_QUICK)
-  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0")
+  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option -Xclang -fno-pch-timestamp")
 endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
