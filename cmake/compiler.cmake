@@ -14,7 +14,8 @@ if(NOT TW_STRICT)
 endif()
 # While much is being written: a third of the time to compile and to run. ./test has the last word.
 if(TW_QUICK)
-  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option -Xclang -fno-pch-timestamp")
+  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option")
+  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)  # so that all checkouts share what is compiled
 endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")

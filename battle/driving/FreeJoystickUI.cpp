@@ -6,6 +6,7 @@
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/controls/CustomPosition.h"
 
+#include <algorithm>
 #include <cmath>
 
 using engine::Vec2;

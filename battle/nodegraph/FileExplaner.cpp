@@ -4,6 +4,8 @@
 #include "battle/nodegraph/CryptoDatas.h"
 #include "resources/ResourceSubsystem.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsFileName(std::string_view name) {

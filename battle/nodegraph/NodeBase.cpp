@@ -6,6 +6,7 @@
 #include "engine/assets/files.h"
 #include "engine/log.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace {

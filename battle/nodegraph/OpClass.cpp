@@ -2,6 +2,8 @@
 
 #include "battle/nodegraph/Variables.h"
 
+#include <algorithm>
+
 OpClasses::OpClasses() {
   Add<VariableBool, VariableInt, VariableFloat, VariableVector>();
   for (OpClassRows* rows : AllGraphNodes()) rows(*this);

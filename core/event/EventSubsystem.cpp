@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "core/state/RunDatas.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 

@@ -11,6 +11,8 @@
 #include <strings.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 void ConsoleSubSystem::Init() {
   RegisterCommand("Cmds", "lists the commands", [this](const std::string&) { engine::LogMessage("{0}", Help()); });
   RegisterCommand("Settings", "lists the stored settings",

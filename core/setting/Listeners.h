@@ -4,6 +4,7 @@
 #include "base/Guard.h"
 #include "engine/engine.h"
 
+#include <algorithm>
 #include <optional>
 #include <string_view>
 #include <tuple>

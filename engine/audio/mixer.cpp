@@ -54,7 +54,7 @@ int Mixer::PlayingCount() const {
 
 void Mixer::PlayAlone(std::shared_ptr<const SoundClip> clip, float gain) {
   std::scoped_lock hold(lock_);
-  alone_.emplace();
+  alone_ = Slot();
   if (clip)
     *alone_ = {.id = nextId_++, .clip = std::move(clip), .tone = {gain, gain}, .shownLeft = gain, .shownRight = gain};
 }

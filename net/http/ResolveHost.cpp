@@ -1,5 +1,6 @@
 #include "net/http/ResolveHost.h"
 
+#include "base/Split.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/engine.h"
@@ -30,7 +31,7 @@ void Load() {
   const std::string addresses = end == stored.npos ? stored : stored.substr(end + 1);
   if (addresses.empty() || host != Launcher().host) return;
   all.clear();
-  for (const auto address : std::views::split(addresses, '|')) all.emplace_back(address.begin(), address.end());
+  ForEachPart(addresses, "|", [&](std::string_view address) { all.emplace_back(address); });
 }
 
 void SetServerIps(const std::vector<std::string>& addresses) {

@@ -17,6 +17,6 @@ struct WaitingQuestions : RunDatas<WaitingQuestions> {
   std::vector<Question> all;
 
 private:
-  friend void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallback);
+  friend void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, UIHelper::Opened UICallback);
   double coming_ = 0;  // when the one that isn't shown yet was asked; 0: none
 };

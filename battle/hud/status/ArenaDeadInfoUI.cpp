@@ -10,6 +10,8 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::uint32_t kDamageDone = 5, kDamageTaken = 57;

@@ -183,7 +183,7 @@ void LegionWarUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void LegionWarUILogic::EverySecond() { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
+void LegionWarUILogic::OnUpdate(float) { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
 
 void LegionWarUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
