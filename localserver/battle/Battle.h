@@ -186,6 +186,7 @@ public:
   // What the rules of the mode say on every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
   bool relives = true;  // false: who is destroyed only watches from then on
+  int reliveSeconds = plan.reliveSeconds;
   // Of battles against the computer: what the loading screen tells of them. Set it before the first player comes, too.
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
   // Where a vehicle returns, also one that is stuck. Without it: at its side's places.

@@ -69,7 +69,7 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   target.diedAt = frame_;
   const bool back = relives && target.returns && target.lives != 0u;
   const bool offered = !back && plan.buyReturn && target.atOnce > 0 && !target.role.empty();
-  const int wait = back ? plan.reliveSeconds : offered ? kOffer : 0;
+  const int wait = back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.

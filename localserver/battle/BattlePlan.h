@@ -109,6 +109,16 @@ struct BattleResult {
   }
 };
 
+// How hard a mission or a floor of the tower is: a line of data/server/missions.tsv, whose heading explains its
+// columns.
+struct MissionLevel {
+  int seconds = 300, spare = 60;
+  std::uint32_t lives = 5;
+  int more = 0, rank = 0, points = 100, growth = 15, leader = 300, waves = 4;
+  std::uint32_t target = 0;
+  int targetPoints = 0;
+};
+
 struct BattlePlan {
   BattleMap map;
   EBattleMode mode = EBattleMode::EBattleModeNormal;
@@ -119,7 +129,8 @@ struct BattlePlan {
   // Against the computer, whose vehicles are side 1.
   std::uint32_t target = 0;  // the seat that it is about, counted from 1; 0: none
   int difficulty = 1;        // 1 to 3
-  std::uint32_t floor = 0;   // of the tower: a row of StdClimbingTower; 0: elsewhere
+  MissionLevel level{};
+  std::uint32_t floor = 0;  // of the tower: a row of StdClimbingTower; 0: elsewhere
   // Takes the price for coming back from him who is destroyed; false: he can't pay. None: it costs nothing.
   std::function<bool(const std::string& role)> buyReturn{};
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned

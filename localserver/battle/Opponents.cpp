@@ -1,8 +1,9 @@
 #include "localserver/battle/Opponents.h"
 
 #include "base/Enum.h"
+#include "base/Files.h"
+#include "base/Split.h"
 #include "localserver/battle/VehicleOf.h"
-#include "localserver/lobby/NameWords.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/garage/PaintRules.h"
 #include "tables/ids.h"
@@ -140,16 +141,23 @@ class Names {
 public:
   explicit Names(const BattlePlan& plan) {
     for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
+    ForEachPart(GameUtil::GetStringFromFile("data/server/names.txt"), "\r\n", [this](std::string_view line) {
+      if (const std::string_view word = Trimmed(line); !word.empty() && !word.starts_with("#"))
+        words_.emplace_back(word);
+    });
+    if (words_.empty()) words_ = {"Player"};
   }
   std::string New(std::mt19937& random) {
+    constexpr std::size_t kLongest = 14;
     for (;;) {
-      const std::uint64_t one = random(), other = random();
-      if (std::string name = words_.Name(one, other); taken_.insert(name).second) return name;
+      std::string name = words_[random() % words_.size()];
+      name += words_.size() > 50 ? words_[random() % words_.size()] : std::to_string(random() % 10000);
+      if (name.size() <= kLongest && taken_.insert(name).second) return name;
     }
   }
 
 private:
-  NameWords words_{"data/server"};
+  std::vector<std::string> words_;
   std::set<std::string> taken_;
 };
 
@@ -204,7 +212,8 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = ScoreLike(plan, random);
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
-    if (!plan.IsRace()) GrowLike(seat.vehicle, grown);
+    const bool fixed = plan.IsRace() || plan.floor;  // the tower waits for those who come back stronger
+    if (!fixed) GrowLike(seat.vehicle, grown);
   }
   for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
   for (const auto& side : sides) SendToFlags(side, plan.mode);

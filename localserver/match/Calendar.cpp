@@ -88,10 +88,10 @@ void Calendar::OpenFor(std::uint32_t mode, std::int64_t seconds) {
   opened_[mode] = {Clock::UnixTime(), Clock::UnixTime() + seconds};
 }
 
-bool Calendar::IsHot(std::uint32_t mode) const {
-  const std::tm now = Clock::LocalDate();
+bool Calendar::IsHot(std::uint32_t mode, std::int64_t unixTime) const {
+  const std::tm then = Clock::LocalDate(unixTime);
   return std::ranges::any_of(Week(),
-                             [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, now); });
+                             [&](const TDayModel& day) { return day.Model == mode && IsIn(day.HotTime, day, then); });
 }
 
 std::vector<TPVEDATE> Calendar::Runs(const Player& player) const {

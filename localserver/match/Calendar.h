@@ -28,7 +28,7 @@ public:
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
   bool CountRun(const Player& player, std::uint32_t mode) const;  // false: he has had all of today's
 
-  bool IsHot(std::uint32_t mode) const;  // brings more at this hour
+  bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // brings more to those who begin then
 
   // How often he has won there, ever, by how hard it was: 1 to 3.
   static Counter Victories(const Player& player, std::uint32_t mode, int difficulty);

@@ -1,17 +1,20 @@
 // Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
 //   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what
 //   can grow build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones
-//   on both sides build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles] or
-//   defence, or endless
+//   on both sides build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]
+//   [what drives them: stand for players who do nothing] or defence, or endless, or tower, where the floor is the
+//   difficulty
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/modes/Missions.h"
+#include "localserver/battle/modes/Tower.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_PAINTING.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/Firepower.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_science.h"
@@ -292,10 +295,12 @@ struct Mission {
 };
 constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "escort"},
                                  {"defence", EMatchMode::EMatchModePVEDefend, "defend"},
-                                 {"endless", EMatchMode::EMatchModeInfinite, "attack"}};
+                                 {"endless", EMatchMode::EMatchModeInfinite, "attack"},
+                                 {"tower", EMatchMode::EMatchModeClimbingTower, "attack"}};
 
 // Players who fight as well as the game does.
-BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number) {
+BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number,
+                  const char* drives) {
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)),
                   .matchMode = mission.mode,
                   .difficulty = difficulty};
@@ -304,19 +309,25 @@ BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int pla
     plan.seats.push_back({.role = std::to_string(1000 + i),
                           .grade = std::uint32_t(grade),
                           .vehicle = VehicleOf(kVehicles[i % 3], grade)});
-  MakeMission(rig.World().lobby, plan, kRank);
+  if (IsMission(mission.mode))
+    MakeMission(rig.World().lobby, plan, kRank);
+  else
+    MakeFloor(rig.World().lobby, plan, *GetMetaData<StdClimbingTower>(difficulty), kRank);
+  const bool protects = plan.target && plan.seats[plan.target - 1].camp == 0;
   BattlePlan driven{.map = plan.map};
   for (int i = 0; i < players; ++i)
     driven.seats.push_back(plan.seats[std::size_t(i)]), driven.seats.back().role.clear();
   MakeOpponents(driven, kRank, rig.World().lobby.Random);
   for (int i = 0; i < players; ++i) {
     plan.seats[std::size_t(i)] = driven.seats[std::size_t(i)];
-    plan.seats[std::size_t(i)].vehicle.AIkismit = mission.drives;
+    plan.seats[std::size_t(i)].vehicle.AIkismit = *drives                                ? drives
+                                                  : protects && !IsMission(mission.mode) ? "defend"
+                                                                                         : mission.drives;
   }
   return plan;
 }
 
-void Play(const Mission& mission, int difficulty, int players, int battles, int grade) {
+void Play(const Mission& mission, int difficulty, int players, int battles, int grade, const char* drives) {
   int won = 0, fought = 0;
   double seconds = 0;
   for (int number = 0; number < battles; ++number) {
@@ -325,15 +336,14 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
     const auto result = DriveBattle(
-        rig, PlanOf(rig, mission, difficulty, players, grade, number), std::uint32_t(number) + 1,
+        rig, PlanOf(rig, mission, difficulty, players, grade, number, drives), std::uint32_t(number) + 1,
         [&](Battle& battle, Seat& onlooker) {
           const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
           battle.OnStart([&battle, isPlayer] {
-            constexpr std::uint32_t kLives = 5;  // as players have them
             for (Seat& seat : battle.Seats()) {
               if (!isPlayer(seat)) continue;
               seat.role = std::to_string(1000 + seat.id);
-              if (battle.plan.target) seat.lives = kLives;
+              if (battle.plan.target && battle.plan.level.lives) seat.lives = battle.plan.level.lives;
             }
           });
           battle.OnDeath([&, isPlayer](Seat& dead, Seat&) { deaths += isPlayer(dead), ++lost[dead.camp % 2]; });
@@ -374,5 +384,6 @@ int main(int count, char** words) {
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
   for (const Mission& mission : kMissions)
-    if (what == mission.name) Play(mission, number(2, "1"), number(3, "2"), number(4, "10"), number(5, "1"));
+    if (what == mission.name)
+      Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""));
 }

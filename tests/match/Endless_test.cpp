@@ -1,5 +1,6 @@
 // The endless mode, from its card to what its waves bring.
 #include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "localserver/battle/Fights.h"
@@ -66,6 +67,14 @@ struct Endless : testing::Test {
           if (seat.camp == 1 && !seat.dead && battle.ScoreOf(0) == wave) battle.Kill(seat, own);
         return battle.ScoreOf(0) > wave;
       })) << wave;
+      rig.Step(0.5);
+      for (const Seat& enemy : battle.Seats()) {
+        if (enemy.camp != 1) continue;
+        const Ref<VehicleBase> shown = GameArenaManager::Manager()->GetVehicle(int(enemy.id));
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(std::pair(shown->GetHP(), shown->GetMaxHp()), std::pair(enemy.hp, enemy.maxHp))
+            << "vehicle " << enemy.id << " in wave " << wave + 1;
+      }
     }
     for (Seat& seat : battle.Seats())
       if (seat.camp == 0 && !seat.dead) battle.Kill(seat, *battle.Find(battle.Seats().size()));
@@ -88,7 +97,8 @@ TEST_F(Endless, WhatItsWavesPromiseLiesInTheBag) {
   ASSERT_NO_FATAL_FAILURE(Fight(3));
   promise(PVEInterminableManager::kFirstTime);
   promise(PVEInterminableManager::kEachTime);
-  if (rig.World().lobby.Part<localserver::Calendar>().IsHot(15)) promise(PVEInterminableManager::kHotTime);
+  if (rig.World().lobby.Part<localserver::Calendar>().IsHot(15, Clock::UnixTime()))
+    promise(PVEInterminableManager::kHotTime);
   EXPECT_EQ(Bag(), expected);
   EXPECT_TRUE(rig.Until([&] { return PVEInterminableManager::Ins().MaxBound == 3; }));
   EXPECT_EQ(PVEDataManager::Ins().GetPveSurplusTimes(15), 2u);

@@ -1,4 +1,5 @@
-// A truck must get to the other end of the map. It drives only while a player of its side is near.
+// A truck must get to the other end of the map. It drives only while a player of its side is near, and enemies lie in
+// ambush on its way.
 #include "localserver/battle/modes/Mission.h"
 
 #include <algorithm>
@@ -11,19 +12,24 @@ namespace {
 
 constexpr std::uint32_t kNear = 40;                      // metres
 constexpr float kPassed = 12;                            // metres from a point of the road
+constexpr float kAhead = 150;                            // metres from the truck to an ambush
 constexpr int kStep = Battle::kFramesPerSecond / 2;      // frames between two looks
 constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // whoever computes the truck may have changed
 
 class Convoy {
 public:
   explicit Convoy(Battle& battle)
-      : battle_(battle), road_(battle.plan.map.road), mission_(battle, [&](auto& rule, const auto& purposes) {
-          PROTO_ARENA_LOADING::TEscortRule& escort = rule.escort.emplace_back();
-          escort.targetGUID = battle.plan.target;
-          for (const Place& at : road_) escort.points.push_back({.x = at.x, .y = at.y, .z = at.z});
-          escort.r = kNear;
-          escort.purpose = purposes;
-        }) {
+      : battle_(battle),
+        road_(battle.plan.map.road),
+        mission_(battle,
+                 [&](auto& rule, const auto& purposes) {
+                   PROTO_ARENA_LOADING::TEscortRule& escort = rule.escort.emplace_back();
+                   escort.targetGUID = battle.plan.target;
+                   for (const Place& at : road_) escort.points.push_back({.x = at.x, .y = at.y, .z = at.z});
+                   escort.r = kNear;
+                   escort.purpose = purposes;
+                 }),
+        ambushes_(battle) {
     for (std::size_t i = 1; i < road_.size(); ++i) length_ += Distance(road_[i - 1], road_[i]);
   }
 
@@ -39,6 +45,7 @@ public:
     DriveOrWait();
     const std::uint32_t percent = Percent();
     if (std::exchange(percent_, percent) != percent) battle_.ToAll(Progress());
+    Ambush();
     mission_.Judge(percent);
   }
 
@@ -60,6 +67,20 @@ private:
     battle_.Drive(truck, road_[next_]);
   }
 
+  // The first enemies come at the start, the others after equal parts of the way.
+  void Ambush() {
+    const int all = battle_.plan.level.waves;
+    if (next_ >= road_.size() || ambushes_.Count() >= all || int(percent_) * all < 100 * ambushes_.Count()) return;
+    if (!ambushes_.Whole()) battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_Ambush", .type = 1});
+    ambushes_.Next(100 + battle_.plan.level.growth * ambushes_.Count(), 0, Ahead());
+  }
+  Place Ahead() const {
+    float far = Distance(mission_.Target().place, road_[next_]);
+    std::size_t point = next_;
+    while (far < kAhead && point + 1 < road_.size()) ++point, far += Distance(road_[point - 1], road_[point]);
+    return road_[point];
+  }
+
   std::uint32_t Percent() const {
     if (next_ >= road_.size() || length_ <= 0) return 100;
     float left = Distance(mission_.Target().place, road_[next_]);
@@ -75,6 +96,7 @@ private:
   Battle& battle_;
   const std::vector<Place> road_;
   Mission mission_;
+  Waves ambushes_;
   float length_ = 0;      // metres
   std::size_t next_ = 1;  // point of the road
   std::uint32_t percent_ = 0;

@@ -9,7 +9,6 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kWaves = 4;
 constexpr int kLongest = 75 * Battle::kFramesPerSecond, kPause = 5 * Battle::kFramesPerSecond;
 
 class Defence {
@@ -20,11 +19,12 @@ public:
                  [&](auto& rule, const auto& purposes) {
                    rule.athena.push_back({.targetGUID = battle.plan.target, .purpose = purposes});
                  }),
-        waves_(battle) {}
+        waves_(battle),
+        count_(battle.plan.level.waves) {}
 
   TSM_PVE_PROGRESS Progress() const {
     TSM_PVE_PROGRESS told;
-    told.anthena.push_back({.cur = std::uint32_t(waves_.Count()), .total = kWaves});
+    told.anthena.push_back({.cur = std::uint32_t(waves_.Count()), .total = std::uint32_t(count_)});
     return told;
   }
 
@@ -33,22 +33,24 @@ public:
     const int now = battle_.Frame();
     if (!began_) began_ = now;
     if (!over_ && waves_.Over()) over_ = now;
-    const bool last = waves_.Count() >= int(kWaves);
+    const bool last = waves_.Count() >= count_;
     const bool next = (over_ && now - over_ >= kPause) || now - began_ >= kLongest;
     if (next && !last) {
-      waves_.Next(100 + 15 * waves_.Count());
+      waves_.Next(100 + battle_.plan.level.growth * waves_.Count());
       began_ = now, over_ = 0;
       battle_.ToAll(Progress());
       battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_WaveComes", .type = 1});
     }
     const bool held = battle_.FramesLeft() == 0 && !mission_.Target().dead;  // to the end of the time
-    mission_.Judge(held || (last && over_) ? 100 : std::uint32_t(waves_.Count() - (over_ ? 0 : 1)) * 100 / kWaves);
+    mission_.Judge(
+        held || (last && over_) ? 100 : std::uint32_t(waves_.Count() - (over_ ? 0 : 1)) * 100 / std::uint32_t(count_));
   }
 
 private:
   Battle& battle_;
   Mission mission_;
   Waves waves_;
+  const int count_;
   int began_ = 0, over_ = 0;  // frames: this wave came, this wave was destroyed
 };
 

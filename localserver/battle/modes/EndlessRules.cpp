@@ -151,8 +151,9 @@ private:
       if (seat.camp == 0 && seat.dead) battle_.Relive(seat);
     choiceEnds_ = overAt_ = 0;
     began_ = battle_.Frame();
-    strength_ += strength_ / 5;
-    boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : 3 * strength_);
+    const MissionLevel& level = battle_.plan.level;
+    strength_ += strength_ * level.growth / 100;
+    boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : strength_ * level.leader / 100);
     battle_.Score(0, std::uint32_t(waves_.Count()));  // by which players are rewarded
     battle_.ToAll(Begin(false));
     Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));

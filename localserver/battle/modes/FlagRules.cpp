@@ -1,5 +1,5 @@
 // Battles for flags. Whoever stands in a flag's circle takes it, little by little. With one flag in the middle that
-// ends the battle; of several, each scores for the side that holds it, and nobody returns.
+// ends the battle; of several, each scores for the side that holds it, and nobody returns, except in players' rooms.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -83,7 +83,7 @@ public:
     if (killer.camp != dead.camp && std::ranges::any_of(flags_, defended))
       battle_.Count(killer, EBattleStatDefenceFlag);
     const auto lives = [&](const Seat& seat) { return seat.camp == dead.camp && !seat.dead; };
-    if (several_ && std::ranges::none_of(battle_.Seats(), lives))
+    if (!battle_.relives && std::ranges::none_of(battle_.Seats(), lives))
       battle_.End(1 - dead.camp % 2, EBattleWinReasonLadderKillAll);
   }
 
@@ -156,7 +156,8 @@ private:
 void FlagRules(Battle& battle) {
   const bool several = battle.plan.mode == EBattleMode::EBattleModeMultiFlag;
   if (!several && battle.plan.mode != EBattleMode::EBattleModeCenterFlag) return;
-  battle.relives = !several;
+  // A duel would end with its first kill.
+  battle.relives = !several || battle.plan.matchMode == EMatchMode::EMatchModeCustom;
   const auto flags = std::make_shared<Flags>(battle, several);
   battle.OnJoin([flags](Seat& newcomer) { flags->Tell(newcomer); });
   battle.EachFrame([flags] { flags->Step(); });

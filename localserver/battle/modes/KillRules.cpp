@@ -1,4 +1,5 @@
-// The ordinary battle: who destroys more vehicles wins, by reaching the number or when the time is over.
+// The ordinary battle: who destroys more vehicles wins, by reaching the number or when the time is over. By the rules
+// "kills" they return faster, and more are needed.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -36,10 +37,13 @@ void KillRules(Battle& battle) {
   if (battle.plan.endless) return;
   const auto kills = std::make_shared<Kills>();
   const auto size = [&](std::uint32_t camp) { return std::ranges::count(battle.Seats(), camp, &Seat::camp); };
-  // One and a half for each vehicle of a side. Duels in players' rooms last a while.
-  const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
-  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * 3 + 1) / 2));
   using enum EBattleMode;
+  const bool race = battle.plan.mode == EBattleModeKillCount;
+  constexpr int kSoon = 3;  // s
+  if (race) battle.reliveSeconds = std::min(battle.reliveSeconds, kSoon);
+  // One and a half or two for each vehicle of a side. Duels in players' rooms last a while.
+  const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
+  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (race ? 4 : 3) + 1) / 2));
   const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount ||
                        battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;

@@ -13,9 +13,8 @@ using namespace BATTLEPROP;
 namespace {
 
 enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
-constexpr std::uint32_t kMostLosses = 3 /* of each player */, kLeastSeconds = 60, kLeastPercent = 50;
+constexpr std::uint32_t kMostLosses = 3 /* of each player */, kLeastPercent = 50;
 constexpr std::uint32_t kDanger = 2;  // a type of notice
-constexpr std::uint32_t kLives = 5;   // returns of a player
 
 bool IsOut(const Seat& seat) { return seat.role.empty() || (seat.dead && seat.lives == 0u); }
 
@@ -25,11 +24,11 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
     : battle_(battle), target_(battle.Need(battle.plan.target)) {
   target_.returns = false;
   for (Seat& seat : battle.Seats())
-    if (!seat.role.empty()) seat.lives = kLives, mostLosses_ += kMostLosses;
+    if (!seat.role.empty()) seat.lives = battle.plan.level.lives, mostLosses_ += kMostLosses;
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
   add(rule, {{.id = kLosses, .p = mostLosses_},
-             {.id = kSecondsLeft, .p = kLeastSeconds},
+             {.id = kSecondsLeft, .p = std::uint32_t(battle.plan.level.spare)},
              {.id = kPercentLeft, .p = kLeastPercent}});
   battle.report = [this](const BattleResult& result) { Report(result); };
   battle.OnHarmed([this](const Blow& blow) {
@@ -52,11 +51,12 @@ void Mission::Report(const BattleResult& result) const {
   std::uint32_t losses = 0;
   for (const BattleResult::Of& of : result.seats)
     if (!of.role.empty()) losses += of.Stat(EBattleStatDie);
+  const int spare = battle_.plan.level.spare;
   TEscortMission mission{.progress = percent_, .useTime = std::uint32_t(result.seconds)};
   mission.purpose = {{.id = kLosses, .p = mostLosses_, .success = won && losses <= mostLosses_},
                      {.id = kSecondsLeft,
-                      .p = kLeastSeconds,
-                      .success = won && battle_.FramesLeft() >= int(kLeastSeconds) * Battle::kFramesPerSecond},
+                      .p = std::uint32_t(spare),
+                      .success = won && battle_.FramesLeft() >= spare * Battle::kFramesPerSecond},
                      {.id = kPercentLeft,
                       .p = kLeastPercent,
                       .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
@@ -79,7 +79,11 @@ bool Waves::Over() const {
   return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && !seat.dead; });
 }
 
-std::uint32_t Waves::Next(int percent, int leaders) {
+bool Waves::Whole() const {
+  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && seat.dead; });
+}
+
+std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& about) {
   ++count_;
   const std::uint32_t leader = leaders ? whole_.rbegin()->first : 0;
   for (const auto& [id, hp] : whole_) {
@@ -87,14 +91,14 @@ std::uint32_t Waves::Next(int percent, int leaders) {
     if (!seat.dead) continue;
     seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
     battle_.Prop(seat, kMaxHp, seat.maxHp);
-    battle_.Relive(seat, Gathering());
+    battle_.Relive(seat, Gathering(about));
   }
   return leader;
 }
 
-// Where the next one comes: as near to the players as they can't see him yet, so that nobody waits long. None: where
-// his side begins.
-std::optional<Place> Waves::Gathering() const {
+// Where the next one comes: as near to the players as they can't see it yet, so that nobody waits long. None: where
+// its side begins.
+std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
   constexpr float kUnseen = 140, kApart = 12;  // metres
   std::optional<Place> best;
   float nearest = std::numeric_limits<float>::max();
@@ -109,7 +113,8 @@ std::optional<Place> Waves::Gathering() const {
       else
         free &= distance >= kApart;
     }
-    if (free && far >= kUnseen && far < nearest) nearest = far, best = place;
+    const float way = about ? Distance(*about, place) : far;
+    if (free && far >= kUnseen && way < nearest) nearest = way, best = place;
   }
   return best;
 }

@@ -33,14 +33,15 @@ private:
 class Waves {
 public:
   explicit Waves(Battle& battle);
-  // Those who were destroyed come back with so much of their hit points, the last one of them as their leader, if he
-  // has a share of his own. Returns his seat, 0: none.
-  std::uint32_t Next(int percent, int leaders = 0);
-  bool Over() const;  // nobody is left
+  // Those that were destroyed come back with so much of their hit points, the last one of them as their leader, if it
+  // has a share of its own. They come near `about`, else near the players. Returns the leader's seat, 0: none.
+  std::uint32_t Next(int percent, int leaders = 0, const std::optional<Place>& about = {});
+  bool Over() const;   // nobody is left
+  bool Whole() const;  // nobody was destroyed
   int Count() const { return count_; }
 
 private:
-  std::optional<Place> Gathering() const;
+  std::optional<Place> Gathering(const std::optional<Place>& about) const;
   Battle& battle_;
   std::map<std::uint32_t, int> whole_;  // hit points as planned, by seat
   int count_ = 1;

@@ -1,8 +1,10 @@
 #include "localserver/battle/modes/Missions.h"
 
+#include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/ServerData.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Calendar.h"
 #include "tables/helpers.h"
@@ -11,7 +13,9 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
+#include <optional>
+#include <ranges>
+#include <stdexcept>
 
 namespace localserver {
 
@@ -19,26 +23,19 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kTruck = 110043, kBlockhouse = 110044;
 constexpr std::uint32_t kFriends[] = {110025, 110024}, kEnemies[] = {110024, 110026, 110025, 110030, 110024, 110027};
 constexpr std::size_t kLeastAllies = 3;
 
 struct Kind {
   EMatchMode mode;
   EBattleMode rules;
-  int seconds;
-  std::uint32_t target;  // what is protected; 0: nothing
-  float times;           // its usual hit points, where it is easy
-  std::size_t at;        // point of the road where it stands
+  std::size_t at;  // point of the road where what they protect stands
 };
 constexpr Kind kKinds[] = {
-    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 360, kTruck, 0.7f, 0},
-    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 330, kBlockhouse, 2.2f, 1},
-    {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 3600, 0, 0, 0},
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 0},
+    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 1},
+    {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 0},
 };
-// By difficulty: it holds out longer where its friends are outnumbered. `bench_fairness convoy` tells how often players
-// win who fight as well as the game does: it should be two of three times, or somewhat more.
-constexpr float kTougher[] = {1, 1.7f, 1.8f};
 
 const Kind* Find(EMatchMode mode) {
   const auto kind = std::ranges::find(kKinds, mode, &Kind::mode);
@@ -47,15 +44,28 @@ const Kind* Find(EMatchMode mode) {
 
 }  // namespace
 
-namespace {
-void SetHp(VehicleInfo& vehicle, std::uint32_t hp) {
-  vehicle.HP = hp;
-  for (auto& prop : vehicle.props)
-    if (prop.prop_id == kMaxHp) prop.prop_value = std::int32_t(hp);
-}
-}  // namespace
-
 bool IsMission(EMatchMode mode) { return Find(mode); }
+
+MissionLevel LevelOf(const Lobby& lobby, EMatchMode mode, int level) {
+  std::optional<DataRow> found;
+  for (DataRow& row : ServerRows(lobby, "missions.tsv"))
+    if (row.Number("mode") == int(mode) && row.Number("level") <= level &&
+        (!found || found->Number("level") < row.Number("level")))
+      found = std::move(row);
+  if (!found) throw std::runtime_error("missions.tsv has no line for mode " + std::to_string(int(mode)));
+  const auto number = [&](const char* column) { return int(found->Number(column)); };
+  return {.seconds = number("seconds"),
+          .spare = number("spare"),
+          .lives = std::uint32_t(number("lives")),
+          .more = number("more"),
+          .rank = number("rank"),
+          .points = number("points"),
+          .growth = number("growth"),
+          .leader = number("leader"),
+          .waves = number("waves"),
+          .target = std::uint32_t(number("target")),
+          .targetPoints = number("target_points")};
+}
 
 // Of the players' vehicles, on average: both sides get such ones, or each rank would make missions easier.
 static int GradeOf(const BattlePlan& plan) {
@@ -66,48 +76,62 @@ static int GradeOf(const BattlePlan& plan) {
 
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   const Kind& kind = *Find(plan.matchMode);
+  plan.level = LevelOf(lobby, plan.matchMode, plan.difficulty);
   plan.mode = kind.rules;
-  plan.seconds = kind.seconds;
+  plan.seconds = plan.level.seconds;
   plan.countdown = 6;
   const int grade = GradeOf(plan);
-  const auto add = [&plan, grade](std::uint32_t camp, std::uint32_t vehicle) {
-    plan.seats.push_back({.camp = camp, .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle, grade)});
+  const auto add = [&plan](std::uint32_t camp, std::uint32_t vehicle, int rankOfIt) {
+    plan.seats.push_back({.camp = camp, .grade = std::uint32_t(rankOfIt), .vehicle = VehicleOf(vehicle, rankOfIt)});
   };
-  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2]);
-  const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.difficulty) - 1;
-  for (std::size_t i = 0; i < enemies; ++i) add(1, kEnemies[i % std::size(kEnemies)]);
-  if (kind.target)
-    AddTarget(plan, kind.target, kind.times * kTougher[std::clamp(plan.difficulty, 1, 3) - 1],
-              OnTheRoad(plan.map, kind.at));
+  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2], grade);
+  const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.level.more);
+  for (std::size_t i = 0; i < enemies; ++i)
+    add(1, kEnemies[i % std::size(kEnemies)], plan.level.rank ? plan.level.rank : grade);
+  if (plan.level.target) AddTarget(plan, enemies, OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
+  ScaleEnemies(plan);
+  LeaveTargetAlone(plan);
+  const auto enemy = [](const SeatPlan& seat) { return seat.camp == 1; };
   if (kind.mode == EMatchMode::EMatchModeInfinite)
-    for (SeatPlan& seat : plan.seats) {
-      if (seat.camp != 1) continue;
-      seat.vehicle.AIkismit = "hunt";            // or a wave takes twice as long
-      SetHp(seat.vehicle, seat.vehicle.HP / 2);  // of the first wave
-    }
-  if (plan.target) {  // nobody sits in it
-    VehicleInfo& target = plan.seats[plan.target - 1].vehicle;
-    target.AIkismit = "stand";
-    target.PlayerName.clear();
-    target.paints.clear();
+    for (SeatPlan& seat : plan.seats | std::views::filter(enemy))
+      seat.vehicle.AIkismit = "hunt";  // or a wave takes twice as long
+  if (kind.mode == EMatchMode::EMatchModePVEEscort) {
+    for (std::size_t i = 0; i < allies; ++i)
+      if (plan.seats[i].role.empty()) {
+        plan.seats[i].vehicle.AIkismit = "escort";
+        break;
+      }
+    // On a road that avoids the places for which they fight elsewhere, nobody would meet the truck.
+    for (SeatPlan& seat : plan.seats | std::views::filter(enemy))
+      if (seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage") seat.vehicle.AIkismit = "raid";
   }
-  const auto guard =
-      std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.camp == 0 && seat.role.empty(); });
-  if (kind.target == kTruck && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = "escort";
-  if (kind.target == kTruck)  // on a road that avoids the places for which they fight elsewhere, nobody would meet it
-    for (SeatPlan& seat : plan.seats)
-      if (seat.camp == 1 && seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage")
-        seat.vehicle.AIkismit = "raid";
   const std::string board = BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
   plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };
 }
 
-// What must be protected stands in the seat behind all others; its graph doesn't drive. `times`: its usual hit points.
-void AddTarget(BattlePlan& plan, std::uint32_t vehicle, float times, const Place& at) {
-  SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(vehicle), .place = at});
-  SetHp(seat.vehicle, std::uint32_t(std::lround(float(seat.vehicle.HP) * times)));
+void ScalePoints(VehicleInfo& vehicle, int percent) {
+  vehicle.HP = std::uint32_t(std::int64_t(vehicle.HP) * percent / 100);
+  for (auto& prop : vehicle.props)
+    if (prop.prop_id == kMaxHp) prop.prop_value = std::int32_t(vehicle.HP);
+}
+void ScaleEnemies(BattlePlan& plan) {
+  for (SeatPlan& seat : plan.seats)
+    if (seat.camp == 1) ScalePoints(seat.vehicle, plan.level.points);
+}
+
+void AddTarget(BattlePlan& plan, std::size_t enemies, const Place& at) {
+  SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(plan.level.target), .place = at});
+  ScalePoints(seat.vehicle, plan.level.targetPoints * int(enemies));
   plan.target = std::uint32_t(plan.seats.size());
+}
+
+void LeaveTargetAlone(BattlePlan& plan) {
+  if (!plan.target || plan.seats[plan.target - 1].camp != 0) return;
+  VehicleInfo& target = plan.seats[plan.target - 1].vehicle;
+  target.AIkismit = "stand";  // this graph doesn't drive
+  target.PlayerName.clear();
+  target.paints.clear();
 }
 
 // Whoever was faster than before, or has done it at last.
@@ -179,7 +203,8 @@ bool ReachesFinds(const BattleResult& result) {
 
 void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of) {
   const std::int32_t reached = WaveOf(result);
-  const bool hot = finds && player.lobby.Part<Calendar>().IsHot(std::uint32_t(result.matchMode));
+  const std::int64_t began = Clock::UnixTime() - result.seconds;
+  const bool hot = finds && player.lobby.Part<Calendar>().IsHot(std::uint32_t(result.matchMode), began);
   Counter best = Calendar::BestWave(player);
   TEndlessReward first{.reward_type = EReward_first}, each{.reward_type = EReward_normal},
       more{.reward_type = EReward_extra};

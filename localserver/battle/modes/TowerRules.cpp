@@ -1,5 +1,6 @@
 // A floor of the tower: its row says whom to destroy, what to protect, or how long to hold out.
 #include "localserver/battle/modes/Mission.h"
+#include "localserver/battle/modes/Tower.h"
 #include "rules/battle/TowerTime.h"
 #include "tables/store.h"
 
@@ -11,19 +12,17 @@ using namespace BATTLEPROP;
 
 namespace {
 
-enum Task { kKill = 1, kHoldOut, kProtect, kProtectForATime, kBoss };  // StdClimbingTower::BattleUItype
-
 struct Floor {
   Battle& battle;
-  Task task;
+  FloorTask task;
   int hold;  // s
   Seat* target;
 
   bool Won() const {
     const auto destroyed = [](const Seat& seat) { return seat.camp != 1 || seat.dead; };
     const int fought = battle.Frame() / Battle::kFramesPerSecond - battle.plan.countdown;
-    if (task == kHoldOut || task == kProtectForATime) return fought >= hold;
-    return task == kBoss ? target && target->dead : std::ranges::all_of(battle.Seats(), destroyed);
+    if (task == FloorTask::HoldOut || task == FloorTask::ProtectForATime) return fought >= hold;
+    return task == FloorTask::Leader ? target && target->dead : std::ranges::all_of(battle.Seats(), destroyed);
   }
   bool Lost() const {
     const auto gone = [this](const Seat& seat) {
@@ -45,7 +44,7 @@ void TowerRules(Battle& battle) {
   const auto* row = GetMetaData<StdClimbingTower>(battle.plan.floor);
   if (battle.plan.mode != EBattleMode::EBattleModeClimbingTower || !row) return;
   battle.relives = false;
-  const Floor floor{battle, Task(row->BattleUItype), TowerHoldTime(*row), battle.Find(battle.plan.target)};
+  const Floor floor{battle, FloorTask(row->BattleUItype), TowerHoldTime(*row), battle.Find(battle.plan.target)};
   battle.EachFrame([floor] { floor.Step(); });
   battle.OnJoin([&battle](Seat& newcomer) {
     if (battle.plan.target) battle.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = battle.plan.target});

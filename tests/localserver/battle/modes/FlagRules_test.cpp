@@ -82,6 +82,19 @@ TEST(FlagRules, ASideWithoutVehiclesHasLost) {
   EXPECT_EQ(fight.WonBy(EBattleWinReasonLadderKillAll), fight.Seat(2).camp);
 }
 
+TEST(FlagRules, InPlayersRoomsADuelGoesOn) {
+  TestBattle fight(2, 0,
+                   {.map = {.flags = {kFirst, kSecond}},
+                    .mode = EBattleMode::EBattleModeMultiFlag,
+                    .matchMode = EMatchMode::EMatchModeCustom,
+                    .seconds = 60});
+  fight.Begin();
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  fight.Live(10);
+  EXPECT_FALSE(fight.battle->Over());
+  EXPECT_FALSE(fight.Seat(1).dead);
+}
+
 TEST(FlagRules, WhoHelpedAndWentOnHasHelped) {
   Flags fight(EBattleMode::EBattleModeMultiFlag, 200, 6);
   fight.Seat(1).place = fight.Seat(3).place = kFirst;

@@ -70,6 +70,25 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   EXPECT_FALSE(fight.Heard<TSM_BATTLE_REPORT>());
 }
 
+TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four of them
+  Seat& truck = fight.Seat(5);
+  truck.place = fight.Seat(1).place = kRoad[0];
+  fight.Destroy({2, 4});
+  fight.Live(15);
+  EXPECT_TRUE(fight.Seat(2).dead) << "the way is free for a while";
+  truck.place = fight.Seat(1).place = kRoad[1];  // a third of it
+  fight.Live(1);
+  EXPECT_FALSE(fight.Seat(2).dead || fight.Seat(4).dead);
+  EXPECT_EQ(fight.Heard<TSM_NOTICE>(), 1);
+  fight.Destroy({2});
+  fight.Live(10);
+  EXPECT_TRUE(fight.Seat(2).dead);
+  truck.place = fight.Seat(1).place = {.x = 210};
+  fight.Live(1);
+  EXPECT_FALSE(fight.Seat(2).dead);
+}
+
 TEST(MissionRules, ALostTargetNeverReturnsAndLosesTheBattle) {
   for (const EBattleMode mode : {EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena}) {
     Mission fight(mode, kRoad);
