@@ -1,6 +1,7 @@
 #include "match/FightBar.h"
 
 #include "crew/science/screens/ScienePageSelectUILogic.h"
+#include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/MatchDatas.h"
 #include "match/MatchFuel.h"
@@ -34,6 +35,9 @@ void FightBar::HideUI() {
   mPages->HideUI();
   Screen::HideUI();
 }
+
+// Who fights battle after battle there sees their promotions here.
+void FightBar::OnUpdate(float) { Arrival::Ins().CelebrateOver(GetRootOwner()); }
 
 void FightBar::Offer(std::uint32_t mode, int difficulty) {
   mMode = mode;

@@ -29,6 +29,7 @@ public:
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
 
 private:
+  void OnUpdate(float) override;
   const StdTeamMode* Team() const;
   VehicleDatas::Vehicle FromTheHall() const;  // if it may fight here today
   void OnSelectVehicle(VehicleDatas::Vehicle vehicle);

@@ -179,7 +179,7 @@ void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
   if (!vehicle) return;
   if (change.slotID == -1) {
     TakeFlags(*vehicle, change.flags);
-    return vehicle->Data().UpdateServerProps(change.props);
+    return vehicle->UpdateServerProps(change.props);  // a new maximum of hit points, too
   }
   const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
   if (!part) return;

@@ -7,6 +7,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "engine/assets/store.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/camera/CameraFallow.h"
 #include "tables/rows_battle.h"
@@ -82,6 +83,11 @@ void ReceiveInterminableChallengeBegin(const TSM_INFINITE_CHALLENGE_BEGIN& wave)
   SpecialBattle::Ins().wave = wave.challenge_index;
 }
 
+// Battles without end would gather everything that any wave has ever needed. Players choose a buff meanwhile.
+void ReceiveInterminableChallengeEnd(const TSM_INFINITE_CHALLENGE_END& wave) {
+  if (wave.challenge_index % 5 == 0) engine::assets::UnloadUnused();
+}
+
 void ReceiveInterminableSyncSceneBuff(const TSM_SYNC_SCENE_BUFF& held) {
   InterminableBuffs::Ins().held[int(held.remoteID)] = BuffsOf(held.buff_list, int(held.remoteID));
 }
@@ -97,6 +103,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { ToldTheEnd(); }},
     {kLogic, SM_SHOW_SCENE_BUFF_LIST, Told<ReceiveInterminableSceneBuffLists>},
     {kLogic, SM_INFINITE_CHALLENGE_BEGIN, Told<ReceiveInterminableChallengeBegin>},
+    {kLogic, SM_INFINITE_CHALLENGE_END, Told<ReceiveInterminableChallengeEnd>},
     {kLogic, SM_SYNC_SCENE_BUFF, Told<ReceiveInterminableSyncSceneBuff>},
 };
 

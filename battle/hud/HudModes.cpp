@@ -2,6 +2,7 @@
 
 #include "core/state/ArenaMatch.h"
 #include "ui/ScreenType.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
@@ -47,3 +48,7 @@ const HudMode& HudMode::Of(EBattleMode mode) {
   return found == std::end(kModes) ? kModes[0] : *found;
 }
 const HudMode& HudMode::Current() { return Of(ArenaMatch::Ins().BattleMode); }
+std::string HudMode::HowToWin() const {
+  const bool room = mode == EBattleModeMultiFlag && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom;
+  return L("ID_" + std::string(name) + (room ? "RoomDesc" : "Desc"));
+}

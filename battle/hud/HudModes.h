@@ -2,6 +2,7 @@
 
 #include "tables/enums.h"
 
+#include <string>
 #include <string_view>
 
 struct ScreenType;
@@ -20,4 +21,5 @@ struct HudMode {
 
   static const HudMode& Of(EBattleMode mode);
   static const HudMode& Current();
+  std::string HowToWin() const;  // localised; in players' rooms nobody has just one life
 };

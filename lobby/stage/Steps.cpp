@@ -13,6 +13,7 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/custom_room/FreedomModeDataManager.h"
+#include "match/pve/ModePage.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/Payment.h"
@@ -118,6 +119,7 @@ std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
       {"AuthenticationReward", AuthenticationReward},
       {"MatchTeamUILogic", MatchTeamUILogic::Return},  // below what the battle has left to show
+      {"ModePage", ReturnToModePage},
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},
       {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},

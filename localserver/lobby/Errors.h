@@ -25,7 +25,8 @@ enum ServerError : std::uint32_t {
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,
   eRoom_NoCountry = 1005,
-  eRoom_TooMuch = 1006,        // more than the server keeps
+  eRoom_TooMuch = 1006,  // more than the server keeps
+  eRoom_PasswordLength = 1007,
   eRoom_GoldNotEnough = 1081,  // the client also opens the recharge screen
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,

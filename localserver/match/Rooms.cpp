@@ -20,7 +20,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr std::size_t kMostListed = 50, kLongestPassword = 12;  // bytes
+constexpr std::size_t kMostListed = 50, kLongestPassword = 12;  // characters
 constexpr int kLongestRoomName = 32;
 constexpr auto kCustom = std::uint32_t(EMatchMode::EMatchModeCustom);
 constexpr std::uint32_t kRoomWaits = 0, kRoomFights = 1;  // TCUSTOMTEAM::TeamStatus
@@ -128,10 +128,16 @@ void Teams::TellRoom(Player& player, std::uint32_t number) const {
 
 // ---- making one
 
+static void CheckPassword(std::string_view password) {
+  std::size_t length = 0;
+  for (std::size_t at = 0; at < password.size(); ++length) NextCharacter(password, at);
+  if (length > kLongestPassword || !IsUtf8(password)) throw Refused(eRoom_PasswordLength);
+}
+
 // The logic map isn't asked for: it follows from the rules.
 template <class Wish> Teams::Room Teams::RoomOf(const Wish& wish) const {
   CheckName(wish.RoomName, kLongestRoomName);
-  if (wish.Password.size() > kLongestPassword || !IsUtf8(wish.Password)) throw Refused(eRoom_NameLength);
+  CheckPassword(wish.Password);
   const auto* map = GetMetaData<StdCustomMatchConfig>(wish.MatchModeID);
   if (!map || !LogicMapOf(*map, wish.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
     throw Refused(eTeam_NoMode);

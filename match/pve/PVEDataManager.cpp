@@ -59,9 +59,13 @@ bool PVEDataManager::IsPveTimesCount() const {
   });
 }
 
-std::string PVEDataManager::GetPveDiffTextByDiff(int difficulty) {
+const char* PVEDataManager::DifficultyId(int difficulty) {
   constexpr const char* kNames[] = {"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
-  return difficulty >= 1 && difficulty <= int(std::size(kNames)) ? L(kNames[difficulty - 1]) : "";
+  return difficulty >= 1 && difficulty <= int(std::size(kNames)) ? kNames[difficulty - 1] : "";
+}
+std::string PVEDataManager::GetPveDiffTextByDiff(int difficulty) {
+  const std::string id = DifficultyId(difficulty);
+  return id.empty() ? id : L(id);
 }
 
 bool PVEDataManager::IsMission(const StdTeamMode* mode) {

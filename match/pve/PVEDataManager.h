@@ -33,6 +33,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const;  // he hasn't won there yet, and will get more
   bool IsPveTimesCount() const;  // a mission that he may fight today still brings finds
   static std::string GetPveDiffTextByDiff(int difficulty);
+  static const char* DifficultyId(int difficulty);  // the id of that text; empty for what there isn't
   static bool IsMission(
       const StdTeamMode* mode);  // against the computer, as easy or hard as its team wants it; null: no
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);

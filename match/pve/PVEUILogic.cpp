@@ -1,6 +1,7 @@
 #include "match/pve/PVEUILogic.h"
 
 #include "activities/double/DoubleRewards.h"
+#include "core/state/ArenaMatch.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
@@ -30,7 +31,9 @@ void PVEUILogic::LoadResource() {
 void PVEUILogic::ShowUI(const Param& param) {
   if (param) {
     mPveModeid = DataAs<std::uint32_t>(param);
-    mCurDiffType = 1;
+    // As hard as the last one, if that was here.
+    const bool again = std::uint32_t(ArenaMatch::Ins().MatchMode) == mPveModeid;
+    mCurDiffType = again ? std::clamp(PVEDataManager::Ins().Pve_difficultLevel, 1, 3) : 1;
   }
   Listen(PVEDataManager::Ins().OnChange, &PVEUILogic::ReloadDatas);
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &PVEUILogic::ShowCurPVEFightReadyInfo);

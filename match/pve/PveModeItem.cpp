@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/pve/ModePage.h"
 #include "match/pve/OpeningTimes.h"
 #include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
@@ -11,13 +12,7 @@
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
-#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-
-class MeleeFightUILogic;
-class PVEInterminableMainUILogic;
-class PVEUILogic;
-class PveModeBattleRaceUILogic;
 
 void PveModeItem::LoadUI() {
   need("StartButton").click({*this, [this](const Ref<engine::Node>&) { OnStartPveBattle(); }});
@@ -72,11 +67,5 @@ void PveModeItem::UpdateNexttimeOpen() {
 
 void PveModeItem::OnStartPveBattle() {
   if (!IsOpen || IsLocked) return OnViewReward(mTData);
-  const auto mode = std::uint32_t(mTData->id);
-  switch (EMatchMode(mode)) {
-    case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);
-    case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
-    case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
-    default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
-  }
+  OpenModePage(std::uint32_t(mTData->id));
 }

@@ -2,6 +2,7 @@
 
 #include "match/MatchDatas.h"
 #include "match/queue/QueueEvents.h"
+#include "match/team/TeamRooms.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -71,9 +72,10 @@ bool MatchTimeUILogic::ShowModes() {
 }
 
 const StdRoomMatchMode* MatchTimeUILogic::CurrentMode() const {
-  const MatchDatas& match = MatchDatas::Ins();
-  const StdTeamMode* team = match.mTeamInfodata.Mode();
-  const auto* row = GetMetaData<StdRoomMatchMode>(team ? team->battle_mode : std::int64_t(match.SingleModeSelect));
+  const TeamRoomKind* room = OwnTeamRoom();
+  const StdTeamMode* team = room ? room->team().Mode() : nullptr;
+  const auto* row =
+      GetMetaData<StdRoomMatchMode>(team ? team->battle_mode : std::int64_t(MatchDatas::Ins().SingleModeSelect));
   return row ? row : GetMetaData<StdRoomMatchMode>(1);
 }
 
@@ -87,6 +89,7 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   if (!mode) return;
   UpdateLabel("FightModeName", L(mode->name));
   UpdateLabel("CurModeDesLabel", L(mode->desc));
+  UpdateLabel("FightModeDes", "");  // unless there are pages
   mCurMatchDescribe->Refresh(*mode);
   const bool energy = std::int64_t(GlobalDatas::Datas().Medals) >= mode->cost_energy;
   UpdateActive("NoEnergyCostTips", !energy);

@@ -1,7 +1,6 @@
 #include "match/team/MatchTeamUILogic.h"
 
 #include "base/Format.h"
-#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
@@ -44,7 +43,6 @@ void MatchTeamUILogic::LoadResource() {
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
   need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
-  mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
@@ -54,7 +52,6 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
 }
 void MatchTeamUILogic::HideUI() {
   mBattleSellUI->HideUI();
-  mSkillPages->HideUI();
   TeamRoom::HideUI();
 }
 
@@ -73,8 +70,6 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
     if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
-  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(GetTeamSelectVehicleID()));
-  mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
 }
 
@@ -128,31 +123,24 @@ void MatchTeamUILogic::GiveUpTeam(int round) {
 
 // ---- missions
 
-// He is asked before he goes with few, or into what somebody isn't up to yet.
+// The captain is asked once before they go with few, or into what somebody isn't up to yet.
 void MatchTeamUILogic::Fight() {
   const StdTeamMode* mode = Record().Mode();
   if (!PVEDataManager::IsMission(mode)) return TeamRoom::Fight();
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});
-  if (Record()->Members.size() >= std::size_t(mode->team_count)) return WarnAndFight();
-  UIHelper::PushDialog({.Desc = L("ID_PveTeamNoFull"),
+  const bool few = Record()->Members.size() < std::size_t(mode->team_count), green = HasGreenhorns();
+  if (!few && !green) return TeamRoom::Fight();
+  const char* const question = !green ? "ID_PveTeamNoFull" : few ? "ID_PveStartTipFew" : "ID_PveStartTip";
+  UIHelper::PushDialog({.Desc = Format(L(question), PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty) - 1)),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this] { WarnAndFight(); }},
+                        .OKCallback = {*this, [this] { TeamRoom::Fight(); }},
                         .CancelStr = L("ID_Cancel")});
 }
 
-void MatchTeamUILogic::WarnAndFight() {
-  const StdTeamMode* mode = Record().Mode();
-  if (!mode) return;
-  const auto now = std::size_t(mode->difficulty - 1);
-  const bool green =
-      now > 0 &&
-      std::ranges::any_of(Record()->Members, [&](const stTeamMember& one) {  // has won neither here nor before
-        return now < one.PveFightCount.size() && one.PveFightCount[now - 1] == 0 && one.PveFightCount[now] == 0;
-      });
-  if (!green) return TeamRoom::Fight();
-  UIHelper::PushDialog(
-      {.Desc = Format(L("ID_PveStartTip"), PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty) - 1)),
-       .OKStr = L("ID_OK"),
-       .OKCallback = {*this, [this] { TeamRoom::Fight(); }},
-       .CancelStr = L("ID_Cancel")});
+// Somebody has won neither on this difficulty nor on the one before.
+bool MatchTeamUILogic::HasGreenhorns() const {
+  const auto now = std::size_t(Record().Mode()->difficulty - 1);
+  return now > 0 && std::ranges::any_of(Record()->Members, [now](const stTeamMember& one) {
+           return now < one.PveFightCount.size() && one.PveFightCount[now - 1] == 0 && one.PveFightCount[now] == 0;
+         });
 }

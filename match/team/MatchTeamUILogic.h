@@ -5,7 +5,6 @@
 
 #include <cstdint>
 
-class ScienePageSelectUILogic;
 struct StdTeamMode;
 
 // The room of teams that fight other teams (MatchDatas::mTeamInfodata).
@@ -35,8 +34,7 @@ private:
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
   void BeginMission(int round);
-  void WarnAndFight();
+  bool HasGreenhorns() const;
 
   Ref<BattleSellUILogic> mBattleSellUI;
-  Ref<ScienePageSelectUILogic> mSkillPages;
 };

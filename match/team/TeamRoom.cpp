@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
 #include "lobby/main/Arrival.h"
 #include "match/MatchFuel.h"
@@ -41,6 +42,7 @@ void TeamRoom::LoadResource() {
   mInvitFriendUI = AddInviter();
   mInvitFriendUI->Team = &Team();
   need("OperateBox", mOperateBox);
+  if (Find<engine::Node>("SkillPageObj")) mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void TeamRoom::LoadPlaces() {
@@ -63,6 +65,7 @@ void TeamRoom::HideUI() {
   mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
   mTeamChatUI->HideUI();
+  if (mSkillPages) mSkillPages->HideUI();
   Screen::HideUI();
 }
 
@@ -101,7 +104,9 @@ void TeamRoom::ReloadDatas() {
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score),
                                                           float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
-  mVehicleSeletionLogic->HighlightUserVehicle(VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0));
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
+  mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
+  if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
     engine::ArrangeSoon(*Find<engine::Node>("InviteTeamButton")->Parent());
   ShowMore(limits);
@@ -140,7 +145,8 @@ ClassLimits TeamRoom::ShowLimits() {
   for (std::size_t i = 0; i < kLabels.size(); ++i) {
     const ClassLimits::Of& one = limits.classes[i];
     const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
-    UpdateLabel(kLabels[i].first, Format(L("ID_TeamVehicleLimit"), one.min, one.max, count, L(kLabels[i].second)));
+    UpdateLabel(kLabels[i].first,
+                L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
   }
   return limits;
 }
@@ -190,7 +196,9 @@ void TeamRoom::OnInviteAll() {
   if (Clock::Now() < mInviteAgain) return UIHelper::ShowToast({L("ID_InvitSendCD")});
   const std::uint32_t token = 251 + std::random_device()() % 998;
   DepotStageEvent::SendToServerTeamInvitationToken(token);
-  const std::string about = Format("{0}  {1}/{2}  ", mode->dis_name, Team()->Members.size(), Places());
+  const std::string hard = PVEDataManager::IsMission(mode) ? PVEDataManager::DifficultyId(int(mode->difficulty)) : "";
+  const std::string about =
+      Format("{0}{1}  {2}/{3}  ", mode->dis_name, hard.empty() ? "" : " · " + hard, Team()->Members.size(), Places());
   Announce(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();
   mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;

@@ -10,6 +10,7 @@
 #include "ui/lists/CellList.h"
 
 class InvitFriendsUILogic;
+class ScienePageSelectUILogic;
 class TeamRecord;
 
 // Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which
@@ -60,6 +61,7 @@ private:
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
   Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<TeamChatUILogic> mTeamChatUI;
+  Ref<ScienePageSelectUILogic> mSkillPages;  // null where the layout has no room for them
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;

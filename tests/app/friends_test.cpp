@@ -150,7 +150,6 @@ TEST_F(Team, WinAConvoyTwice) {
       return team && team->members.size() == 2 && team->members[1].ready;
     }));
     for (const char* button : {"StarFightButton", "OKButton"}) PressIn(0, button);
-    if (round == 0) PressIn(0, "OKButton");  // nobody has won on easy
     ASSERT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
     ASSERT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
     EXPECT_EQ(player(1).Has(localserver::Fuel::kItem), fuel - 10);
@@ -194,7 +193,7 @@ struct Loner : Players<1> {
   }
 };
 
-TEST_F(Loner, FightsADefenceAndIsBackAtHome) {  // on a Tuesday
+TEST_F(Loner, FightsADefenceAndCanBeginTheNextOne) {  // on a Tuesday
   EnterLobby();
   for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotLeftbgSprite"}) Press(button);
   ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));
@@ -202,6 +201,8 @@ TEST_F(Loner, FightsADefenceAndIsBackAtHome) {  // on a Tuesday
   games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
   Press("BackDepot");
   Press("QuitBtn");
+  ASSERT_TRUE(Until([this] { return Shows(games[0], "PVEFrame"); }));
+  Press("BackButton");
   EXPECT_TRUE(Until([this] { return Shows(games[0], "MainFrame"); }));
 }
 

@@ -1,6 +1,8 @@
 // The way into a battle on the screen: asking, waiting, changing one's mind, being refused.
 #include "match/queue/MatchTimeUILogic.h"
 
+#include "match/MatchDatas.h"
+#include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -93,6 +95,25 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
   const auto wish = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second is still in use";
+}
+
+TEST_F(MatchTime, EachModeShowsItsOwnRules) {
+  constexpr std::pair<std::uint32_t, const char*> kModes[] = {
+      {101, "Normal battle"}, {901, "Free for all"}, {1501, "Endless battle"}, {1101, "Guild war"}};
+  for (const bool team : {false, true})
+    for (const auto& [mode, name] : kModes) {
+      if (team)
+        ui.Tell(TSM_TEAM_INFO{.StdModeID = mode, .TeamID = "T1"});
+      else
+        MatchDatas::Ins().SingleModeSelect = mode / 100;
+      ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});
+      ui.Step(0.5);
+      EXPECT_EQ(ui.Text("FightModeName"), name) << (team ? "with a team" : "alone");
+      EXPECT_NE(ui.Text("FightModeDes"), "") << name;
+      ui.Tell(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+      for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
+      UISubsystem::ClearAllUI();
+    }
 }
 
 TEST_F(MatchTime, LooksGood) {

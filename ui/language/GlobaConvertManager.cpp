@@ -1,7 +1,6 @@
 #include "ui/language/GlobaConvertManager.h"
 
 #include "base/Enum.h"
-#include "base/Format.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -27,5 +26,5 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
   std::string part = whole < kDigits ? digits.substr(whole, kDigits - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
-  return Format("{0}{1}", shown, L((*unit)->show_name));
+  return shown + L((*unit)->show_name);
 }

@@ -109,7 +109,8 @@ void OwnTasksUI::ShowTasksOfTheDay() {
 bool OwnTasksUI::InitTaskChallengeInBattle() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
-      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule)
+      player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule ||
+      ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom)  // where nothing counts
     return false;
   bool open = false;
   const auto& tasks = TaskChallenges::Ins().tasks;

@@ -51,7 +51,7 @@ void ArenaBattleGifDes::HideUI() {
 void ArenaBattleGifDes::ReloadDatas() {
   const HudMode& mode = HudMode::Current();
   UpdateLabel("Name", L("ID_" + std::string(mode.name)));
-  UpdateLabel("WinDesc", L("ID_" + std::string(mode.name) + "Desc"));
+  UpdateLabel("WinDesc", mode.HowToWin());
   for (const auto& intro : kIntros) {
     UpdateActive(intro.picture, intro.mode == mode.mode);
     if (intro.mode == mode.mode) UpdateSprite("Icon", intro.icon);

@@ -7,11 +7,26 @@
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Vehicles.h"
 
 // ---- progress
+
+namespace {
+// A truck that waits tells each player how far away it is.
+std::string ConvoyProgress() {
+  const SpecialBattle& battle = SpecialBattle::Ins();
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> truck = arena ? arena->GetVehicle(battle.target) : nullptr;
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  if (battle.moving || battle.percent >= 100 || !truck || truck->IsDie() || !own)
+    return Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
+  const auto far = int(GameUtil::DistanceWithoutY(truck->GetPosition(), own->GetPosition()));
+  return Format(L("ID_ConvoyWaits"), Format(L("ID_UI_Distance"), far * 10));
+}
+}  // namespace
 
 void MissionProgressUI::Bind() {
   need("Teamroot", mTeam);
@@ -24,7 +39,7 @@ void MissionProgressUI::Update(float seconds) {
   UpdateActive(mRoot, !MapView::Ins().Enlarged());
   std::string progress;
   if (GameArenaManager::IsPveEscortMode())
-    progress = Format(L("id_Carrier_plant_schedule"), battle.percent);
+    progress = ConvoyProgress();
   else if (battle.waves)
     progress = Format(L("ID_AtheraProgress"), battle.wave, battle.waves);
   else if (battle.wave)

@@ -58,17 +58,18 @@ void BattleTargetUI::CreatePveEscortPath() {
     mPath.emplace_back(GroundLine::Dotted).Straight(points[i - 1], points[i]);
 }
 
-// Green while a friend is near enough.
+// Green while it drives with a friend beside it, white while it waits for one.
 void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
   constexpr engine::Color kNear{121 / 255.f, 204 / 255.f, 111 / 255.f, 1}, kFar{1, 1, 1, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
-  if (battle.r <= 0 || !battle.moving) return mCircle.Hide();
+  if (battle.r <= 0) return mCircle.Hide();
   const auto guards = [&](const auto& entry) {
     const VehicleBase& one = *entry.second;
     return &one != &target && one.IsTeam() && !one.IsDie() &&
            GameUtil::DistanceWithoutY(one.GetPosition(), target.GetPosition()) < battle.r;
   };
-  mCircle.SetColor(std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards) ? kNear : kFar);
+  const bool guarded = battle.moving && std::ranges::any_of(GameArenaManager::Manager()->GetAllVehicles(), guards);
+  mCircle.SetColor(guarded ? kNear : kFar);
   mCircle.Ring(target.GetPosition(), battle.r);
 }
 

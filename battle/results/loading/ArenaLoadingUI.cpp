@@ -32,11 +32,11 @@ PlayerCamps ArenaLoadingUI::Players() const {
 
 void ArenaLoadingUI::ReloadDatas() {
   const ArenaMatch& match = ArenaMatch::Ins();
-  const std::string mode = "ID_" + std::string(HudMode::Of(match.BattleMode).name);
+  const HudMode& mode = HudMode::Of(match.BattleMode);
   LoadingTextureManager::ShowMap(Find<engine::Picture>("MapTexture1"), match.ClientSceneName);
   UpdateLabel("ArenaName", L(match.ArenaMapName));
-  UpdateLabel("ModeName", L(mode));
-  UpdateLabel("WinCondition", L(mode + "Desc"));
+  UpdateLabel("ModeName", L("ID_" + std::string(mode.name)));
+  UpdateLabel("WinCondition", mode.HowToWin());
   const PlayerCamps camps = Players();
   const bool ladder = match.MatchMode == EMatchMode::EMatchModeLadder;
   UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");

@@ -48,7 +48,10 @@ void ChoiceBoxUILogic::ReadBox() {
         mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
   } else if (const auto box = ChoicesOf(id)) {
     mAwardItems = box->offered;
-    if (MayChoose()) mChooseCount = std::size_t(box->count);
+    if (MayChoose()) {  // he takes the same out of each
+      mChooseCount = std::size_t(box->count);
+      for (ItemCount& item : mAwardItems) item.count *= mData->UseCount;
+    }
   }
 }
 
@@ -56,7 +59,9 @@ void ChoiceBoxUILogic::ReloadDatas() {
   if (!mData) return;
   const bool byChance = mData->Type == ChoiceBoxType::E_StorageOnlyPreview;
   UpdateLabel("TitleLabel", L(byChance ? "ID_Storage_GoodsProviewTitle" : "ID_ChoiceBoxTitle"));
+  const bool several = MayChoose() && mData->UseCount > 1;
   UpdateLabel("Tip", byChance && mData->mItemInfo ? L(mData->mItemInfo->mItemData->item_desc)
+                     : several                    ? Format(L("ID_ChooesBoxTip2"), mChooseCount, mData->UseCount)
                                                   : Format(L("ID_ChooesBoxTip1"), mChooseCount));
   FitItems();
   UpdateActive("ConfirmButton", MayChoose() && !mAwardItems.empty());

@@ -32,10 +32,13 @@ void UseItemUILogic::OnClickProbabilityButton() {
   if (mData) UIHelper::ShowRuleDes({L("ID_ProbabilityPrompt"), L(Row().probability)});
 }
 
+std::uint32_t UseItemUILogic::Openable() const {
+  const std::uint32_t all = mData->mItem.Num, each = std::uint32_t(std::max(Row().keyopenNumber, 1));
+  return Row().keyopen ? std::min(all, ItemManager::GetItemCount(std::uint32_t(Row().keyopen)) / each) : all;
+}
+
 bool UseItemUILogic::CheckItemIsExist() const {
-  if (!Row().keyopen) return true;
-  const std::uint32_t needed = std::uint32_t(std::max(Row().keyopenNumber, 1));
-  if (ItemManager::GetItemCount(std::uint32_t(Row().keyopen)) >= needed) return true;
+  if (Openable() > 0) return true;
   const StdItem* key = GetMetaData<StdItem>(Row().keyopen);
   UIHelper::ShowToast({Format(L("ID_Key_treasure_box"), key ? L(key->item_name) : std::string())});
   return false;
@@ -44,7 +47,7 @@ bool UseItemUILogic::CheckItemIsExist() const {
 void UseItemUILogic::OnClickFOneKeyButton() {
   if (!mData || !CheckItemIsExist()) return;
   if (KindOfBox(&Row()) == BoxKind::Choice) return UseAll();
-  UIHelper::ShowDialog({.Desc = Format(L("ID_UseAllTips"), L(Row().item_name), mData->mItem.Num),
+  UIHelper::ShowDialog({.Desc = Format(L("ID_UseAllTips"), L(Row().item_name), Openable()),
                         .OKStr = L("ID_ConfirmUse"),
                         .OKCallback = {this, &UseItemUILogic::UseAll},
                         .CancelStr = L("ID_Cancel")});
@@ -52,7 +55,7 @@ void UseItemUILogic::OnClickFOneKeyButton() {
 void UseItemUILogic::UseAll() {
   if (!mData) return;
   SoundReplace::PlayUISound("关闭物品信息");
-  Use(mData->mItem.Num);
+  Use(Openable());
 }
 
 void UseItemUILogic::Use(std::uint32_t count) {

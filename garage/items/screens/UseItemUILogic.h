@@ -15,5 +15,6 @@ private:
   void OnClickProbabilityButton();
   void Use(std::uint32_t count);
   void UseAll();
-  bool CheckItemIsExist() const;  // the keys for one; tells the player which one is missing
+  std::uint32_t Openable() const;  // as many of them as there are keys for
+  bool CheckItemIsExist() const;   // the keys for one; tells the player which one is missing
 };

@@ -10,7 +10,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  void OnUpdate(float) override;
+  void EverySecond() override;
 
 private:
   void OnClickWarButton();

@@ -131,6 +131,8 @@ TEST(Storage, OfABoxOneTakesWhatOneChooses) {
   ui.Click("FunctionButton");
   ui.Step(0.8);
   ASSERT_TRUE(ui.Shown("ChoiceItemFrame"));
+  EXPECT_EQ(ui.Text("Tip"), "You may take: 1, the same from all 2 at once");
+  EXPECT_EQ(ui.Text("ItemItem#1/ItemCount"), "40");
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is chosen";
   ui.Click("ItemItem#1");
@@ -158,6 +160,12 @@ TEST(Storage, WhatIsLockedNeedsItsKey) {
   EXPECT_TRUE(ui.Shown("UseItemDialogFrame"));
   ui.Have(kKey, 1);
   EXPECT_TRUE(use());
+  ui.Step(0.6);
+  UISubsystem::PushUIPlugin<UseItemUILogic>(nullptr, InBag(kLocked));
+  ui.Step(0.6);
+  ui.Click("OneKeyButton");
+  ui.Step(0.6);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "Use all of these at once: Locked crate × 1?");
 }
 
 TEST(Storage, SellsSomeOrAll) {

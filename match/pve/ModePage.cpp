@@ -1,0 +1,33 @@
+#include "match/pve/ModePage.h"
+
+#include "battle/results/BattleReportDataManager.h"
+#include "core/state/ArenaMatch.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/pve/PVEDataManager.h"
+#include "match/team/TeamRooms.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+
+class MeleeFightUILogic;
+class PVEInterminableMainUILogic;
+class PVEUILogic;
+class PveModeBattleRaceUILogic;
+
+void OpenModePage(std::uint32_t mode) {
+  switch (EMatchMode(mode)) {
+    case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
+    default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
+  }
+}
+
+void ReturnToModePage() {
+  const auto mode = std::uint32_t(ArenaMatch::Ins().MatchMode);
+  const auto* row = GetMetaData<StdPveMode>(mode);
+  const bool hasScreen = row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
+  if (hasScreen && !OwnTeamRoom() && FunctionGuideSubsystem::IsFunctionGuideFinish() &&
+      BattleReportDataManager::Ins().IsHaveReportData())
+    OpenModePage(mode);
+}
