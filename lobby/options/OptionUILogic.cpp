@@ -206,7 +206,7 @@ void OptionUILogic::OnSwitchAccountCallBack(Ref<Node>) {
 }
 
 void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
-  constexpr std::string_view kByPlayer = "3";
+  static constexpr std::string_view kByPlayer = "3";
   if (!SDKChannelManager::CheckIsVisitorLogin()) return SDKChannelManager::Logout();
   WarnGuest("ID_Logout_account", "ID_Confirm_logout", [] { SDKChannelManager::CleanAccount(kByPlayer); },
             "ID_Cancel_cancellation", {});

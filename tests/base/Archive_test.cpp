@@ -3,6 +3,7 @@
 #include "base/Files.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <unistd.h>
 #include <zlib.h>

@@ -3,6 +3,7 @@
 #include "engine/assets/asset.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 namespace engine {
 namespace {

@@ -1,6 +1,8 @@
 #include "engine/render/renderer.h"
 #include "tests/engine/assets/files.h"
 
+#include <algorithm>
+
 namespace engine {
 namespace {
 

@@ -16,6 +16,7 @@
 #include "tables/store.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <map>
 

@@ -6,6 +6,7 @@
 #include "battle/nodegraph/NodeBase.h"
 #include "engine/assets/files.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <stdexcept>

@@ -5,6 +5,7 @@
 #include "tests/engine/assets/files.h"
 
 #include <sndfile.h>
+#include <algorithm>
 
 namespace engine {
 namespace {

@@ -5,6 +5,8 @@
 #include "engine/render/camera.h"
 #include "tests/engine/assets/files.h"
 
+#include <algorithm>
+
 namespace engine {
 namespace {
 
