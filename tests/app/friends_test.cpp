@@ -88,7 +88,10 @@ TEST_F(ConnectionLimit, NobodyWaitsLongAndAllMeet) {
     together = -1;
     games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     Press("QuitBtn");
-    for (Person& person : people) person = {.next = later(45)};
+    for (Person& person : people) {
+      person = Person();
+      person.next = later(45);
+    }
   }
   ASSERT_FALSE(waits.empty());
   EXPECT_GT(battles, 0);

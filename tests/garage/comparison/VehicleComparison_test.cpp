@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 class VehiclePropertyCompareUILogic;
 class VehicleRDUILogic;
 class VehicleUpgradeUILogic;

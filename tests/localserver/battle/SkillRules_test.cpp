@@ -50,7 +50,7 @@ struct StrikeBattle : TestBattle {
     UseTables();
     Seat(1).vehicle = localserver::VehicleOf(110024);  // calls cluster bombs
     Begin();
-    for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0 : 100, .z = id == 4 ? 60.f : 0};
+    for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0.f : 100.f, .z = id == 4 ? 60.f : 0};
   }
   std::uint32_t Skill() { return Seat(1).vehicle.skills[1].instID; }
   void Cast() {

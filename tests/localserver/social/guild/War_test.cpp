@@ -201,7 +201,7 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
     world.lobby.Do("today's battles", [&] {
       for (int fights = 0; fights < kGuilds; ++fights) {
         const std::size_t sides[] = {std::size_t(fights), std::size_t((fights + day) % kGuilds)};
-        BattleResult result{.matchMode = GuildWar::kMode, .winner = random() % 2, .seconds = 300};
+        BattleResult result{.matchMode = GuildWar::kMode, .winner = std::uint32_t(random() % 2), .seconds = 300};
         for (std::uint32_t camp = 0; camp < 2 && sides[0] != sides[1]; ++camp)
           for (const RoleId role : members[sides[camp]])
             result.seats.push_back({.role = std::to_string(role),
