@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "garage/properties/PropertyChanges.h"
+#include "garage/remould/RemouldedSetup.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
@@ -55,15 +56,11 @@ void VehicleRemouldUILogic::ReloadDatas() {
   const auto* becomes = mCurAv ? GetMetaData<StdVehicleSkill>(mCurAv->Id()) : nullptr;
   TargetAv = becomes ? VehicleDatas::Ins().Of(std::uint32_t(becomes->LifteVehicleSkill)) : nullptr;
   if (!TargetAv) return;
-  // What he has added himself, his crew too, is left out on both sides.
-  const VehicleSetup now = Factory(std::uint32_t(mCurAv->Id()), mCurAv->CurRank);
-  const VehicleSetup next = Factory(std::uint32_t(TargetAv->Id()), TargetAv->VehicleData()->rank_max);
+  const VehicleSetup now = mCurAv->Setup(), next = RemouldedSetup(*mCurAv, *TargetAv);
   UpdateLabel("VSTitleLabel", mCurAv->RemouldBtnName());
   LeftVProp->Init(mCurAv, now);
   RighVProp->Init(TargetAv, next);
-  auto changes = PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL);
-  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
-  mPropertyItems.Show(std::move(changes), &ValueRow::Show);
+  mPropertyItems.Show(OnlyChanged(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)));
   OnCount();
 }
 

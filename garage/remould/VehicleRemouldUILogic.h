@@ -26,6 +26,6 @@ private:
   VehicleDatas::Vehicle mCurAv, TargetAv;
   double StartTime = 0;  // when it was shown
   std::shared_ptr<VRemouldProp> LeftVProp, RighVProp;
-  CellList<ValueRow> mPropertyItems;
+  ValueList mPropertyItems;
   std::shared_ptr<CostView> mCost;
 };

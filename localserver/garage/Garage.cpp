@@ -1,11 +1,11 @@
 #include "localserver/garage/Garage.h"
 
 #include "base/Clock.h"
-#include "localserver/battle/Fights.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/match/Matchmaker.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
@@ -120,12 +120,18 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
   Tell(player, vehicle, UPDATE_DEFAULT);
 }
 
-Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
+Garage::Owned Garage::Lasting(const Player& player, std::uint32_t vehicle) {
   const auto owned = Find(player, vehicle);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
   if (IsLent(vehicle)) throw Refused(eRoom_NotForSale);
-  if (player.lobby.Part<Fights>().IsFighting(player)) throw Refused(eGarage_InBattle);
   return *owned;
+}
+
+// Who waits for a battle is registered with the vehicle as it is.
+Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
+  const Owned owned = Lasting(player, vehicle);
+  if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eGarage_InBattle);
+  return owned;
 }
 
 void Garage::AddOfRank(const Player& player, std::uint32_t rank) {

@@ -47,7 +47,8 @@ std::vector<PROTO_VEHICLE::stRemouldSkill> AbilitiesOf(const Player& player, std
 void SetAbility(const Player& player, const PROTO_VEHICLE::stRemouldSkill& ability);
 void TellAbilities(const Player& player);  // those of all his vehicles
 
-// For what takes a vehicle away, or makes another one of it: refused for a lent one, and while he fights.
+Owned Lasting(const Player& player, std::uint32_t vehicle);  // refused when it isn't theirs, or only lent
+// For what takes a vehicle away, or makes another one of it: refused also while they fight, or wait for a battle.
 Owned Spare(const Player& player, std::uint32_t vehicle);
 
 }  // namespace localserver::Garage

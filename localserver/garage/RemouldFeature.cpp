@@ -3,7 +3,7 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_ERROR.h"
-#include "rules/garage/EquipRules.h"
+#include "rules/garage/Refit.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/ids.h"
@@ -21,7 +21,7 @@ using namespace PROTO_ERROR;
 namespace {
 
 void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
-  const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+  const Garage::Owned owned = Garage::Lasting(player, wish.VehicleStdID);
   const auto all = VehicleAbilities::Of(owned.vehicle);
   const auto ability = std::ranges::find(all, std::int32_t(wish.SkillID), &ProtoVehicleSkill::SkillID);
   const auto* science = GetMetaData<StdScience>(wish.SkillID);
@@ -35,25 +35,15 @@ void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
   Garage::SetAbility(player, raised);
 }
 
-// What he has put into the old one goes over to the new one, as far as that can carry it.
+// What was mounted on the old one goes over to the new one, as far as that can carry it.
 void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank) {
-  std::vector<std::uint32_t> taken;
-  const auto place = [&](const auto& fits) -> std::uint32_t {
-    for (const StdEquipSlot* slot : SlotsOf(to)) {
-      if (slot->unlock_rank > rank || std::ranges::count(taken, std::uint32_t(slot->id)) || !fits(*slot)) continue;
-      return taken.emplace_back(std::uint32_t(slot->id));
-    }
-    return 0;
-  };
-  for (stEquip& equip : Equips::Of(player, from)) {
-    const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
-    equip.EquipSlotStdID = row ? place([&](const StdEquipSlot& slot) { return EquipFits(*row, slot, rank); }) : 0;
-    Equips::Set(player, equip);
-  }
+  for (const stEquip& equip : Refitted(Equips::Of(player, from), to, rank)) Equips::Set(player, equip);
   for (AdvancePartStore::Part& part : AdvancePartStore::Of(player, from)) {
     const auto* old = GetMetaData<StdEquipSlot>(part.AdvencePartSlotStdID);
-    part.AdvencePartSlotStdID =
-        old ? place([&](const StdEquipSlot& slot) { return slot.equip_weapontype == old->equip_weapontype; }) : 0;
+    part.AdvencePartSlotStdID = 0;
+    for (const StdEquipSlot* slot : SlotsOf(to))
+      if (old && slot->equip_weapontype == old->equip_weapontype && slot->unlock_rank <= rank)
+        part.AdvencePartSlotStdID = std::uint32_t(slot->id);
     AdvancePartStore::Set(player, part);
   }
 }

@@ -2,7 +2,9 @@
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/match/Matchmaker.h"
 #include "protocol/PROTO_ERROR.h"
+#include "protocol/PROTO_TEAM.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace remould_feature_test {
@@ -80,6 +82,22 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
   EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; }))
       << "guns that fit go over";
   for (const stBasePart& part : Garage::PartsOf(her, kPeregrine)) EXPECT_EQ(part.Rank, 5u);
+  EXPECT_EQ(seat.vehicle.weapons.at(0).level, 4u) << "its own gun became the new one's";
+  const auto all = Equips::All(her);
+  EXPECT_TRUE(std::ranges::none_of(all, [](const stEquip& equip) { return equip.EquipStdID == 20001; }))
+      << "and doesn't lie in the storage, where it fits nothing";
+}
+
+// Who waits is registered with the vehicle as it is.
+TEST_F(RemouldFeature, WaitsUntilNobodyWaitsForABattleWithIt) {
+  Do([&] {
+    Garage::SetRank(her, kKestrel, 5);
+    her.Give({{kSilver, 100'000}, {kOptics, 20}});
+  });
+  ann.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = kKestrel});
+  ann.Settle();
+  ASSERT_TRUE(world.lobby.Part<Matchmaker>().UnitOf(her.role));
+  EXPECT_EQ(Refusal(TCM_VEHICLE_REMOULD{.VehicleStdID = kKestrel}), eGarage_InBattle);
 }
 
 }  // namespace remould_feature_test
