@@ -40,14 +40,17 @@ std::vector<AdvencePartManager::AdPart> AdvencePartManager::GetAdPartList(const 
   return spare;
 }
 
-bool AdvencePartManager::GetCurAdPartEquipedIsChanged(const StdEquipSlot& slot) const {
+bool AdvencePartManager::CanRaise(const StdEquipSlot& slot, int) const {
   const AdPart* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
-  const auto spare = GetAdPartList(slot);
-  return !spare.empty() && (!mounted || GradeOf(spare.front()) > GradeOf(*mounted));
+  return mounted && ItemManager::CanPay(AdvanceParts::PriceOfWork(*mounted, Work::RankUp));
 }
 
-bool AdvencePartManager::IsCanRankUp(const AdPart& part) {
-  return ItemManager::CanPay(AdvanceParts::PriceOfWork(part, Work::RankUp));
+bool AdvencePartManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) const {
+  const AdPart* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  return std::ranges::any_of(mAdPartList, [&](const AdPart& part) {
+    return !part.AdvencePartSlotStdID && (!mounted || GradeOf(part) > GradeOf(*mounted)) &&
+           AdvanceParts::Fits(*GetMetaData<StdEquip>(part.AdvencePartStdID), slot, vehicleRank);
+  });
 }
 
 void AdvencePartManager::AddEquip(const AdPart& part) {

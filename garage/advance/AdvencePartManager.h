@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// The player's advance parts, mounted or in his storage, as the server has them. Only its messages change them
+// The player's advance parts, mounted or in the storage, as the server has them. Only its messages change them
 // (AdvancePartMessages.cpp).
 struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   using AdPart = AdvanceParts::Part;
@@ -17,12 +17,15 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
 
   const AdPart* GetAdPart(std::string_view id) const;
   const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
-  std::vector<AdPart> GetAdPartList(
-      const StdEquipSlot& slot) const;  // what lies in his storage and fits there; the best first
-  bool GetCurAdPartEquipedIsChanged(const StdEquipSlot& slot) const;  // a better one lies there
-  static bool IsCanRankUp(const AdPart& part);                        // and he can pay it
+  // What lies in the storage and fits there; the best first.
+  std::vector<AdPart> GetAdPartList(const StdEquipSlot& slot) const;
 
-  void AddEquip(const AdPart& part);  // one that he has already stays as it is; what the game doesn't know is left out
+  // Both for a slot that a vehicle of this rank has open (garage/vehicles/Improvement.h).
+  bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank is affordable
+  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage, or anything for an empty slot
+
+  void AddEquip(
+      const AdPart& part);  // one that is there already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const AdPart& part);  // never adds one
   void DelEquip(std::string_view id);
 };

@@ -15,15 +15,14 @@ class VehiclePropertyCompareUILogic::CompareVehicle : public Cell<> {
 public:
   using Cell<>::Cell;
 
-  void Init(const VehicleDatas::Vehicle& vehicle, bool fulllev, bool choosing) {
+  void Init(const VehicleDatas::Vehicle& vehicle, const VehicleSetup& setup, bool choosing) {
     for (const char* object : {"IconTexture", "ScoreLabel", "TypeSprite"}) UpdateActive(object, bool(vehicle));
     UpdateActive("AddSprite", !vehicle);
     UpdateActive("CurAddSprite", choosing);
     UpdateLabel("VehicleNameLabel", L(vehicle ? vehicle->VehicleData()->name : "ID_CompareWith"));
     if (!vehicle) return;
     const StdVehicle& row = *vehicle->VehicleData();
-    const int rank = fulllev ? row.rank_max : std::max(vehicle->CurRank, 1);
-    UpdateLabel("ScoreLabel", Format("{0}", AVehicleHelper::GetVehicleScore(int(row.id), rank)));
+    UpdateLabel("ScoreLabel", Format("{0}", VehicleScore(setup)));
     UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row.item_icon));
   }
@@ -82,8 +81,8 @@ void VehiclePropertyCompareUILogic::HideUI() {
 void VehiclePropertyCompareUILogic::ReloadDatas() {
   std::array<VehicleSetup, 3> setups;
   for (std::size_t i = 0; i < mVehicles.size(); ++i) {
-    mVehicleCells[i]->Init(mVehicles[i], fulllev, GetSubTopUI() && i == curOperation_number);
     if (mVehicles[i]) setups[i] = AsBuilt(*mVehicles[i], fulllev);
+    mVehicleCells[i]->Init(mVehicles[i], setups[i], GetSubTopUI() && i == curOperation_number);
   }
   mPropertyItems.Show(CompareVehicles(setups), &VehicleComparePropertyItem::Init, kKeepPlace);
   UpdateEnabled(Find<engine::Button>("CurrLevButton"), fulllev);

@@ -3,6 +3,7 @@
 #include "engine/log.h"
 #include "garage/items/ItemManager.h"
 #include "rules/garage/EquipRules.h"
+#include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 
@@ -12,11 +13,11 @@
 
 namespace {
 
-void BestFirst(std::vector<EquipManager::Equip>& equips) {
-  std::ranges::stable_sort(equips, std::greater(), [](const EquipManager::Equip& equip) {
-    return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
-  });
+auto GradeOf(const EquipManager::Equip& equip) {
+  return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
 }
+
+void BestFirst(std::vector<EquipManager::Equip>& equips) { std::ranges::stable_sort(equips, std::greater(), GradeOf); }
 
 }  // namespace
 
@@ -30,11 +31,10 @@ const EquipManager::Equip* EquipManager::GetEquipDataByEquipSlotId(std::uint32_t
   return slot == 0 || found == mEquipList.end() ? nullptr : &*found;
 }
 
-std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& slot) const {
-  constexpr int kHighestRank = 5;
+std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& slot, int vehicleRank) const {
   std::vector<Equip> spare;
   for (const Equip& equip : mEquipList)
-    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, kHighestRank))
+    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, vehicleRank))
       spare.push_back(equip);
   BestFirst(spare);
   return spare;
@@ -48,9 +48,32 @@ std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) c
   return sources;
 }
 
-bool EquipManager::EquipCanUpgrad(const Equip& equip) {
-  const auto step = NextStep(equip);
-  return step && step->rank != equip.Rank && ItemManager::CanPay(step->price);
+bool EquipManager::CanRaise(const StdEquipSlot& slot, int vehicleRank) const {
+  const Equip* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  if (!mounted) return false;
+  if (const auto step = NextStep(*mounted)) return step->rank != mounted->Rank && ItemManager::CanPay(step->price);
+  const auto version = NextVersion(*mounted);
+  return version && EquipFits(*GetMetaData<StdEquip>(version->kind), slot, vehicleRank) &&
+         ItemManager::CanPay(version->price);
+}
+
+bool EquipManager::IsBetter(const Equip& equip, const Equip& other) { return GradeOf(equip) > GradeOf(other); }
+
+bool EquipManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) const {
+  const Equip* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  return mounted && std::ranges::any_of(mEquipList, [&](const Equip& equip) {
+           return !equip.EquipSlotStdID && IsBetter(equip, *mounted) &&
+                  EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, vehicleRank);
+         });
+}
+
+bool EquipManager::EquipIsNeedItem(const Equip& equip, std::uint32_t itemId) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row || int(equip.Rank) >= row->rank_max) return false;
+  const auto price = PriceOf(EquipRankUpCost(*row, int(equip.Rank)), kWholeShare, int(row->expend_stuff_ratio));
+  return price && std::ranges::any_of(*price, [itemId](const ItemCount& one) {
+           return std::uint32_t(one.id) == itemId && ItemManager::GetItemCountOnly(itemId) < one.count;
+         });
 }
 
 void EquipManager::Clear(const Equip& placed) {

@@ -11,7 +11,7 @@
 
 struct StdEquipSlot;
 
-// The player's weapons, mounted or in his storage, as the server has them. Only its messages change them
+// The player's weapons, mounted or in the storage, as the server has them. Only its messages change them
 // (EquipMessages.cpp).
 struct EquipManager : LoginDatas<EquipManager> {
   using Equip = PROTO_VEHICLE::stEquip;
@@ -21,15 +21,22 @@ struct EquipManager : LoginDatas<EquipManager> {
   const Equip* GetEquip(std::string_view id) const;
   const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
 
-  // What lies in his storage and fits there, at least at the vehicle's highest rank; the best first.
-  std::vector<Equip> GetEquipList(const StdEquipSlot& slot) const;
+  // What lies in the storage and fits there at a vehicle's rank, which is the highest if nothing is said; the best
+  // first.
+  std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = 5) const;
 
-  // What could pass something on to this one: others of its kind and class in his storage; the best first.
+  // What could pass something on to this one: others of its kind and class in the storage; the best first.
   std::vector<Equip> SourcesFor(const Equip& target) const;
 
-  static bool EquipCanUpgrad(const Equip& equip);  // its next rank is due, and he can pay it
+  // Both for a slot of a vehicle with this rank (garage/vehicles/Improvement.h).
+  bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank or version is due and affordable
+  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage
+  static bool IsBetter(const Equip& equip, const Equip& other);     // more stars, then ranks, then levels
 
-  void AddEquip(const Equip& equip);  // one that he has already stays as it is; what the game doesn't know is left out
+  static bool EquipIsNeedItem(const Equip& equip, std::uint32_t itemId);  // its next rank takes more than there are
+
+  void AddEquip(
+      const Equip& equip);  // one that is there already stays as it is; what the game doesn't know is left out
   void UpdateEquip(const Equip& equip);  // never adds one
   void UpdateEquipForge(std::string_view id,
                         const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it

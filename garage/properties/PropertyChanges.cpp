@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/battle/Firepower.h"
+#include "rules/growth/Improvements.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -16,62 +17,76 @@ namespace {
 
 constexpr int kFront = 3, kSide = 4, kRear = 5, kArmour = 209, kDamageASecond = 3501;  // StdPropShow
 
-using ByPlace = std::map<std::pair<int, int>, float>;  // slot and property
+using Weapon = PropertyChange::Weapon;
 
-ByPlace ValuesOf(const VehicleSetup& setup) {
+struct Values {
+  std::map<std::pair<Weapon, int>, float> all;  // by weapon and property
+  std::map<Weapon, int> shells;                 // that leave it together
+};
+
+Values ValuesOf(const VehicleSetup& setup) {
+  Values values;
   const FightShares shares = SharesOf(setup);
-  std::map<std::pair<int, int>, std::int64_t> sums;
-  for (const FightShare& share : shares.All()) sums[{share.slot, int(share.id)}] += share.value;
-  ByPlace values;
-  for (const auto& [place, sum] : sums)
-    if (const auto* row = GetMetaData<StdPropShow>(place.second))
-      values[place] = PropShowProperty(*row, float(double(sum) * double(row->Conversion))).PropValue();
-  // What the three sides have on average, for lists that show one number.
-  if (const auto* armour = GetMetaData<StdPropShow>(kArmour); armour && values.contains({0, kFront}))
-    values[{0, kArmour}] =
-        PropShowProperty(*armour, (values[{0, kFront}] + values[{0, kSide}] + values[{0, kRear}]) / 3).PropValue();
-  if (const auto* fire = GetMetaData<StdPropShow>(kDamageASecond)) {
-    std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> weapons;
-    for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
-      auto& weapon = weapons.emplace_back();
-      weapon.index = equip.EquipSlotStdID % 100;
-      weapon.stdid = equip.EquipStdID;
-      const auto props = FightProps(shares, int(weapon.index));
-      weapon.props.assign(props.begin(), props.end());
-    }
-    values[{0, kDamageASecond}] = PropShowProperty(*fire, DamageASecond(setup.vehicle, weapons)).PropValue();
+  std::map<int, Weapon> weapons{{0, {}}};  // by slot
+  std::map<int, int> known;                // how many there are of a kind
+  std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> firing;
+  const auto put = [&](Weapon weapon, int property, double value) {
+    if (const auto* row = GetMetaData<StdPropShow>(property))
+      values.all[{weapon, property}] = PropShowProperty(*row, float(value * double(row->Conversion))).PropValue();
+  };
+  for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
+    const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+    if (!row) continue;
+    const int slot = int(equip.EquipSlotStdID % 100);
+    const Weapon weapon = weapons[slot] = {row->Type, known[row->Type]++};
+    values.shells[weapon] = ShellsOf(*row, GetMetaData<StdEquipSlot>(equip.EquipSlotStdID));
+    const auto props = FightProps(shares, slot);
+    firing.push_back({.index = std::uint32_t(slot), .stdid = equip.EquipStdID});
+    firing.back().props.assign(props.begin(), props.end());
+    put(weapon, kDamageASecond, DamageASecond(setup.vehicle, {&firing.back(), 1}));
   }
+  put({}, kDamageASecond, DamageASecond(setup.vehicle, firing));
+
+  std::map<std::pair<Weapon, int>, std::int64_t> sums;
+  for (const FightShare& share : shares.All())
+    if (const auto weapon = weapons.find(share.slot); weapon != weapons.end())
+      sums[{weapon->second, int(share.id)}] += share.value;
+  for (const auto& [place, sum] : sums) put(place.first, place.second, double(sum));
+  // What the three sides have on average, for lists that show one number.
+  const auto armour = [&values](int side) { return double(values.all[{{}, side}]); };
+  if (armour(kFront) != 0) put({}, kArmour, (armour(kFront) + armour(kSide) + armour(kRear)) / 3);
   return values;
 }
 
 }  // namespace
 
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown) {
-  std::map<std::pair<int, int>, PropertyChange> both;
+  std::map<Weapon, std::map<int, PropertyChange>> both;  // by weapon and property
   const auto put = [&](const VehicleSetup& setup, float PropertyChange::*side) {
-    for (const auto& [place, value] : ValuesOf(setup)) {
+    const Values values = ValuesOf(setup);
+    for (const auto& [place, value] : values.all) {
       const auto* row = GetMetaData<StdPropShow>(place.second);
-      if (value != 0 && (row->ShowType & int(shown)))
-        both.try_emplace(place, PropertyChange{row}).first->second.*side = value;
+      if (value == 0 || !(row->ShowType & int(shown))) continue;
+      PropertyChange& change = both[place.first].try_emplace(place.second, PropertyChange{row}).first->second;
+      change.*side = value;
+      const auto shells = values.shells.find(place.first);
+      if (shells != values.shells.end() && std::ranges::count(PropertiesOf(kDamageWord), std::uint32_t(row->Id)))
+        change.shells = shells->second;
     }
   };
-  put(now, &PropertyChange::now);
   put(next, &PropertyChange::next);
-  std::map<int, int> kinds;  // by slot
-  for (const VehicleSetup* setup : {&now, &next})
-    for (const PROTO_VEHICLE::stEquip& equip : setup->All<PROTO_VEHICLE::stEquip>())
-      if (const auto* row = GetMetaData<StdEquip>(equip.EquipStdID)) kinds[int(equip.EquipSlotStdID % 100)] = row->Type;
+  put(now, &PropertyChange::now);
 
-  std::map<int, std::vector<PropertyChange>> slots;
-  for (const auto& [place, change] : both) slots[place.first].push_back(change);
   std::vector<PropertyChange> changes;
-  std::map<int, int> known;  // how many there are of a kind
-  for (auto slot = slots.begin(); slot != slots.end(); ++slot) {
-    if (std::any_of(slots.begin(), slot, [&](const auto& other) { return other.second == slot->second; })) continue;
-    const int kind = slot->first ? kinds[slot->first] : 0;
-    const int which = known[kind]++;
-    for (PropertyChange change : slot->second) {
-      change.weapon = {kind, which};
+  for (auto weapon = both.begin(); weapon != both.end(); ++weapon) {
+    const auto same = [&](const auto& other) {
+      return other.first.kind == weapon->first.kind && other.second == weapon->second;
+    };
+    if (std::any_of(both.begin(), weapon, same)) continue;
+    const int alike = int(std::count_if(weapon, both.end(), same));
+    for (auto [property, change] : weapon->second) {
+      change.weapon = weapon->first;
+      change.alike = alike;
       changes.push_back(change);
     }
   }
@@ -79,34 +94,45 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
   return changes;
 }
 
-std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes) {
-  std::ranges::stable_sort(changes, {}, &PropertyChange::weapon);
-  if (changes.empty() || changes.front().weapon == changes.back().weapon)
-    return changes;  // the screen tells whose they are
-  std::vector<PropertyChange> list;
-  for (const PropertyChange& change : changes) {
-    if (change.weapon.kind && (list.empty() || list.back().weapon != change.weapon))
-      list.push_back({.row = nullptr, .weapon = change.weapon});
-    list.push_back(change);
-  }
-  return list;
+std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes) {
+  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  return changes;
 }
 
-std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI shown) {
+std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
   const FightShares shares = SharesOf(setup);
-  std::map<std::tuple<PropertySource, int, int, int>, std::int64_t> sums;  // by source, order, property and slot
-  for (const FightShare& share : shares.All())
-    if (const auto* row = GetMetaData<StdPropShow>(share.id);
-        row && share.from != PropertySource::S_Vehicle && (row->ShowType & int(shown)))
-      sums[{share.from, int(row->Displayorder), int(share.id), share.slot}] += share.value;
+  const auto counts = [&shares](const FightShare& told) {  // only howitzers have what howitzers are given
+    const auto properties = PropertiesOf(told.id);
+    return std::ranges::any_of(shares.All(), [&](const FightShare& share) {
+      return share.from == told.from && std::ranges::count(properties, share.id);
+    });
+  };
+  std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, order and word
+  for (const FightShare& told : shares.Told())
+    if (const auto* row = GetMetaData<StdPropShow>(told.id);
+        row && told.from != PropertySource::S_Vehicle && counts(told))
+      sums[{told.from, int(row->Displayorder), int(told.id)}] += told.value;
   std::vector<PropertyChange> list;
   for (const auto& [place, sum] : sums) {
     const auto* row = GetMetaData<StdPropShow>(std::get<2>(place));
     PropertyChange one{.row = row, .from = std::get<0>(place)};
     one.next = PropShowProperty(*row, float(double(sum) * double(row->Conversion))).PropValue();
-    if (one.next == 0) continue;
-    if (list.empty() || list.back().from != one.from) list.push_back({.row = nullptr, .from = one.from});
-    if (list.back() != one) list.push_back(one);  // several guns that load faster alike
+    if (one.next != 0) list.push_back(one);
+  }
+  return list;
+}
+
+std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values) {
+  const auto whose = [](const PropertyChange& value) { return std::tuple(value.from, value.weapon); };
+  std::ranges::stable_sort(values, {}, whose);
+  if (values.empty() || whose(values.front()) == whose(values.back()))
+    return values;  // the screen tells whose they are
+  std::vector<PropertyChange> list;
+  for (const PropertyChange& value : values) {
+    const bool named = value.weapon.kind || value.from != PropertySource::S_Vehicle;
+    if (named && (list.empty() || whose(list.back()) != whose(value)))
+      list.push_back({.row = nullptr, .weapon = value.weapon, .alike = value.alike, .from = value.from});
+    list.push_back(value);
   }
   return list;
 }
@@ -128,6 +154,7 @@ std::string NameInList(const PropertyChange& entry) {
     return LParsed(entry.weapon.kind ? entry.row->Name
                                      : entry.row->MiniName);  // the short one would name the weapon again
   const auto* source = std::ranges::find(kSources, entry.from, &std::pair<PropertySource, const char*>::first);
-  return source == std::end(kSources) ? UICommonUtil::GetEquipTypeDesc(entry.weapon.kind)
-                                      : Format(L("ID_ThanksTo"), L(source->second));
+  if (source != std::end(kSources)) return Format(L("ID_ThanksTo"), L(source->second));
+  const std::string kind = UICommonUtil::GetEquipTypeDesc(entry.weapon.kind);
+  return entry.alike > 1 ? Format("{0} × {1}", entry.alike, kind) : kind;
 }

@@ -12,7 +12,7 @@
 //
 //   VehicleSetup next = vehicle.Setup();
 //   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank += 1;
-//   mPropertyItems.Show(PropertyChanges(vehicle.Setup(), next, PropertyShowInUI::SHOW_VEHICLEDETAIL), &ValueRow::Show);
+//   mProperties.Show(PropertyChanges(vehicle.Setup(), next, PropertyShowInUI::SHOW_VEHICLEDETAIL));  // a ValueList
 struct PropertyChange {
   const StdPropShow* row;
   float now = 0, next = 0;  // as shown; 0: it has none
@@ -20,6 +20,8 @@ struct PropertyChange {
     int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
     auto operator<=>(const Weapon&) const = default;
   } weapon{};                                       // whose it is
+  int alike = 1;                                    // so many weapons have these values
+  int shells = 1;                                   // that do this damage, each of them, when they leave together
   PropertySource from = PropertySource::S_Vehicle;  // of others only what these add
   bool operator==(const PropertyChange&) const = default;
 
@@ -32,11 +34,12 @@ struct PropertyChange {
 // By property, and of weapons by their places; in the order in which players read them. Of several weapons that are
 // alike, one stands there.
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown);
+std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes);
 
-// For lists in which several weapons stand: first what is the vehicle's own, then the values of each weapon below an
-// entry without a row that names it.
-std::vector<PropertyChange> ByWeapon(std::vector<PropertyChange> changes);
-// What everything but the vehicle itself adds to its values, below an entry without a row for each source.
-std::vector<PropertyChange> BySource(const VehicleSetup& setup, PropertyShowInUI shown);
-// What such lists call an entry.
+// What everything but the vehicle itself adds to its values, in per cent, as the cards of these sources say it.
+std::vector<PropertyChange> BySource(const VehicleSetup& setup);
+
+// First what is the vehicle's own, then each weapon's values and what each source adds, below entries without a row
+// that name them. A ValueList does so by itself.
+std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values);
 std::string NameInList(const PropertyChange& entry);

@@ -1,5 +1,6 @@
 #include "garage/vehicles/AVehicle.h"
 
+#include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleFittings.h"
 #include "tables/ids.h"
@@ -101,9 +102,13 @@ void AVehicle::UpdateVehicleBasePart() {
 
 bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
   const auto* item = GetMetaData<StdItem>(itemId);
-  return item && (item->material_type == 1 || item->material_type == 2) &&
-         std::ranges::any_of(BasePartList,
-                             [&](const VehicleBasePart& part) { return part.CurPartIsneedItem(*this, itemId); });
+  if (!item || (item->material_type != 1 && item->material_type != 2)) return false;
+  return std::ranges::any_of(BasePartList,
+                             [&](const VehicleBasePart& part) { return part.CurPartIsneedItem(*this, itemId); }) ||
+         std::ranges::any_of(slots_, [itemId](const StdEquipSlot* slot) {
+           const auto* mounted = EquipManager::Ins().GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
+           return mounted && EquipManager::EquipIsNeedItem(*mounted, itemId);
+         });
 }
 
 // ---- strength
@@ -111,8 +116,7 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
 VehicleSetup AVehicle::Setup(int rank) const {
   if (SharedSetup) return *SharedSetup;
   VehicleSetup setup = Factory(std::uint32_t(Id()), rank ? rank : std::max(CurRank, 1));
-  if (IsOwn())
-    for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
+  for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
   return setup;
 }
 

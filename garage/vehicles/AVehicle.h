@@ -55,9 +55,10 @@ public:
   void UpdateVehicleBasePart();  // the server has new ranks of parts
   bool VehicleIsNeedItem(std::uint32_t itemId) const;
 
-  // All that makes it strong, at its rank or at another one. What he doesn't own stands there as from the factory.
+  // All that makes it strong, at its rank or at another one. One that the player doesn't own is as it would be once
+  // they had it: from the factory, with their crew.
   VehicleSetup Setup(int rank = 0) const;
-  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as he has told
+  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as they have told
 
   float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
   void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest
@@ -68,9 +69,7 @@ public:
   std::optional<Items> RankPrice() const;       // of that rank alone; of one that is sold for gold, its price
   bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
   bool VehicleRankLevAllContionEnough() const;  // it can itself
-  bool VehicleRanlLevMoneyEnough() const;       // as far as the price goes
-  bool VehicleRanklevHint() const { return VehicleRanlLevMoneyEnough() && VehicleRankLevIsUpgrade(); }
-  bool IsVehicleReward() const;  // its battles bring more
+  bool IsVehicleReward() const;                 // its battles bring more
   bool CanStudy() const;
 
   // At its highest rank it can become another one: StdVehicleSkill says which, and what that takes.

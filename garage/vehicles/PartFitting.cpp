@@ -4,10 +4,11 @@
 
 #include <algorithm>
 
-// The ranks to which he has raised its four parts.
+// The ranks to which its four parts were raised. Before research they are as from the factory.
 void PartFitting(const AVehicle& vehicle, VehicleSetup& setup) {
   for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     for (const VehicleBasePart& own : vehicle.BasePartList)
-      if (own.ProtoBasePart && std::uint32_t(own.ProtoBasePart->id) == part.PartStdID)
+      if (own.ProtoBasePart && std::uint32_t(own.ProtoBasePart->id) == part.PartStdID &&
+          (vehicle.IsOwn() || own.CurPartRank > 0))
         part.Rank = std::uint32_t(std::max(own.CurPartRank, 1));
 }

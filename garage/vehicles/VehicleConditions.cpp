@@ -1,6 +1,7 @@
 #include "core/state/GlobalDatas.h"
 #include "garage/items/ItemManager.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
@@ -46,16 +47,14 @@ std::optional<Items> AVehicle::RankPrice() const {
   return GoldPriceOf(*row_, discount == discounts.end() ? 0 : discount->second);
 }
 
-bool AVehicle::VehicleRanlLevMoneyEnough() const { return ItemManager::CanPay(RankPrice()); }
-
 bool AVehicle::VehicleRankLevAllContionEnough() const {
-  if (SharedSetup || !(IsOwn() || IsResearchOpen())) return false;
+  if (!MayBeRaised(*this)) return false;
   const RankUp next = NextRank();
   return next.parts.empty() && ItemManager::CanPay(next.price);
 }
 
 bool AVehicle::VehicleRankLevIsUpgrade() const {
-  if (SharedSetup || !row_ || CurRank >= row_->rank_max || !(IsOwn() || IsResearchOpen())) return false;
+  if (!row_ || CurRank >= row_->rank_max || !MayBeRaised(*this)) return false;
   return std::ranges::any_of(BasePartList,
                              [this](const VehicleBasePart& part) { return part.PartLevIsUpgrade(*this); }) ||
          VehicleRankLevAllContionEnough();

@@ -29,7 +29,7 @@ std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& s
   std::array<float, 5> sums{};
   constexpr auto kAll = PropertyShowInUI(~0);
   for (const PropertyChange& one : PropertyChanges(setup, setup, kAll)) {
-    const auto* row = GetMetaData<StdPropRadar>(one.row->Id);
+    const auto* row = one.weapon.kind ? nullptr : GetMetaData<StdPropRadar>(one.row->Id);
     if (!row || row->radartype < 1 || row->radartype > 5) continue;
     const float value = row->reverse != 0 ? row->reverse - one.now : one.now;
     sums[std::size_t(row->radartype) - 1] += value * WeightFor(GetMetaData<StdVehicle>(setup.vehicle), *row);

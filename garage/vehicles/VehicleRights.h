@@ -3,7 +3,7 @@
 #include "garage/vehicles/AVehicle.h"
 #include "rules/garage/VehicleWays.h"
 
-// Who has a vehicle only for a while can't raise it, nor choose what it carries.
+// A lent vehicle can't be raised, nor can the player choose what it carries.
 inline bool IsLent(const AVehicle& vehicle) {
   return vehicle.VehicleData() && WayOf(*vehicle.VehicleData()) == VehicleWay::Lent;
 }
@@ -12,3 +12,6 @@ inline bool IsLent(const AVehicle& vehicle) {
 inline bool MayBeChanged(const AVehicle& vehicle) {
   return vehicle.IsOwn() && !vehicle.SharedSetup && !IsLent(vehicle);
 }
+
+// Its parts and its rank may be raised: it is the player's own, or open for research.
+inline bool MayBeRaised(const AVehicle& vehicle) { return MayBeChanged(vehicle) || vehicle.IsResearchOpen(); }

@@ -30,7 +30,14 @@ const std::vector<Improvement>& Improvements() {
 
 }  // namespace
 
+std::span<const std::uint32_t> PropertiesOf(std::uint32_t word) {
+  const auto known = std::ranges::find(Improvements(), word, &Improvement::word);
+  if (known == Improvements().end()) return {};
+  return known->properties;
+}
+
 void Improve(FightShares& shares, PropertySource from, std::uint32_t word, std::int32_t tenThousandths, int slot) {
+  shares.Tell(from, word, tenThousandths);
   const auto known = std::ranges::find(Improvements(), word, &Improvement::word);
   if (known == Improvements().end()) return shares.AddShare(from, word, tenThousandths, slot);
   for (const std::uint32_t property : known->properties)

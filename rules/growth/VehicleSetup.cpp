@@ -88,6 +88,10 @@ void FightShares::AddShare(PropertySource from, std::uint32_t id, std::int32_t t
   if (tenThousandths != 0) relative_.push_back({from, slot, id, tenThousandths});
 }
 
+void FightShares::Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths) {
+  if (tenThousandths != 0) told_.push_back({from, 0, word, tenThousandths});
+}
+
 void FightShares::Grant(std::uint32_t science, std::uint32_t level) {
   if (science == 0 || level == 0) return;
   if (const auto same = std::ranges::find(skills_, science, &GrantedSkill::science); same != skills_.end())
@@ -109,6 +113,7 @@ bool FightShares::Owns(std::uint32_t id, int slot) const {
 FightShares FightShares::Settled() const {
   FightShares settled;
   settled.skills_ = skills_;
+  settled.told_ = told_;
   settled.own_ = settled.all_ = own_;
   // Calls `put` once for each place that has this property.
   const auto places = [this](const FightShare& share, const auto& put) {

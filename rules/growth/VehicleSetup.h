@@ -83,6 +83,8 @@ public:
   // In ten-thousandths of what all of the above come to.
   void AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot = 0);
   void Grant(std::uint32_t science, std::uint32_t level = 1);  // the highest level counts
+  // The same in the word that players read (rules/growth/Improvements.h), for lists of what each source brings.
+  void Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
 
   // What the vehicle, or the weapon in a slot, is by itself: only this can grow.
   void OwnRow(std::int64_t props, std::int64_t convert, int slot = 0);
@@ -94,9 +96,10 @@ public:
   FightShares Settled() const;
   std::span<const FightShare> All() const { return all_; }
   std::span<const GrantedSkill> Skills() const { return skills_; }
+  std::span<const FightShare> Told() const { return told_; }  // by words, in ten-thousandths
 
 private:
-  std::vector<FightShare> own_, all_, relative_;
+  std::vector<FightShare> own_, all_, relative_, told_;
   std::vector<GrantedSkill> skills_;
 };
 

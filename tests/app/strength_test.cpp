@@ -2,6 +2,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
+#include "garage/remould/RemouldedSetup.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "localserver/battle/Fights.h"
@@ -72,14 +73,13 @@ constexpr struct {
 // Property and value, as players read them.
 using Values = std::set<std::pair<int, std::string>>;
 
-Values OfPanel() {
+Values OfSetup(const VehicleSetup& setup) {
   Values values;
-  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(kKestrel));
-  for (const PropShowProperty& one :
-       VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_VEHICLEDETAIL))
+  for (const PropShowProperty& one : VehiclePropertyManager::GetPropertys(setup, PropertyShowInUI::SHOW_VEHICLEDETAIL))
     values.emplace(int(one.Row().Id), one.AttrValueUI());
   return values;
 }
+Values OfPanel(std::uint32_t vehicle = kKestrel) { return OfSetup(VehicleDatas::Ins().Of(vehicle)->Setup()); }
 
 Values OfRecord(const localserver::VehicleInfo& vehicle) {
   Values values;
@@ -92,10 +92,14 @@ Values OfRecord(const localserver::VehicleInfo& vehicle) {
   };
   add(vehicle.props);
   for (const auto& weapon : vehicle.weapons) add(weapon.props);
-  constexpr int kDamageASecond = 3501;  // of all of them
-  values.emplace(kDamageASecond, PropShowProperty(*GetMetaData<StdPropShow>(kDamageASecond),
-                                                  DamageASecond(vehicle.StdVehicleID, vehicle.weapons))
-                                     .AttrValueUI());
+  constexpr int kDamageASecond = 3501;  // of each weapon, and of the vehicle
+  const auto addFire = [&](std::span<const PROTO_ARENA_LOGIC::TWEAPON_INFO> weapons) {
+    const float damage = DamageASecond(vehicle.StdVehicleID, weapons);
+    if (damage > 0)
+      values.emplace(kDamageASecond, PropShowProperty(*GetMetaData<StdPropShow>(kDamageASecond), damage).AttrValueUI());
+  };
+  addFire(vehicle.weapons);
+  for (const auto& weapon : vehicle.weapons) addFire({&weapon, 1});
   return values;
 }
 
@@ -145,6 +149,35 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   const Seat& seat = *lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid());
   EXPECT_EQ(before, OfRecord(seat.vehicle));
   EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
+}
+
+// What the screens promise before players pay for it.
+TEST(Strength, IsAsPromisedInAVehicleThatIsNew) {
+  using namespace localserver;
+  constexpr std::uint32_t kPeregrine = 110061, kPlover = 110030;
+  LobbyRig rig;
+  rig.Login("Ann");
+  Lobby& lobby = rig.World().lobby;
+  lobby.Do("cheats", [&] {
+    Player player = rig.Player();
+    const std::pair<const char*, Lobby::Words> ways[] = {
+        {"rank", {"20"}},      {"grade", {"5"}},      {"equip", {"full"}},          {"crew", {"10", "3"}},
+        {"science", {"full"}}, {"advance", {"full"}}, {"give", {"2002", "100000"}}, {"give", {"1003", "20"}}};
+    for (const auto& [name, words] : ways) (*lobby.FindCheat(name))(player, words);
+  });
+  rig.Step(2);
+  const auto kestrel = VehicleDatas::Ins().Of(kKestrel), peregrine = VehicleDatas::Ins().Of(kPeregrine);
+  ASSERT_EQ(kestrel->CurRank, 5);
+  const Values converted = OfSetup(RemouldedSetup(*kestrel, *peregrine)), researched = OfPanel(kPlover);
+  NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_REMOULD{.VehicleStdID = kKestrel});
+  ASSERT_TRUE(rig.Until([&] { return peregrine->IsOwn(); }));
+  rig.Step(1);
+  EXPECT_EQ(OfPanel(kPeregrine), converted);
+  ASSERT_FALSE(VehicleDatas::Ins().IsOwnVehicleById(kPlover));
+  lobby.Do("a gift", [&] { Garage::Add(rig.Player(), kPlover); });
+  ASSERT_TRUE(rig.Until([&] { return VehicleDatas::Ins().IsOwnVehicleById(kPlover); }));
+  rig.Step(1);
+  EXPECT_EQ(OfPanel(kPlover), researched) << "its crew counts before it is there";
 }
 
 // The garage's first evening: a player raises the four parts of his tank, then its rank, and fights with more hit

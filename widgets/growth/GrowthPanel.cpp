@@ -28,7 +28,7 @@ void GrowthPanel::ShowGrowth(Growth growth) {
   if (grows) mNextPart->Show(*growth.next);
   UpdateActive("NextPart", grows);
   UpdateActive("ArrowSprite", grows);
-  mPropertyItems.Show(ByWeapon(std::move(growth.changes)), &ValueRow::Show);
+  mPropertyItems.Show(std::move(growth.changes));
   UpdateActive("PartFullLev", !grows);
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
   UpdateActive("NeedItemUpgrade", grows);

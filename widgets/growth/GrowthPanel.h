@@ -51,6 +51,6 @@ private:
   void Pay() { OnPaid(); }
 
   std::shared_ptr<StageCell> mCurPart, mNextPart;
-  CellList<ValueRow> mPropertyItems;
+  ValueList mPropertyItems;
   std::shared_ptr<CostView> mCost;
 };

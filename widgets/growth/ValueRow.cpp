@@ -1,5 +1,6 @@
 #include "widgets/growth/ValueRow.h"
 
+#include "base/Format.h"
 #include "garage/properties/PropertyChanges.h"
 #include "widgets/looks/Ink.h"
 
@@ -7,8 +8,13 @@ void ValueRow::Show(const PropertyChange& change) {
   if (!change.row) return Head(NameInList(change));
   const bool adds = change.from != PropertySource::S_Vehicle;
   const PropShowProperty now = change.Now(), gain = change.Gain();
-  Write(NameInList(change), (adds ? gain.ValueUI() : now.AttrValueUI()) + " " + now.ShowUnit(),
+  const std::string value = adds ? gain.ValueUI() : now.AttrValueUI();
+  Write(NameInList(change), (change.shells > 1 ? Format("{0} × ", change.shells) : "") + value + " " + now.ShowUnit(),
         !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
+}
+
+void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& wishes) {
+  CellList::Show(WithHeadings(std::move(values)), &ValueRow::Show, wishes);
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {

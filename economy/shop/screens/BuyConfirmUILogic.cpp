@@ -64,7 +64,7 @@ void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const auto* old = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
   UpdateLabel("InsteadLabel",
               old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
-  mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>(), &ValueRow::Show);
+  mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>());
 }
 
 void BuyConfirmUILogic::ReloadAdPartEquipData(const stEquip& equip) {

@@ -19,7 +19,7 @@ private:
   void ReloadAdPartEquipData(const PROTO_VEHICLE::stEquip& equip);
   void OnViewAttribute();
 
-  CellList<ValueRow> mEquipPropertyItemUI;
+  ValueList mEquipPropertyItemUI;
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<MemberBigCard> mMember;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/Improvement.h"
 #include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
@@ -37,8 +38,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   Look("RankSprite", Format("tp_denji_{0}", row ? int(part->Rank) : slot->unlock_rank));
   if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
   Shown("LockMask", mPartIsLock);
-  const bool better = his && !mPartIsLock && AdvencePartManager::Ins().GetCurAdPartEquipedIsChanged(*slot);
-  Shown("UpgradeIcon", better || (his && row && AdvencePartManager::IsCanRankUp(*part)));
+  Shown("UpgradeIcon", CanImprove(vehicle, *slot));
 }
 
 void AdvancePartSlots::LoadUI() {

@@ -61,6 +61,7 @@ void EquipPanel::ReloadDatas() {
   ShowOneKey(equip, raisesRank);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());
+  UpdateActive("UpgradeIcon", HasBetter());
   ShowGrowth({.title = LParsed(row->name),
               .now = version ? VersionOf(equip) : StepOf(equip),
               .next = version ? std::optional(VersionOf(next))

@@ -17,6 +17,7 @@ public:
 
 protected:
   virtual bool HasOthers() const { return false; }  // that could be mounted in its place
+  virtual bool HasBetter() const { return false; }  // among these
   virtual bool HasRecommended() const { return false; }
   virtual void OnChangeEquip() {}
 

@@ -8,6 +8,10 @@ bool VehicleEquipInfoUILogic::HasOthers() const {
   return mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
 }
 
+bool VehicleEquipInfoUILogic::HasBetter() const {
+  return mShown.IsHis() && EquipManager::Ins().HasBetter(*mShown.slot, mShown.vehicle->CurRank);
+}
+
 void VehicleEquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();
   need("EquipRecommendBtn").click(this, &VehicleEquipInfoUILogic::OnOpenRecommendEquip);

@@ -6,6 +6,7 @@
 class VehicleEquipInfoUILogic : public EquipPanel {
 private:
   bool HasOthers() const override;
+  bool HasBetter() const override;
   bool HasRecommended() const override { return mShown.IsHis(); }
   void LoadResource() override;
   void OnChangeEquip() override;  // the list of others comes, or goes again

@@ -38,11 +38,10 @@ void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& 
   if (!row || !mounted) return;
   ShowEquip(equip);
   Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), equip.Rank, equip.Level));
-  auto changes = place.Changes(*mounted, equip);
-  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  auto changes = OnlyChanged(place.Changes(*mounted, equip));
   constexpr std::size_t kRows = 3;  // that a card has room for; what counts most stands first
   if (changes.size() > kRows) changes.erase(changes.begin() + kRows, changes.end());
-  mEquipPropertyItemList.Show(std::move(changes), &ValueRow::Show);
+  mEquipPropertyItemList.Show(std::move(changes));
 }
 
 void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& place, int count) {
@@ -52,6 +51,8 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
   Compare(equip, place);
   if (count > 1) Text("EquipName", Format("{0} ×{1}", LParsed(row->name), count));
   const bool fits = EquipFits(*row, *place.slot, place.vehicle->CurRank);
+  const auto mounted = place.Mounted();
+  Shown("UpgradeIcon", fits && mounted && EquipManager::IsBetter(equip, *mounted));
   Shown("ChangeButton", fits);
   Shown("WhyLabel", !fits);
   Text("WhyLabel", Format(L("ID_OpensAtVehicleRank"), row->equip_star));

@@ -22,7 +22,7 @@ private:
   void OnReplaceEquip() { OnEquipItemUIClick(mEquipData); }
 
   PROTO_VEHICLE::stEquip mEquipData;
-  CellList<ValueRow> mEquipPropertyItemList;
+  ValueList mEquipPropertyItemList;
 };
 
 // What lies in the storage and fits into the picked place, beside the panel about what is mounted there.

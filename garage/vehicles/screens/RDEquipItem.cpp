@@ -1,9 +1,8 @@
 #include "garage/vehicles/screens/RDEquipItem.h"
 
 #include "base/Format.h"
-#include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/VehicleRights.h"
+#include "garage/vehicles/Improvement.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -26,6 +25,6 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   mLocked = !vehicle.SharedSetup && mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
   Shown("MaskSprite", mLocked);
   Shown("LevLabel", !mLocked);
-  Shown("UpgradeIcon", MayBeChanged(vehicle) && !mLocked && EquipManager::EquipCanUpgrad(equip));
+  Shown("UpgradeIcon", CanImprove(vehicle, *mDatas));
   Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank));
 }

@@ -19,6 +19,5 @@ void RDPartItem::Init(const AVehicle& vehicle, std::size_t place) {
   UpdateActive("RankSprite", rank > 0);
   UpdateSprite("RankSprite", Format("tp_denji_{0}", rank));
   UpdateActive("MaskSprite", rank == 0);
-  UpdateActive("UpgradeIcon",
-               !vehicle.SharedSetup && (vehicle.IsOwn() || vehicle.IsResearchOpen()) && part.PartLevIsUpgrade(vehicle));
+  UpdateActive("UpgradeIcon", part.PartLevIsUpgrade(vehicle));
 }

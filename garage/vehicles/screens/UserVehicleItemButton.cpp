@@ -5,7 +5,7 @@
 #include "core/util/TimeText.h"
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
-#include "garage/vehicles/VehicleRights.h"
+#include "garage/vehicles/Improvement.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -21,7 +21,9 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
-  UpdateActive("UpgradeIcon", MayBeChanged(*vehicle) && vehicle->VehicleRankLevIsUpgrade());
+  const Improvement improvement = ImprovementOf(*vehicle);
+  UpdateActive("UpgradeIcon", improvement != Improvement::None);
+  UpdateSprite("UpgradeIcon", SpriteOf(improvement));
   UpdateActive("VehicleRewardObj", vehicle->IsVehicleReward());
   const bool promotion =
       VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;

@@ -1,9 +1,8 @@
 #include "garage/vehicles/screens/VehiclePropertyUILogic.h"
 
 #include "base/Format.h"
-#include "economy/CurrencyMessages.h"
-#include "garage/items/ItemPackMessages.h"
 #include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/Improvement.h"
 #include "garage/vehicles/VehicleProperties.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "ui/UISubsystem.h"
@@ -28,11 +27,8 @@ void VehiclePropertyUILogic::OnDetailsButtonClicl() {
 void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
-  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
-  Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehiclePropertyUILogic::ReloadDatas);
-  Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &VehiclePropertyUILogic::ReloadDatas);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &VehiclePropertyUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehiclePropertyUILogic::ReloadDatas);
 }
 
 void VehiclePropertyUILogic::ReloadDatas() {
@@ -43,9 +39,10 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
-  const bool rises = vehicle->VehicleRankLevIsUpgrade();
-  UpdateActive("UpgradeObj", rises);
-  UpdateLabel("DetailsButton", L(rises ? "ID_VehicleRankup" : "ID_LookDetail"));
+  const Improvement improvement = ImprovementOf(*vehicle);
+  UpdateActive("UpgradeObj", improvement != Improvement::None);
+  UpdateSprite("UpgradeObj", SpriteOf(improvement));
+  UpdateLabel("DetailsButton", L(improvement != Improvement::None ? "ID_VehicleRankup" : "ID_LookDetail"));
   mPropertyItems.Show(VehiclePropertyManager::GetPropertys(vehicle->Setup(), PropertyShowInUI::SHOW_MAIN),
                       &PropertyItemButton::Init);
 }

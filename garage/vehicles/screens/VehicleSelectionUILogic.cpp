@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "garage/vehicles/Improvement.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
@@ -62,8 +63,9 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleSelectionUILogic::OnVehicle);
-  for (auto* event : {&events.OnReceiveUseingVehicle, &events.OnReceiveVehicleTimeout, &events.OnReceiveVehicleList})
+  for (auto* event : {&events.OnReceiveUseingVehicle, &events.OnReceiveVehicleTimeout})
     Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
 }
 
 // The hall is never empty behind the list: also after a battle, or when the vehicle there was taken away.

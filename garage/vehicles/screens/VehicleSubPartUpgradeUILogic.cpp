@@ -44,9 +44,8 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
   const int rank = part.CurPartRank;
   const bool grows = rank < row->rank_max;
   // Only what the part has to do with: the rest of the vehicle is listed beside it.
-  std::vector<PropertyChange> changes = PropertyChanges(
-      SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL);
-  std::erase_if(changes, [](const PropertyChange& change) { return change.now == change.next; });
+  std::vector<PropertyChange> changes = OnlyChanged(PropertyChanges(
+      SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL));
   if (!grows)
     for (PropertyChange& change : changes) change.now = change.next;
   ShowGrowth({.title = L(row->name),

@@ -8,6 +8,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 using VehiclePropertyManager::Raised;
 
@@ -19,7 +20,7 @@ void VehicleUpgradeProperty::LoadUI() {
 
 void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   if (!vehicle || !vehicle->VehicleData()) return;
-  mCurAv = vehicle;
+  const bool another = std::exchange(mCurAv, vehicle) != vehicle;
   const StdVehicle& row = *vehicle->VehicleData();
   const int own = std::max(vehicle->CurRank, 1), rank = at == At::Highest ? row.rank_max : own;
   const VehicleSetup now = at == At::Highest ? Raised(*vehicle, rank) : vehicle->Setup();
@@ -32,9 +33,9 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   const auto radar = VehiclePropertyManager::GetRadarParam(next);
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   constexpr auto kDetails = PropertyShowInUI::SHOW_VEHICLEDETAIL;
-  std::vector<PropertyChange> values = ByWeapon(PropertyChanges(now, next, kDetails));
-  if (!grows) std::ranges::copy(BySource(now, kDetails), std::back_inserter(values));
-  mPropertyItems.Show(std::move(values), &ValueRow::Show, kKeepPlace);
+  std::vector<PropertyChange> values = PropertyChanges(now, next, kDetails);
+  if (!grows) std::ranges::copy(BySource(now), std::back_inserter(values));
+  mPropertyItems.Show(std::move(values), another ? WrapReload() : kKeepPlace);
   mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
     if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), grows)) engine::ArrangeSoon(*cell.GetItemObj());
   });

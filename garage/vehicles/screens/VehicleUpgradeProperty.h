@@ -19,5 +19,5 @@ private:
   void OnViewFullLev() { Init(mCurAv, At::Highest); }
 
   VehicleDatas::Vehicle mCurAv;
-  CellList<ValueRow> mPropertyItems;
+  ValueList mPropertyItems;
 };

@@ -1,12 +1,10 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
-#include "economy/CurrencyMessages.h"
 #include "garage/advance/AdvancePartParam.h"
-#include "garage/equipment/EquipManager.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
+#include "garage/vehicles/Improvement.h"
 #include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
@@ -130,12 +128,9 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
   Listen(events.OnUpdated, &VehicleUpgradeUILogic::OnVehicleUpdated);
   Listen(events.OnRefused, &VehicleUpgradeUILogic::OnCancleUpgrade);
-  for (auto* event :
-       {&events.OnReceiveUpdateVehicleBasePart, &events.OnReceiveVehicleList, &events.OnReceiveVehicleDiscount,
-        &events.OnReceiveVehicleRemouldUpdate, &EquipEvents::Ins().OnReceiveUpdateEquip,
-        &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &ItemPackEvents::Ins().OnReceiveAddItem,
-        &ItemPackEvents::Ins().OnReceiveUpdateItem, &CurrencyEvents::Ins().OnReceiveCurrencyupdate})
+  for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleRemouldUpdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   if (wanted) AskToBuy();
 }
 
@@ -145,8 +140,8 @@ void VehicleUpgradeUILogic::HideUI() {
   PopAllUI();
   AimAt(nullptr);
   mVehicleRewardUI->Clear();
+  if (const auto camera = HallCamera()) camera->EndFlights();
   if (CurHideUIType == HideUIType::Back) {
-    if (const auto camera = HallCamera()) camera->EndFlights();
     m_CurAvehicle = nullptr;
     DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
   }
@@ -239,7 +234,8 @@ void VehicleUpgradeUILogic::Close() {
 }
 
 void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
-  if (m_CurAvehicle->SharedSetup || IsLent(*m_CurAvehicle)) return;
+  if (m_CurAvehicle->SharedSetup) return;
+  if (IsLent(*m_CurAvehicle)) return UIHelper::ShowToast({.mDesc = L("ID_LentStaysAsItIs")});
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
 }

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <string>
+#include <vector>
+
+class AVehicle;
+struct StdEquipSlot;
+
+// What the player could make better now: these two functions decide it for every arrow, mark and card. What can be paid
+// for counts, and what lies in the storage. Single levels of weapons don't: the next one is nearly always affordable.
+enum class Improvement {
+  None,
+  Gear,  // a weapon or an advance part
+  Rank,  // the vehicle itself or one of its four parts; comes first when both are due
+};
+Improvement ImprovementOf(const AVehicle& vehicle);
+
+// The next rank or version of what is mounted there, or a better one from the storage.
+bool CanImprove(const AVehicle& vehicle, const StdEquipSlot& slot);
+
+std::string SpriteOf(Improvement improvement);
+
+// Whatever can change these answers:
+//
+//   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &MineUILogic::ReloadDatas);
+std::vector<VoidFunctionCallback*> ImprovementEvents();
