@@ -36,7 +36,7 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   if (wanted.empty()) return;
   const PROTO_CHARGE::TChargeItem item = std::move(wanted.front());
   wanted.pop_front();
-  if (orderId.empty()) return UIHelper::ShowToast({.mDesc = "C" + L("20003"), .mColor = {1, 0, 0, 1}});
+  if (orderId.empty()) return UIHelper::ShowToast({.mDesc = Format("C{0}", L("20003")), .mColor = {1, 0, 0, 1}});
   const auto& connector = Channel::Ins().mSdkConnector;
   if (!connector) return;
   const bool gold = item.ItemType == kGold;

@@ -1,14 +1,16 @@
 #!/usr/bin/env python3
 """The game's texts.
 
-texts.py pack ASSETS    makes the language files of data/texts/*.tsv, as far as the sheets are sound
-texts.py check FOLDER   names the faults of the folder's own sheet, and every text id that its sources, layout files or
-                        tables use without a text
+texts.py pack ASSETS      makes the language files of all sheets, as far as these are sound
+texts.py check FOLDER     names the faults of the folder's own sheets, every text id that its sources, layout files or tables use
+                          without a text, and sources that join texts
+texts.py check languages  names what the languages that players can choose lack, and faults of any translation
+texts.py open LANGUAGE    brings the sheets of data/texts/<language>/ up to date, for translators, and tells what is missing
+texts.py list LANGUAGE    prints all texts as the game shows them: id, tab, text
 
-A feature has a sheet of its own, data/texts/<folder>_<feature>.tsv, so that few meet in one file.
-Each sheet has a heading and a line for each text: id, English, Simplified Chinese, and further languages as they come.
-Traditional Chinese is made from Simplified where nobody wrote it; what another language lacks is English. The options
-offer a language once nine of ten texts have it. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
+A feature has a sheet of its own, data/texts/<folder>_<feature>.tsv, so that few meet in one file. Each has a heading and a line
+for each text: id, English, Simplified Chinese. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
+Traditional Chinese is made from Simplified. All other languages are translated from the English: data/texts/README.md.
 """
 import collections
 import csv
@@ -19,39 +21,51 @@ import subprocess
 import sys
 
 SOURCES = pathlib.Path("data/texts")
-LANGUAGES = ("English", "Indonesian", "Russian", "Spanish", "Thai", "Vietnamese", "ChineseSimplified", "ChineseTraditional")
-NEEDED = ("English", "ChineseSimplified")
+NEEDED = ("English", "ChineseSimplified")  # written with each text
+TRANSLATED = ("Indonesian", "Russian", "Spanish", "Thai", "Vietnamese")
+LANGUAGES = NEEDED + ("ChineseTraditional",) + TRANSLATED
 
-OFFERED = "ID_Languages"  # made by pack
+CHOICE_ID = "ID_Languages"  # the text by which the options know what players can choose
 
 Text = collections.namedtuple("Text", "place cells")
+
+
+def holes(text):
+    return sorted(set(re.findall(r"\{(\d+)", text)))
+
+
+def choice():
+    lines = (SOURCES / "languages.txt").read_text(encoding="utf-8").splitlines()
+    return [line.strip() for line in lines if line.strip() and not line.startswith("#")]
+
+
+def read_rows(path):
+    """Each row of a sheet with its place, the heading first."""
+    with path.open(encoding="utf-8", newline="") as file:
+        rows = csv.reader(file, delimiter="\t")
+        for row in rows:
+            if row and not row[0].startswith("#"):
+                yield f"{path}:{rows.line_num}", [cell.replace("\r", "").replace("\n", "\\n") for cell in row]
 
 
 def read_sheet(path, faults):
     """The texts of one sheet by id."""
     texts = {}
-    with path.open(encoding="utf-8", newline="") as file:
-        rows = csv.reader(file, delimiter="\t")
-        heading = [{"Simplified Chinese": "ChineseSimplified", "Traditional Chinese": "ChineseTraditional"}.get(c, c)
-                   for c in next(rows, [])]
-        if heading[:1] != ["id"] or any(name not in LANGUAGES for name in heading[1:]):
-            return texts  # another kind of file
-        for row in rows:
-            place = f"{path}:{rows.line_num}"
-            if not row or row[0].startswith("#"):
-                continue
-            cells = {name: cell.replace("\r", "").replace("\n", "\\n") for name, cell in zip(heading[1:], row[1:]) if cell}
-            missing = [name for name in NEEDED if name not in cells]
-            holes = {tuple(sorted(set(re.findall(r"\{(\d+)", cell)))) for cell in cells.values()}
-            if len(row) > len(heading) or missing:
-                faults.append(f"{place}: {row[0]} needs one cell for each of {', '.join(heading[1:])}")
-            elif len(holes) > 1:
-                faults.append(f"{place}: {row[0]} has other {{…}} in one language than in another")
-            elif row[0] in texts:
-                faults.append(f"{place}: {row[0]} stands in {texts[row[0]].place} too")
-            elif path.name == "start.tsv" and "|" in "".join(row):
-                faults.append(f"{place}: {row[0]} must do without |")
-            texts.setdefault(row[0], Text(place, cells))
+    rows = read_rows(path)
+    heading = [name.replace("Simplified Chinese", "ChineseSimplified") for name in next(rows, ("", []))[1]]
+    if heading != ["id", *NEEDED]:
+        return texts  # another kind of file
+    for place, row in rows:
+        cells = {name: cell for name, cell in zip(heading[1:], row[1:]) if cell}
+        if len(row) != len(heading) or len(cells) != len(NEEDED):
+            faults.append(f"{place}: {row[0]} needs one cell for each of {', '.join(heading[1:])}")
+        elif len({tuple(holes(cell)) for cell in cells.values()}) > 1:
+            faults.append(f"{place}: {row[0]} has other {{…}} in one language than in another")
+        elif row[0] in texts:
+            faults.append(f"{place}: {row[0]} stands in {texts[row[0]].place} too")
+        elif path.name == "start.tsv" and "|" in "".join(row):
+            faults.append(f"{place}: {row[0]} must do without |")
+        texts.setdefault(row[0], Text(place, cells))
     return texts
 
 
@@ -69,6 +83,89 @@ def read_all():
     return texts, start, faults
 
 
+# ---- translations
+
+Translation = collections.namedtuple("Translation", "place english text")
+UNSURE = "?"  # before a text that somebody must look at: its English has changed, or it is that of another id
+
+
+def read_translations(language):
+    """By id, whatever sheet they stand in: texts may move."""
+    rows = (row for path in sorted((SOURCES / language).glob("*.tsv")) for row in list(read_rows(path))[1:])
+    return {row[0]: Translation(place, *(row + ["", ""])[1:3]) for place, row in rows}
+
+
+def add_translations(texts, faults=None):
+    for language in TRANSLATED:
+        for id, one in read_translations(language).items():
+            if id not in texts or not one.text or one.text.startswith(UNSURE) or one.english != texts[id].cells.get("English"):
+                continue
+            if holes(one.text) != holes(one.english):
+                if faults is not None:
+                    faults.append(f"{one.place}: {id} has other {{…}} than its English")
+                continue
+            texts[id].cells[language] = one.text
+
+
+def add_traditional(texts):
+    lacking = [text for text in texts.values() if "ChineseSimplified" in text.cells]
+    for text, line in zip(lacking, filtered(["opencc", "-c", "s2twp.json"], lacking, "ChineseSimplified"), strict=True):
+        text.cells["ChineseTraditional"] = line
+
+
+def add_thai_breaks(texts):
+    """Thai has no blanks between words. Lines may end at U+200B."""
+    thai = [text for text in texts.values() if "Thai" in text.cells]
+    for text, line in zip(thai, filtered(["swath", "-u", "u,u", "-b", "\u200b"], thai, "Thai"), strict=True):
+        text.cells["Thai"] = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
+
+
+def filtered(command, texts, language):
+    if not texts:
+        return []
+    lines = "".join(text.cells[language] + "\n" for text in texts)
+    return subprocess.run(command, input=lines, capture_output=True, text=True, check=True).stdout.removesuffix("\n").split("\n")
+
+
+def open_sheets(language):
+    """What is translated stays. The rest has an empty cell, or what may serve behind a "?"."""
+    if language not in TRANSLATED:
+        return [f"{language} is none of {', '.join(TRANSLATED)}"]
+    folder = SOURCES / language
+    folder.mkdir(exist_ok=True)
+    own = read_translations(language)
+    alike = {one.english: one.text.lstrip(UNSURE) for one in own.values() if one.text}
+    missing = 0
+    for old in folder.glob("*.tsv"):
+        if not (SOURCES / old.name).exists():
+            old.unlink()
+    for path in sorted(SOURCES.glob("*.tsv")):
+        sheet = read_sheet(path, [])
+        if not sheet:
+            continue
+        lines, left = [f"id\tEnglish\t{language}"], 0
+        for id, text in sheet.items():
+            english = text.cells.get("English", "")
+            before = own.get(id, Translation("", english, ""))
+            translated = before.text
+            if not translated and english in alike or translated and before.english != english:
+                translated = UNSURE + (translated or alike[english]).lstrip(UNSURE)
+            left += not translated or translated.startswith(UNSURE)
+            lines.append("\t".join((id, quoted(english), quoted(translated))))
+        (folder / path.name).write_text("\n".join(lines) + "\n", encoding="utf-8")
+        if left:
+            print(f"{left:5} in {folder / path.name}")
+        missing += left
+    print(f"{missing:5} texts are missing in {language}")
+    return []
+
+
+def quoted(cell):
+    return '"' + cell.replace('"', '""') + '"' if cell.startswith('"') else cell
+
+
+# ---- language files
+
 def packed(text):
     data, length, head = text.encode(), len(text.encode()), bytearray()
     while length > 0x7F:
@@ -78,34 +175,45 @@ def packed(text):
     return bytes(head) + data
 
 
-def add_traditional(texts):
-    lacking = [text for text in texts.values() if "ChineseTraditional" not in text.cells and "ChineseSimplified" in text.cells]
-    lines = "\n".join(text.cells["ChineseSimplified"] for text in lacking)
-    made = subprocess.run(["opencc", "-c", "s2twp.json"], input=lines, capture_output=True, text=True, check=True).stdout
-    for text, line in zip(lacking, made.split("\n"), strict=True):
-        text.cells["ChineseTraditional"] = line
+def complete(texts):
+    """With all languages; what one lacks is English."""
+    add_translations(texts)
+    add_traditional(texts)
+    add_thai_breaks(texts)
+    texts[CHOICE_ID] = Text("", {"English": " ".join(choice())})
 
 
-def offered(texts):
-    """The languages that a player may choose, as LanguageAlterLogic reads them."""
-    filled = {language: sum(language in text.cells for text in texts.values()) for language in LANGUAGES}
-    return " ".join(language for language in LANGUAGES if filled[language] >= 0.9 * len(texts))
+def of(language, text):
+    return text.cells.get(language) or text.cells.get("English", "")
 
 
 def pack(assets):
     texts, start, _ = read_all()
-    add_traditional(texts)
-    texts[OFFERED] = Text("", {"English": offered(texts)})
+    complete(texts)
     folder = pathlib.Path(assets) / "Datas/Languages"
     (folder / "CDNLanguage").mkdir(parents=True, exist_ok=True)
     for language in LANGUAGES:
-        def of(text):
-            return text.cells.get(language) or text.cells.get("English", "")
-        content = b"".join(packed(id) + packed(of(text)) for id, text in texts.items())
+        content = b"".join(packed(id) + packed(of(language, text)) for id, text in texts.items())
         (folder / f"Language_{language}.bytes").write_bytes(struct.pack("<i", len(texts)) + content)
-        lines = "".join(f"{id}|{of(text)}\n" for id, text in start.items())
+        lines = "".join(f"{id}|{of(language, text)}\n" for id, text in start.items())
         (folder / "CDNLanguage" / f"Language_{language}.txt").write_text(lines, encoding="utf-8")
     return []
+
+
+def list_texts(language):
+    if language not in LANGUAGES:
+        return [f"{language} is none of {', '.join(LANGUAGES)}"]
+    texts, _, _ = read_all()
+    complete(texts)
+    for id, text in texts.items():
+        print(f"{id}\t{of(language, text)}")
+    return []
+
+
+# ---- faults
+
+LITERAL = r'"(?:\\n|\[\w+\]|\[-\])+"'  # line ends and colours: these may stand before and behind a text
+JOINED = re.compile(rf'\bL\([^()]*\)\s*\+(?!\s*{LITERAL})|(?<!\\n")(?<!\]")\s\+\s*L\(')
 
 
 def used(folder):
@@ -116,16 +224,19 @@ def used(folder):
         ".tsv": r"(?:^|(?<=\t))(ID_\w+)(?=\t|$)",
     }
     patterns[".h"] = patterns[".cpp"]
+    for path, number, line in lines_of(folder, patterns):
+        for match in re.finditer(patterns[path.suffix], line):
+            yield f"{path}:{number}", next(filter(None, match.groups()))
+
+
+def lines_of(folder, endings):
     roots = {"tables": ["data/tables"], "ui": ["ui", "data/ui/ui", "data/ui/common"]}
     for root in roots.get(folder, [folder, f"data/ui/{folder}"]):
         for path in sorted(pathlib.Path(root).rglob("*")):
-            if path.suffix not in patterns:
+            if path.suffix not in endings:
                 continue
             for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
-                if path.suffix in (".h", ".cpp"):
-                    line = re.sub(r"(^|\s)//.*", "", line)
-                for match in re.finditer(patterns[path.suffix], line):
-                    yield f"{path}:{number}", next(filter(None, match.groups()))
+                yield path, number, re.sub(r"(^|\s)//.*", "", line) if path.suffix in (".h", ".cpp") else line
 
 
 def owner(fault):
@@ -136,17 +247,40 @@ def owner(fault):
 
 
 def check(folder):
+    if folder == "languages":
+        return check_languages()
     texts, _, faults = read_all()
     own = [fault for fault in faults if owner(fault) == folder]
     missing = {}
     for place, id in used(folder):
-        if id not in texts and id != OFFERED:
+        if id not in texts and id != CHOICE_ID:
             missing.setdefault(id, place)
-    return own + [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()]
+    return (own + [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()] +
+            [f"{path}:{number} joins texts: languages differ in the order of words, so use one text with {{0}}"
+             for path, number, line in lines_of(folder, (".h", ".cpp")) if JOINED.search(line)])
 
 
-if len(sys.argv) != 3 or sys.argv[1] not in ("pack", "check"):
-    sys.exit(__doc__)
-faults = {"pack": pack, "check": check}[sys.argv[1]](sys.argv[2])
-print("\n".join(faults), end="\n" if faults else "")
-sys.exit(bool(faults))
+def check_languages():
+    texts, _, _ = read_all()
+    faults = []
+    add_translations(texts, faults)
+    for language in choice():
+        if language not in LANGUAGES:
+            faults.append(f"{SOURCES}/languages.txt: {language} is none of {', '.join(LANGUAGES)}")
+        if language not in TRANSLATED:
+            continue  # written with each text
+        missing = [id for id, text in texts.items() if language not in text.cells]
+        gone = [id for id in read_translations(language) if id not in texts]
+        if missing or gone:
+            faults.append(f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}, …). "
+                          f"`tools/texts.py open {language}` shows them")
+    return faults
+
+
+COMMANDS = {"pack": pack, "check": check, "open": open_sheets, "list": list_texts}
+if __name__ == "__main__":
+    if len(sys.argv) != 3 or sys.argv[1] not in COMMANDS:
+        sys.exit(__doc__)
+    faults = COMMANDS[sys.argv[1]](sys.argv[2])
+    print("\n".join(faults), end="\n" if faults else "")
+    sys.exit(bool(faults))

@@ -103,8 +103,7 @@ bool GlobalDatas::JudgeCurrencyenough(std::int64_t needCurrency, std::int32_t cu
   if (!gold && currency != PROTO_ITEMPACK::CurrencyType_Silver) return false;
   if ((gold ? Gold : Silver) >= needCurrency) return true;
   const Services& services = Services::Ins();
-  if (IshowToast)
-    services.Toast(Format("{0} {1}！", services.L(gold ? "ID_Gold" : "ID_Silver"), services.L("ID_enough")));
+  if (IshowToast) services.Toast(Format(services.L("ID_enough"), services.L(gold ? "ID_Gold" : "ID_Silver")));
   return false;
 }
 

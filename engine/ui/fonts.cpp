@@ -3,6 +3,7 @@
 #include "base/Utf8.h"
 #include "engine/assets/store.h"
 #include "engine/engine.h"
+#include "engine/ui/font_faces.h"
 #include "engine/ui/glyphs.h"
 
 #include <harfbuzz/hb-ft.h>
@@ -16,13 +17,15 @@ namespace {
 // Chinese, Latin, Cyrillic and Vietnamese; then Thai. Thin and bold.
 struct SystemFont {
   const char* files[2];
-  int face;
+  int face, traditional;  // of five in the file, the one for the Chinese mainland and the one for Taiwan
 };
 constexpr SystemFont kFonts[] = {
     {{"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc"},
-     2},  // of five, the one with the signs of the Chinese mainland
+     2,
+     3},
     {{"/usr/share/fonts/truetype/noto/NotoSansThaiUI-Regular.ttf",
       "/usr/share/fonts/truetype/noto/NotoSansThaiUI-Bold.ttf"},
+     0,
      0},
 };
 
@@ -63,10 +66,12 @@ constinit const AssetKind FontFile::kKind{"font", {".ttf", ".otf", ".ttc"}, &Loa
 
 Fonts::Fonts() : buffer_(hb_buffer_create()) {
   Family& own = families_.emplace_back();
-  for (const SystemFont& font : kFonts)
+  for (const SystemFont& font : kFonts) {
+    const int face = Module<FontFaces>().traditional ? font.traditional : font.face;
     for (int bold : {0, 1})
-      if (const int opened = Module<Glyphs>().Open(font.files[bold], font.face); opened >= 0)
+      if (const int opened = Module<Glyphs>().Open(font.files[bold], face); opened >= 0)
         own.fonts[bold].push_back(opened);
+  }
 }
 Fonts::~Fonts() {
   for (hb_font_t* shaper : shapers_) hb_font_destroy(shaper);

@@ -26,12 +26,15 @@ bool OneOf(char32_t c, std::u32string_view signs) { return signs.find(c) != sign
 bool Closes(char32_t c) { return OneOf(c, U",.!?:;)]}%'\"…—–’”·，。、；：？！）》」』】〉〕％～ー々℃°"); }
 bool Opens(char32_t c) { return OneOf(c, U"([{‘“（《「『【〈〔￥¥$"); }
 bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
+constexpr char32_t kWordEnd = 0x200B;  // takes no room
 
-bool MayBreak(char32_t before, char32_t after) {
+// Thai has no blanks between words. Where a text marks them (`marked`), its lines end nowhere else.
+bool MayBreak(char32_t before, char32_t after, bool marked) {
   if (after == ' ') return false;  // blanks hang over the end of a line
-  if (before == ' ' || before == 0x200B) return true;
+  if (before == ' ' || before == kWordEnd) return true;
   if (Closes(after) || Opens(before)) return false;
   if (IsThai(before) && IsThai(after)) {
+    if (marked) return false;
     const bool leads = before >= 0x0E40 && before <= 0x0E44;  // vowels that are spoken after the next consonant
     const bool follows = after == 0x0E2F || (after >= 0x0E30 && after <= 0x0E3A) || after >= 0x0E45;
     return !leads && !follows;
@@ -40,10 +43,11 @@ bool MayBreak(char32_t before, char32_t after) {
 }
 
 void MarkBreaks(std::vector<Letter>& letters) {
+  const bool marked = std::ranges::find(letters, kWordEnd, &Letter::character) != letters.end();
   char32_t before = '\n';
   for (Letter& letter : letters) {
     if (letter.joined) continue;
-    letter.breakBefore = before != '\n' && letter.character != '\n' && MayBreak(before, letter.character);
+    letter.breakBefore = before != '\n' && letter.character != '\n' && MayBreak(before, letter.character, marked);
     before = letter.character;
   }
 }

@@ -53,7 +53,7 @@ void HotUpdateUILogic::UpdateProcess(float progress) {
   if (mTotalZipSize == 0) return;
   UpdateActive(mProgressBar, true);
   const auto arrived = mDownloadTotalSize + std::int64_t(double(mCurDownloadZipSize) * double(progress));
-  UpdateTitle(L("ID_CDN_ThisTimeDownLoad") + "  " + GameUtil::HumanReadableFilesize(std::uint64_t(arrived)) + "/" +
-              GameUtil::HumanReadableFilesize(std::uint64_t(mTotalZipSize)));
+  UpdateTitle(Format(L("ID_CDN_ThisTimeDownLoad"), GameUtil::HumanReadableFilesize(std::uint64_t(arrived)),
+                     GameUtil::HumanReadableFilesize(std::uint64_t(mTotalZipSize))));
   UpdateValue(mProgressBar, float(double(arrived) / double(mTotalZipSize)));
 }

@@ -1,9 +1,8 @@
 #include "localserver/battle/Opponents.h"
 
 #include "base/Enum.h"
-#include "base/Files.h"
-#include "base/Split.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/lobby/NameWords.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/garage/PaintRules.h"
 #include "tables/ids.h"
@@ -141,23 +140,16 @@ class Names {
 public:
   explicit Names(const BattlePlan& plan) {
     for (const SeatPlan& seat : plan.seats) taken_.insert(seat.vehicle.PlayerName);
-    ForEachPart(GameUtil::GetStringFromFile("data/server/names.txt"), "\r\n", [this](std::string_view line) {
-      if (const std::string_view word = Trimmed(line); !word.empty() && !word.starts_with("#"))
-        words_.emplace_back(word);
-    });
-    if (words_.empty()) words_ = {"Player"};
   }
   std::string New(std::mt19937& random) {
-    constexpr std::size_t kLongest = 14;
     for (;;) {
-      std::string name = words_[random() % words_.size()];
-      name += words_.size() > 50 ? words_[random() % words_.size()] : std::to_string(random() % 10000);
-      if (name.size() <= kLongest && taken_.insert(name).second) return name;
+      const std::uint64_t one = random(), other = random();
+      if (std::string name = words_.Name(one, other); taken_.insert(name).second) return name;
     }
   }
 
 private:
-  std::vector<std::string> words_;
+  NameWords words_{"data/server"};
   std::set<std::string> taken_;
 };
 

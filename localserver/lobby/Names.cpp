@@ -37,17 +37,22 @@ std::string Small(std::string_view text) {
 }  // namespace
 
 void CheckName(std::string_view name, int longest) {
+  if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
+  for (std::size_t at = 0; at < name.size();)
+    if (!CanBeInName(NextCharacter(name, at))) throw Refused(eRoom_NameInvalid);
+  if (!HasNameLength(name, longest)) throw Refused(eRoom_NameLength);
+  if (HasBadWord(name)) throw Refused(eRoom_NameInvalid);
+}
+
+bool HasNameLength(std::string_view name, int longest) {
   int units = 0;
   bool cyrillic = false;
-  if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
   for (std::size_t at = 0; at < name.size();) {
     const char32_t letter = NextCharacter(name, at);
-    if (!CanBeInName(letter)) throw Refused(eRoom_NameInvalid);
     units += letter > 127 || letter == '?' ? 2 : 1;
     cyrillic |= letter >= 0x400 && letter < 0x530;
   }
-  if (units < 1 || units > (cyrillic ? 2 * longest : longest)) throw Refused(eRoom_NameLength);
-  if (HasBadWord(name)) throw Refused(eRoom_NameInvalid);
+  return units > 0 && units <= (cyrillic ? 2 * longest : longest);
 }
 
 bool HasBadWord(std::string_view text) {

@@ -13,6 +13,8 @@ constexpr int kLongestName = 14;  // letters; twice as many when they are Cyrill
 // Refuses (`Refused`) what can't be one. Whether it is taken is the caller's question.
 void CheckName(std::string_view name, int longest = kLongestName);
 
+// Whether it is neither empty nor too long.
+bool HasNameLength(std::string_view name, int longest = kLongestName);
 bool HasBadWord(std::string_view text);
 std::string WithoutCodes(std::string_view name);  // the rest of it, when it has what names can't have
 std::string SeenPart(std::string_view text);      // without what isn't seen or turns the rest around

@@ -2,6 +2,7 @@
 #include "base/Split.h"
 #include "localserver/World.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/NameWords.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Friends.h"
@@ -87,12 +88,12 @@ void CheckRoleName(const Player& player, std::string_view name) {
     throw Refused(eRoom_NameTaken);
 }
 
-std::string FreeName(Lobby& lobby) {
-  const std::vector<std::string> words = ServerLines(lobby, "names.txt");
-  const auto word = [&] { return words.empty() ? std::string("Player") : words[lobby.Random() % words.size()]; };
+std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
+  const NameWords words(lobby.world.options.data, language);
   for (int tries = 0;; ++tries) {
-    std::string name = word() + (tries < 20 ? word() : std::to_string(lobby.Random() % 10000));
-    if (name.size() <= 14 && !IsTaken(lobby, name)) return name;
+    const std::uint64_t one = lobby.Random(), other = lobby.Random();
+    std::string name = tries < 20 ? words.Name(one, other) : words.Numbered(one, other);
+    if (!IsTaken(lobby, name)) return name;
   }
 }
 
@@ -168,7 +169,9 @@ void RoleFeature(Lobby& lobby) {
   });
 
   lobby.On(
-      [](Player& player, const TCM_GET_ROLENAME&) { player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby)}); },
+      [](Player& player, const TCM_GET_ROLENAME& wish) {
+        player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby, wish.lang_id)});
+      },
       Lobby::Who::Anybody);
   lobby.On(CreateRole, Lobby::Who::Anybody);
   lobby.On(RenameRole);

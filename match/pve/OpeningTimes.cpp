@@ -34,7 +34,8 @@ std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mo
     if (day.Model == mode && day.DayID < std::size(kDays)) open.insert(day.DayID);
   if (open.size() == std::size(kDays)) return L("ID_EveryDay");
   std::string text;
-  for (const std::uint32_t day : open) text += (text.empty() ? "" : L("ID_DaySeparator")) + L(kDays[day]);
+  for (const std::uint32_t day : open)
+    text = text.empty() ? L(kDays[day]) : Format(L("ID_Tip_And"), text, L(kDays[day]));
   return text;
 }
 
@@ -42,8 +43,9 @@ std::string OpeningTimes::Hours(const TDayModel& day) {
   const auto text = [](const auto& windows, const char* what) {
     std::string hours;
     for (const TDayOpenTime& window : windows)
-      if (window.BeginTime && window.EndTime) hours += Format(" {0}:00–{1}:00", window.BeginTime, window.EndTime);
-    return hours.empty() ? hours : hours + L(what);
+      if (window.BeginTime && window.EndTime)
+        hours += Format(hours.empty() ? "{0}:00–{1}:00" : " {0}:00–{1}:00", window.BeginTime, window.EndTime);
+    return hours.empty() ? hours : Format(L(what), hours);
   };
   const std::string hot = text(day.HotTime, "ID_HotActiveOpen");
   return hot.empty() ? text(day.OpenTime, "ID_item_use") : hot;

@@ -42,7 +42,7 @@ void TeamRoom::LoadResource() {
   mInvitFriendUI = AddInviter();
   mInvitFriendUI->Team = &Team();
   need("OperateBox", mOperateBox);
-  if (Find<engine::Node>("SkillPageObj")) mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
+  if (engine::FindBelow(*mRoot, "SkillPageObj")) mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void TeamRoom::LoadPlaces() {
@@ -145,8 +145,7 @@ ClassLimits TeamRoom::ShowLimits() {
   for (std::size_t i = 0; i < kLabels.size(); ++i) {
     const ClassLimits::Of& one = limits.classes[i];
     const std::string count = Format(one.Met() ? "[99ff00]{0}[-]" : "[ff3300]{0}[-]", one.count);
-    UpdateLabel(kLabels[i].first,
-                L(kLabels[i].second) + " " + Format(L("ID_TeamVehicleLimit"), one.min, one.max, count));
+    UpdateLabel(kLabels[i].first, Format(L("ID_TeamVehicleLimit"), one.min, one.max, count, L(kLabels[i].second)));
   }
   return limits;
 }

@@ -1,5 +1,6 @@
 #include "social/chat/ChatLooks.h"
 
+#include "base/Format.h"
 #include "base/Split.h"
 #include "social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
@@ -15,11 +16,11 @@ std::string NameOf(const std::string& role) {
 std::string Sender(const MsgDataWithRoleInfo& message) {
   const bool nobody = message.SendId.empty(), own = GlobalDatas::Datas().IsSelf(message.SendId);
   switch (message.Channel) {
-    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : NameOf(message.SendId) + L("ID_Talk");
+    case ChatChannel::System: return nobody || own ? L("ID_SystemMsg") : Format(L("ID_Talk"), NameOf(message.SendId));
     case ChatChannel::Private:
       if (nobody) return "GM";
-      if (own) return L("ID_YouToOther") + NameOf(message.ReceId) + L("ID_Talk");
-      return NameOf(message.SendId) + L("ID_OtherToYou") + L("ID_Talk");
+      return own ? Format(L("ID_YouToOther"), NameOf(message.ReceId))
+                 : Format(L("ID_OtherToYou"), NameOf(message.SendId));
     default: return NameOf(message.SendId);
   }
 }

@@ -73,7 +73,7 @@ std::string JobOf(std::uint32_t job) {
 void VehicleStaticsItem::ReloadDatas(VehicleStatics done) {
   UpdateSprite("TypeIcon", UICommonUtil::GetVehicleType(int(done.type)));
   UpdateLabel("VehicleCount", Format("× {0}", done.vehicles));
-  UpdateLabel("BattleTime", Format("{0} {1} {2}", L("ID_JoinBattleTime"), done.battles, L("ID_Frequency")));
+  UpdateLabel("BattleTime", Format(L("ID_JoinBattleTime"), done.battles));
   UpdateLabel("WinTime", std::to_string(done.wins));
   UpdateLabel("FailTime", std::to_string(done.battles - done.wins));
 }

@@ -1,6 +1,7 @@
 #include "social/share/PlayerInfoShareUILogic.h"
 
 #include "base/Clock.h"
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
 #include "social/comrades/SolderFriendDataManager.h"
@@ -20,8 +21,10 @@ std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
   const year_month_day date(sys_days(days(seconds / 86400)));  // as if he had begun with 1970
   const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1,
             rest = int(unsigned(date.day())) - 1;
-  if (!years && !months) return std::to_string(std::max(rest, 1)) + L("ID_TimeDay");
-  return (years ? std::to_string(years) + L("ID_Year") : "") + (months ? std::to_string(months) + L("ID_Month") : "");
+  if (years && months) return Format(L("ID_Age_YearsMonths"), years, months);
+  return years    ? Format(L("ID_Age_Years"), years)
+         : months ? Format(L("ID_Age_Months"), months)
+                  : Format(L("ID_Age_Days"), std::max(rest, 1));
 }
 
 void PlayerInfoShareUILogic::ReloadDatas() {

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 using namespace engine;
 
 namespace {
@@ -66,19 +68,30 @@ TEST_F(AllScreens, CanBeOpened) {
   }
 }
 
-TEST_F(AllScreens, FitTheNarrowestAndTheWidestPicture) {
-  for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
-    for (const int width : {1000, 1750}) {
-      Module<engine::Screen>() = {width, 750};
-      ui.Speak(language);
-      for (const auto& screen : screens) {
-        SCOPED_TRACE(Format("{0}, {1}, {2}", screen.row.type->name, StringMessageLoc::LanguageName(language), width));
-        UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
-        ui.Step(0.4);
-        CheckSizes(*ui.canvas);
-        UISubsystem::ClearAllUI();
-      }
+// In each language that players can choose. Translators also try one that isn't finished:
+//   TRANSLATING=1 build/test/tests/test_app --gtest_filter='*Fit*/Russian'
+class AllScreensIn : public AllScreens, public testing::WithParamInterface<SystemLanguage> {};
+
+TEST_P(AllScreensIn, FitTheNarrowestAndTheWidestPicture) {
+  const std::string language = StringMessageLoc::LanguageName(GetParam());
+  if (L("ID_Languages").find(language) == std::string::npos && !std::getenv("TRANSLATING"))
+    GTEST_SKIP() << language << " isn't finished";
+  for (const int width : {1000, 1750}) {
+    Module<engine::Screen>() = {width, 750};
+    ui.Speak(GetParam());
+    for (const auto& screen : screens) {
+      SCOPED_TRACE(Format("{0}, {1}, {2}", screen.row.type->name, language, width));
+      UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
+      ui.Step(0.4);
+      CheckSizes(*ui.canvas);
+      UISubsystem::ClearAllUI();
     }
+  }
 }
+INSTANTIATE_TEST_SUITE_P(, AllScreensIn,
+                         testing::Values(SystemLanguage::English, SystemLanguage::ChineseSimplified,
+                                         SystemLanguage::Russian, SystemLanguage::Spanish, SystemLanguage::Vietnamese,
+                                         SystemLanguage::Indonesian, SystemLanguage::Thai),
+                         [](const auto& info) { return StringMessageLoc::LanguageName(info.param); });
 
 }  // namespace

@@ -190,7 +190,7 @@ TEST(Lobby, FightsABattle) {
 struct CrateEvening : testing::Test {
   CrateEvening() {
     std::filesystem::copy("data/server", folder, std::filesystem::copy_options::recursive);
-    std::ofstream(folder / "battle_rewards.tsv") << "draw\titem\tcount\tweight\trank\ncrate\t3001\t1\t1\t1\n";
+    std::ofstream(folder / "battle_rewards.tsv") << "draw\titem\tcount\tweight\trank\ncrate\t3101\t1\t1\t1\n";
   }
   const TempFolder folder{"crates"};
 };

@@ -1,7 +1,8 @@
-// uishot [--size 1334x750]… [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]… LAYOUT…: draws layout
-// files as they look at the first run, without the game: one picture for each layout and size, and a sheet of all of
-// them. A layout goes by its screen's class, by its name, or by the path of any file. It is seen a second after it
-// came, when all that moves in has arrived. Behind it lies a picture for each size, such as one of the hall, or grey.
+// uishot [--size 1334x750]… [--language Russian] [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]…
+// LAYOUT…: draws layout files as they look at the first run, without the game: one picture for each layout and size,
+// and a sheet of all of them. A layout goes by its screen's class, by its name, or by the path of any file. It is seen
+// a second after it came, when all that moves in has arrived. Behind it lies a picture for each size, such as one of
+// the hall, or grey.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -10,6 +11,7 @@
 #include "engine/image.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
+#include "engine/ui/font_faces.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/play_tween.h"
 #include "engine/ui/preview.h"
@@ -35,23 +37,24 @@ struct Wishes {
   std::vector<Vec2> sizes;
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
-  bool chinese = false;
+  std::string language = "English";
   float after = 1;                  // seconds
   std::vector<std::string> behind;  // one for each size: the hall, or a battle
 };
 
 // All texts by their ids.
 using Texts = std::map<std::string, std::string, std::less<>>;
-Texts ReadTexts(bool chinese) {
+Texts ReadTexts(const std::string& language) {
   Texts texts;
-  for (const auto& sheet : std::filesystem::directory_iterator("data/texts")) {
-    const std::string content = GameUtil::GetStringFromFile(sheet.path());
-    ForEachPart(content, "\n", [&](std::string_view line) {
-      std::vector<std::string_view> cells;  // id, English, Simplified Chinese
-      ForEachPart(line, "\t", [&](std::string_view cell) { cells.push_back(cell); });
-      if (cells.size() > 2) texts.emplace(cells[0], cells[chinese ? 2 : 1]);
-    });
-  }
+  const std::unique_ptr<std::FILE, int (*)(std::FILE*)> list(popen(("tools/texts.py list " + language).c_str(), "r"),
+                                                             pclose);
+  std::string content;
+  for (int letter; list && (letter = std::fgetc(list.get())) != EOF;) content += char(letter);
+  for (std::string_view line : SplitLines(content))
+    if (const std::size_t tab = line.find('\t'); tab != line.npos) {
+      std::string& text = texts[std::string(line.substr(0, tab))] = line.substr(tab + 1);
+      for (std::size_t end; (end = text.find("\\n")) != text.npos;) text.replace(end, 2, "\n");
+    }
   return texts;
 }
 
@@ -81,8 +84,10 @@ std::optional<Wishes> ReadArguments(int count, char** arguments) {
       wishes.after = ReadNumber<float>(arguments[++i]).value_or(wishes.after);
     else if (word == "--behind" && more)
       wishes.behind.push_back(arguments[++i]);
+    else if (word == "--language" && more)
+      wishes.language = std::string(arguments[++i]);
     else if (word == "--chinese")
-      wishes.chinese = true;
+      wishes.language = "ChineseSimplified";
     else if (word.starts_with("-"))
       return {};
     else
@@ -101,12 +106,13 @@ bool HidesSomething(const Node& node) {
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
 // Null for the picture of hidden things when there are none.
-std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts, float after,
-                               const std::string& behindFile) {
+std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
+                               const Wishes& wishes, const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
   Engine engine;
   RegisterEngineComponents();
   Module<Screen>() = {int(size.x), int(size.y)};
+  Module<FontFaces>().traditional = wishes.language == "ChineseTraditional";
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
   Module<Layouts>().localise = [&texts](std::string_view id) {
@@ -126,7 +132,7 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   if (root) FillPreview(*root, hidden);
   engine.Step(0);
   if (const auto play = root ? root->Get<UIPlayTween>() : nullptr) play->Play(true);
-  for (float time = 0; time < after; time += kFrame) engine.Step(kFrame);
+  for (float time = 0; time < wishes.after; time += kFrame) engine.Step(kFrame);
   const auto display = Display::Headless(int(size.x), int(size.y));
   FrameList frame = CurrentFrame();
   View& behind = frame.views.emplace_back();  // the lobby stands there
@@ -183,20 +189,21 @@ int main(int count, char** arguments) {
   const auto wishes = ReadArguments(count, arguments);
   if (!wishes) {
     std::fprintf(stderr,
-                 "usage: uishot [--size 1334x750]... [--chinese] [--after SECONDS] [--out FOLDER] [--behind "
+                 "usage: uishot [--size 1334x750]... [--language NAME] [--after SECONDS] [--out FOLDER] [--behind "
                  "PICTURE]... SCREEN...\n");
     return 2;
   }
-  const Texts texts = ReadTexts(wishes->chinese);
+  const Texts texts = ReadTexts(wishes->language);
+  if (texts.empty()) return 2;
   std::vector<std::vector<std::shared_ptr<Texture>>> rows;
   for (const std::string& layout : wishes->layouts) {
     auto& row = rows.emplace_back();
     for (Vec2 size : wishes->sizes) {
       const std::string behind = row.size() < wishes->behind.size() ? wishes->behind[row.size()] : "";
-      row.push_back(Shoot(layout, size, false, texts, wishes->after, behind));
+      row.push_back(Shoot(layout, size, false, texts, *wishes, behind));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
-    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, wishes->after, "")) {
+    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, *wishes, "")) {
       row.push_back(std::move(all));
       Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
     }

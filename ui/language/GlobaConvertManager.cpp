@@ -1,6 +1,7 @@
 #include "ui/language/GlobaConvertManager.h"
 
 #include "base/Enum.h"
+#include "base/Format.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -26,5 +27,5 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
   std::string part = whole < kDigits ? digits.substr(whole, kDigits - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
-  return shown + L((*unit)->show_name);
+  return Format("{0}{1}", shown, L((*unit)->show_name));
 }

@@ -8,6 +8,7 @@
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/platform.h"
+#include "engine/ui/font_faces.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/UILabelLayout.h"
@@ -87,6 +88,7 @@ void StringMessageLoc::Resolve() {
   const SystemLanguage language = GetSystemLanguage();
   StringMessageLoc& all = Ins();
   if (all.sGameLanguage == ChineseSimplified) all.sGameLanguage = all.mCurPickOnLanguage = language;
+  engine::Module<engine::FontFaces>().traditional = all.sGameLanguage == ChineseTraditional;
 }
 
 void StringMessageLoc::SetGameLanguage(SystemLanguage language) {

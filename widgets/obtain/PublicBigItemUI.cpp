@@ -84,7 +84,7 @@ void PublicBigItemUI::Play() {
 void PublicBigItemUI::InitSourceItem(const ObtainItemProtSourceData* source) {
   mSourData = source ? std::optional(*source) : std::nullopt;
   UpdateActive(mSourceObj, source != nullptr);
-  if (source) UpdateLabel(mProtoSourceLabel, Format("{0} {1}", source->SourceName(), L("ID_ItemChange")));
+  if (source) UpdateLabel(mProtoSourceLabel, Format(L("ID_ItemChange"), source->SourceName()));
 }
 void PublicBigItemUI::PlayTransformEffect() {
   if (mData) UIHelper::PlayTweenWithGroup(RootObj, kTurn);

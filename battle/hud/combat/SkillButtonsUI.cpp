@@ -132,6 +132,7 @@ void SkillButtonsUI::UpdateTip() {
   UpdateActive(mSkillTip, row != nullptr);
   if (!row) return;
   UpdateLabel(mSkillName, L(row->name));
-  UpdateLabel(mSkillCD, L("ID_Skill_CD") + ": " + GameUtil::GetCDStr(int(explained->SkillCDT() * 10)));
+  UpdateLabel(mSkillCD,
+              Format(L("ID_Tip_Value"), L("ID_Skill_CD"), GameUtil::GetCDStr(int(explained->SkillCDT() * 10))));
   UpdateLabel(mSkillDes, SkillUIHelper::GetSkillDes(row, int(explained->SkillLevel())));
 }

@@ -1,5 +1,6 @@
 #include "battle/hud/modes/ArenaChatUI.h"
 
+#include "base/Format.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
@@ -101,8 +102,9 @@ void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> sender = arena ? arena->GetVehicle(int(chat.remoteID)) : nullptr;
   const bool friendly = !sender || sender->IsTeam() || sender->IsLocalVehicle();
-  std::string text = "[" + L(chat.channel == kAll ? "ID_Arena_Chat_All" : "ID_Arena_Chat_Team") + "] " +
-                     (sender ? sender->Name : "") + ": " + chat.text;
+  std::string text =
+      Format(L("ID_Arena_Chat_Line"), L(chat.channel == kAll ? "ID_Arena_Chat_All" : "ID_Arena_Chat_Team"),
+             sender ? sender->Name : "", chat.text);
   std::ranges::replace(text, '\n', ' ');
   mLines.push_back({std::move(text), friendly ? kFriendColor : kEnemyColor, kShown});
   if (mLines.size() > mLabels.size()) mLines.pop_front();

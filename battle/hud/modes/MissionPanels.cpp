@@ -22,7 +22,7 @@ std::string ConvoyProgress() {
   const Ref<VehicleBase> truck = arena ? arena->GetVehicle(battle.target) : nullptr;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   if (battle.moving || battle.percent >= 100 || !truck || truck->IsDie() || !own)
-    return Format("{0}{1}%", L("id_Carrier_plant_schedule"), battle.percent);
+    return Format(L("id_Carrier_plant_schedule"), battle.percent);
   const auto far = int(GameUtil::DistanceWithoutY(truck->GetPosition(), own->GetPosition()));
   return Format(L("ID_ConvoyWaits"), Format(L("ID_UI_Distance"), far * 10));
 }

@@ -50,8 +50,9 @@ void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   const auto& ids = death.record.AssistId;
   for (std::size_t i = 0; i < std::min(ids.size(), kHelpers); ++i)
     if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i])))
-      helpers += (helpers.empty() ? "   " + L("ID_DeadDetailAssist") + " " : ", ") + NameOf(*helper);
-  mLines.push_back(Format("{0}   {1} {2} {3}{4}", Now(), NameOf(*death.killer), L("ID_KILL"), victim, helpers));
+      helpers = helpers.empty() ? NameOf(*helper) : Format(L("ID_Tip_And"), helpers, NameOf(*helper));
+  if (!helpers.empty()) helpers = "   " + Format(L("ID_DeadDetailAssist"), helpers);
+  mLines.push_back(Format("{0}   {1}{2}", Now(), Format(L("ID_KILL"), NameOf(*death.killer), victim), helpers));
 }
 
 // It is told behind its last vehicle, so that there is room for the others' lines.

@@ -48,8 +48,8 @@ void WarCampDepotUI::ReloadDatas() {
   const std::string leader = CampDatas::Name(best);
   const std::string what = mActivityStage == Announced     ? L("ID_Camp_BeforeStart")
                            : mActivityStage == WaitsForHim ? L("ID_Camp_Started")
-                           : mActivityStage == Over        ? leader + " " + L("ID_Camp_Won")
-                                                           : leader + " " + L("ID_Camp_Lead");
+                           : mActivityStage == Over        ? Format(L("ID_Camp_Won"), leader)
+                                                           : Format(L("ID_Camp_Lead"), leader);
   const auto say = [this](std::string_view label, const std::string& text) {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mBoard, label), text);
   };

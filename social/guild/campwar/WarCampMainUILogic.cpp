@@ -54,7 +54,7 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
               canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));
 }
 
-void InfoItem::ReloadCommander(const std::string& name) { UpdateLabel("Commander", L("ID_Camp_Best") + ": " + name); }
+void InfoItem::ReloadCommander(const std::string& name) { UpdateLabel("Commander", Format(L("ID_Camp_Best"), name)); }
 
 void InfoItem::OnClickButton(Ref<engine::Node>) {
   if (mItemCount > 0)

@@ -23,7 +23,7 @@ void LegionWarDoorUI::ReloadDatas() {
   UpdateActive("WarLock", !FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar)));
 }
 
-void LegionWarDoorUI::EverySecond() { UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown()); }
+void LegionWarDoorUI::OnUpdate(float) { UIBase::UpdateLabel(mWarTime, LegionWarManger::Ins().Countdown()); }
 
 void LegionWarDoorUI::OnClickWarButton() {
   if (UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::LegionWar)))

@@ -10,7 +10,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  void EverySecond() override;
+  void OnUpdate(float) override;
 
 private:
   void OnClickWarButton();

@@ -87,7 +87,7 @@ void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
        {most(&WarRecord::Score), place ? std::to_string(place) : "-", most(&WarRecord::Kill),
         most(&WarRecord::WinCount)},
        "ID_ArmyBattle_MonthHighHistory{0}");
-  UpdateLabel("FirstDesc", L("ID_ArmyBattle_HistoryRecord") + " " + WonAndLost(won, fought));
+  UpdateLabel("FirstDesc", Format(L("ID_ArmyBattle_HistoryRecord"), WonAndLost(won, fought)));
 }
 
 void CBattleRecordInfo::OnRole(const std::string& role) {
@@ -183,7 +183,7 @@ void LegionWarUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void LegionWarUILogic::EverySecond() { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
+void LegionWarUILogic::OnUpdate(float) { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
 
 void LegionWarUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);

@@ -65,7 +65,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  void EverySecond() override;
+  void OnUpdate(float) override;
 
 private:
   bool ActivityOpenLimit() const;  // false: he can't fight now, and has been told why

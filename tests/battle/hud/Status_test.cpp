@@ -37,7 +37,7 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   EXPECT_FALSE(hud.Shown("ReliveButton"));
   hud.Step(2);
   EXPECT_EQ(hud.Text("KillerNameText"), "Player 2");
-  EXPECT_EQ(hud.Text("AssistText"), "With help from: Player 4, Player 6");
+  EXPECT_EQ(hud.Text("AssistText"), "With help from Player 4, Player 6");
   EXPECT_EQ(hud.Text("DamageText"), "6000");
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 10000");
   hud.Look("death", [&] {

@@ -99,12 +99,13 @@ TEST_F(StateTest, RankStaysWithinTheTable) {
 TEST_F(StateTest, TellsAShortageOnRequest) {
   std::vector<std::string> toasts;
   Services::Ins().Toast = [&](const std::string& text) { toasts.push_back(text); };
+  Services::Ins().L = [](std::string_view id) { return id == "ID_enough" ? "Not enough {0}" : std::string(id); };
   GlobalDatas& datas = GlobalDatas::Datas();
   *datas.Balance(PROTO_ITEMPACK::CurrencyType_Gold) = 99;
   EXPECT_FALSE(datas.JudgeCurrencyenough(100, PROTO_ITEMPACK::CurrencyType_Gold, true));
   EXPECT_FALSE(datas.JudgeCurrencyenough(100, PROTO_ITEMPACK::CurrencyType_Medals, true));
   EXPECT_TRUE(datas.JudgeCurrencyenough(-1, PROTO_ITEMPACK::CurrencyType_Silver, true));
-  EXPECT_EQ(toasts, std::vector<std::string>{"ID_Gold ID_enough！"});
+  EXPECT_EQ(toasts, std::vector<std::string>{"Not enough ID_Gold"});
   EXPECT_EQ(datas.Balance(PROTO_ITEMPACK::CurrencyType_VipExp), nullptr);
 }
 

@@ -97,6 +97,19 @@ TEST_F(LabelTest, ACaretStandsBetweenLettersAndFindsItsPlaceAgain) {
   EXPECT_EQ(label->PlaceAt({-1000, 0}), 0u);
 }
 
+// Where a Thai text marks its words, lines end nowhere else.
+TEST_F(LabelTest, ThaiWordsStayWhole) {
+  const Ref<Label> label = Make("Test box fill\n  Text label 100x200 size=20\n");
+  label->overflow = Overflow::GrowDown;
+  const auto lines = [&](const std::string& text) {
+    label->SetText(text);
+    return int(label->NaturalSize().y / 25 + 0.5f);
+  };
+  const std::string word = "ต้องการ";  // two thirds of a line
+  EXPECT_EQ(lines(word + word + word), 2);
+  EXPECT_EQ(lines(word + "\u200b" + word + "\u200b" + word), 3);
+}
+
 // Layouts and pictures of texts are kept from frame to frame.
 TEST_F(LabelTest, DrawsWhatIsChangedOnIt) {
   const Ref<Label> label = Make("Test box fill\n  Text label 300x100 size=20 \"=一二三四五\"\n");

@@ -21,12 +21,12 @@ TEST(HotUpdateScreen, TellsHowMuchHasArrived) {
   events.OnStartNewDown(4 << 20);
   events.OnUpdateProgress(0.5f);
   ui.Step();
-  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading  2MB/10MB");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 2MB of 10MB");
   events.OnEndDownload();
   events.OnStartNewDown(6 << 20);
   events.OnUpdateProgress(0.5f);
   ui.Step();
-  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading  7MB/10MB");
+  EXPECT_EQ(ui.Text("TitleLabel"), "Downloading 7MB of 10MB");
   EXPECT_FALSE(ui.Text("TipMsg").starts_with("ID_"));
   screen.Destory();
 }

@@ -141,7 +141,7 @@ TEST_F(WarScreens, TheDoorLeadsIntoTheWarAndItsHoursDecideWhoFights) {
   ui.Click("BotLeftbgSprite");
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>());
   Open(-2, 5);
-  ui.Step(0.1);
+  ui.Step(1.1);
   EXPECT_TRUE(ui.Text("TimeDescLable").starts_with("Open for")) << ui.Text("TimeDescLable");
   ui.Click("BotLeftbgSprite");
   const auto wish = ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>();

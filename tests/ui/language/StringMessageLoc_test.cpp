@@ -98,7 +98,7 @@ TEST_F(TextsTest, TheLanguageIsThePlayersOrTheMachines) {
 
 TEST_F(TextsTest, TheGamesOwnFilesAreRead) {
   for (const auto& [language, ok, cancel] :
-       {std::tuple(Russian, "OK", "Cancel"), std::tuple(ChineseSimplified, "确定", "取消")}) {
+       {std::tuple(Russian, "ОК", "Отмена"), std::tuple(ChineseSimplified, "确定", "取消")}) {
     StringMessageLoc::Ins() = {};
     GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(language));
     StringMessageLoc::InitCdnLanguage();

@@ -1,0 +1,80 @@
+#include "base/Files.h"
+#include "tests/rig/TempFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Texts : testing::Test {
+  const TempFolder folder{"texts"};
+  const std::string script = fs::absolute("tools/texts.py");
+
+  Texts() {
+    Write("languages.txt", "English\nChineseSimplified\n");
+    Write("garage.tsv", Sheet("ID_Gun\tGun\t炮", "ID_Buy\tBuy {0}\t购买{0}"));
+  }
+  static std::string Sheet(const std::string& one, const std::string& other) {
+    return "id\tEnglish\tSimplified Chinese\n" + one + "\n" + other + "\n";
+  }
+  void Write(const std::string& file, const std::string& text) {
+    fs::create_directories((folder / ("data/texts/" + file)).parent_path());
+    GameUtil::SaveStringToFile(folder / ("data/texts/" + file), text);
+  }
+  std::string Read(const std::string& file) { return GameUtil::GetStringFromFile(folder / ("data/texts/" + file)); }
+  bool Run(const std::string& arguments) {
+    const std::string path = static_cast<const fs::path&>(folder).string();
+    return std::system(Format("cd {0} && python3 {1} {2} >out", path, script, arguments).c_str()) == 0;
+  }
+  std::string Out() { return GameUtil::GetStringFromFile(folder / "out"); }
+  void Translate(const std::string& language, const std::string& from, const std::string& to) {
+    std::string sheet = Read(language);
+    const std::size_t at = sheet.find(from);
+    ASSERT_NE(at, sheet.npos) << from << " in " << sheet;
+    Write(language, sheet.replace(at, from.size(), to));
+  }
+};
+
+TEST_F(Texts, TranslationsOutliveChangesOfTheEnglish) {
+  ASSERT_TRUE(Run("open Russian"));
+  EXPECT_NE(Out().find("2 texts are missing"), std::string::npos);
+  Translate("Russian/garage.tsv", "\tGun\t", "\tGun\tПушка");
+  Translate("Russian/garage.tsv", "Buy {0}\t", "Buy {0}\tКупить: {0}");
+  ASSERT_TRUE(Run("open Russian"));
+  EXPECT_NE(Out().find("0 texts are missing"), std::string::npos);
+
+  // One is written anew, the other moves to another sheet, and a new one has the same English.
+  Write("garage.tsv", Sheet("ID_Gun\tCannon\t炮", "ID_Weapon\tBuy {0}\t武器{0}"));
+  Write("economy.tsv", Sheet("ID_Buy\tBuy {0}\t购买{0}", "ID_Sell\tSell\t出售"));
+  ASSERT_TRUE(Run("open Russian"));
+  EXPECT_EQ(Read("Russian/garage.tsv"),
+            "id\tEnglish\tRussian\nID_Gun\tCannon\t?Пушка\nID_Weapon\tBuy {0}\t?Купить: {0}\n");
+  EXPECT_EQ(Read("Russian/economy.tsv"), "id\tEnglish\tRussian\nID_Buy\tBuy {0}\tКупить: {0}\nID_Sell\tSell\t\n");
+  ASSERT_TRUE(Run("list Russian"));
+  EXPECT_NE(Out().find("ID_Gun\tCannon\n"), std::string::npos) << "nobody has looked at it yet";
+  EXPECT_NE(Out().find("ID_Buy\tКупить: {0}\n"), std::string::npos);
+}
+
+TEST_F(Texts, OnlyLanguagesThatPlayersCanChooseMustBeComplete) {
+  ASSERT_TRUE(Run("open Spanish"));
+  EXPECT_TRUE(Run("check languages"));
+  Write("languages.txt", "English\nSpanish\n");
+  EXPECT_FALSE(Run("check languages"));
+  Translate("Spanish/garage.tsv", "\tGun\t", "\tGun\tCañón");
+  Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar");
+  EXPECT_FALSE(Run("check languages")) << "{0} is lost";
+  Translate("Spanish/garage.tsv", "Comprar", "Comprar {0}");
+  EXPECT_TRUE(Run("check languages")) << Out();
+}
+
+TEST_F(Texts, ThaiLinesEndBetweenWords) {
+  ASSERT_TRUE(Run("open Thai"));
+  Translate("Thai/garage.tsv", "Buy {0}\t", "Buy {0}\tซื้อรถถัง{0}คัน\\nกดปุ่ม");
+  ASSERT_TRUE(Run("list Thai"));
+  EXPECT_NE(Out().find("ID_Buy\tซื้อ\u200bรถ\u200bถัง{0}คัน\\nกด\u200bปุ่ม\n"), std::string::npos) << Out();
+}
+
+}  // namespace
