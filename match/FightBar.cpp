@@ -60,14 +60,22 @@ void FightBar::ReloadDatas() {
 
   UpdateLabel("UI_PveTeamLabel", L(OwnTeamRoom() ? "ID_BackTeam" : "ID_TeamFight"));
   const StdTeamMode* team = Team();
-  const bool enough = !team || MatchFuel::IsEnough(*team);
-  UpdateActive("Cost", team && team->Cost_Energy > 0 && enough);
-  UpdateActive("Missing", team && !enough);  // red can't be read on gold
-  UpdateNormalSprite(mStart, enough ? "button.main" : "button.quiet");
-  UpdateActive("UI_PveSingleLabel", enough);
+  const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty(), ready = enough && !waits;
+  UpdateActive("Cost", team && team->Cost_Energy > 0 && ready);
+  UpdateActive("Missing", team && !enough && !waits);  // red can't be read on gold
+  UpdateNormalSprite(mStart, ready ? "button.main" : "button.quiet");
+  UpdateActive("UI_PveSingleLabel", ready);
+  UpdateActive("WaitLabel", waits);
+  UpdateLabel("WaitLabel", mWait);
   if (!team) return;
   UpdateLabel("UI_CostNumLabel", std::to_string(team->Cost_Energy));
   UpdateLabel("MissingNum", std::to_string(team->Cost_Energy));
+}
+
+void FightBar::Wait(std::string until) {
+  if (mWait == until) return;
+  mWait = std::move(until);
+  ReloadDatas();
 }
 
 const StdTeamMode* FightBar::Team() const {

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 class ScienePageSelectUILogic;
@@ -24,6 +25,7 @@ public:
 
   void Offer(std::uint32_t mode, int difficulty = 1);
   std::function<bool()> Allows;                // asked before both ways in; it tells the player why not
+  void Wait(std::string until);                // in the button instead of FIGHT: it isn't time yet; empty: it is
   void Forget() { mSelectVehicle = nullptr; }  // next time he begins with what stands in his hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
@@ -38,6 +40,7 @@ private:
   void OnTeamMatch();
   void ShowPicker(bool shown);
 
+  std::string mWait;
   std::uint32_t mMode = 0;
   int mDifficulty = 1;
   VehicleDatas::Vehicle mSelectVehicle;

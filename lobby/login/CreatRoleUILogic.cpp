@@ -62,7 +62,7 @@ void CreatRoleUILogic::LoadResource() {
     mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
     mInput->onSubmit = {*this, [this](const std::string&) { OnCreatRole(nullptr); }};
   }
-  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), Limit()));
+  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));
 }
 
 // ---- the usher

@@ -3,7 +3,9 @@
 #include "localserver/World.h"
 #include "localserver/match/Teams.h"
 #include "localserver/social/Abstracts.h"
+#include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/battle/ModeFunctions.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -19,6 +21,11 @@ constexpr std::size_t kMostRequests = 100;  // that wait for one player
 constexpr std::size_t kMostBlocked = 200;
 constexpr std::int64_t kFirst = 20;  // players of a server who know each other
 constexpr std::uint32_t kWaits = 1, kFights = 2;
+
+bool AreInOneGuild(Lobby& lobby, RoleId one, RoleId other) {
+  const auto guild = lobby.Part<Guilds>().Of(one), others = lobby.Part<Guilds>().Of(other);
+  return guild && others && guild->id == others->id;
+}
 
 }  // namespace
 
@@ -65,6 +72,7 @@ proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watc
   if (!battle || battle->SeatOf(watcher.Uid())) return {};
   const EMatchMode mode = battle->plan.matchMode;
   if (mode == EMatchMode::EMatchModeLadder || mode == EMatchMode::EMatchModeTestDrive) return {};
+  if (FunctionOfMode(mode) == FunctionType::LegionWar && !AreInOneGuild(lobby_, player.role, watcher.role)) return {};
   if (mode == EMatchMode::EMatchModeCustom && !lobby_.Part<Teams>().AdmitsGuests(player.role)) return {};
   const auto ticket = battles.WatchTicketOf(watcher.Uid(), player.Uid());
   if (!ticket) return {};

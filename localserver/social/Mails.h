@@ -22,6 +22,7 @@ enum MailTemplate : std::uint32_t {
   kWarWeekMail = 4309,   // his own place in the guild war
   kWarMonthMail = 4310,  // the same
   kCampVictoryMail = 4311,
+  kExpelledMail = 4321,  // who has expelled him from which guild
 };
 
 struct Mail {

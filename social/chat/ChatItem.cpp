@@ -2,9 +2,13 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "protocol/PROTO_ARMY_FRAME.h"
 #include "resources/GamePathHelper.h"
 #include "social/chat/ChatLooks.h"
 #include "social/titles/TitleHeadControl.h"
+#include "tables/rows_guild.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Players.h"
 
 namespace {
@@ -17,6 +21,14 @@ std::string TimeOf(std::uint32_t chatTime) {
   const std::tm date = Clock::LocalDate(chatTime);
   const std::string time = Format(" {0:00}:{1:00}", date.tm_hour, date.tm_min);
   return age < kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
+}
+
+// Whoever has a post there is called by it.
+std::string GuildOf(const PROTO_ROLEABSTRACT::stRoleAbstract& about) {
+  if (about.army_name.empty()) return {};
+  const auto* post =
+      about.army_job > PROTO_ARMY_FRAME::eArmyJob_Normal ? GetMetaData<StdLegionMemLimit>(about.army_job) : nullptr;
+  return post ? Format("『{0}——{1}』", about.army_name, L(post->Postname)) : Format("『{0}』", about.army_name);
 }
 
 }  // namespace
@@ -56,6 +68,15 @@ void ChatItem::SetRoleInfo() {
     head.ReloadTitleHeadData(who->about);
   else
     head.ReloadTitleHeadData(0, 0, 0, 0);
-  const std::string guild = who ? std::string(who->about.army_name) : "";
-  UpdateLabel("InfoLabel", guild.empty() ? "" : Format("『{0}』", guild));
+  UpdateLabel("InfoLabel", who ? GuildOf(who->about) : "");
+
+  const bool told = who && who->IsGetRoleInfo;
+  UpdateActive("Flag", told && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
+  UpdateActive("VipSp", told && who->about.vip_level > 0);
+  UpdateActive("LadderTexture", told && who->about.rank > 0 && who->HasLadder());
+  if (!told) return;
+  const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
+  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
+  UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
+  UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_SportIcon()));
 }

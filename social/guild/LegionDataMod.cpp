@@ -4,6 +4,7 @@
 #include "garage/items/ItemManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "social/chat/ChatMsgDataManager.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -83,6 +84,7 @@ void LegionDataMod::Clean() {
 }
 
 void LegionDataMod::Apply(const TSM_ARMY_ID& told) {
+  if (Exist() && Id != told.ID) ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Legion);
   Clean();
   Id = told.ID;
   HaveWelfareCount = told.WelfareCountSurplus != 0;

@@ -4,7 +4,6 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
-#include "social/comrades/SolderFriendDataManager.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
@@ -31,9 +30,6 @@ void PlayerInfoShareUILogic::ReloadDatas() {
   const GlobalDatas& player = GlobalDatas::Datas();
   UpdateLabel("Name", player.Name);
   UpdateLabel("Experience", AccountAge(Clock::UnixTime() - player.CreateTime));
-  const std::string code = SolderFriendDataManager::Ins().GetSolderCode();
-  UpdateActive("InviteCode", !code.empty());
-  UpdateLabel("InviteCodeNum", code);
   const StdVehicle* vehicle = mData ? GetMetaData<StdVehicle>(mData->UseVehicleID) : nullptr;
   UpdateLabel("Class", vehicle ? L(vehicle->name) : "");
   UpdateActive("VehicleTexture", vehicle != nullptr);

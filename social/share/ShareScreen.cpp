@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "garage/vehicles/AVehicle.h"
 #include "platform/helper/HelperSDKManager.h"
+#include "social/comrades/SolderFriendDataManager.h"
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
 #include "ui/ScreenShot.h"
@@ -26,8 +27,11 @@ void ShareScreen::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   UpdateActive("MomentsButton", ShareManager::GetMomentOnOff());
   const auto code = ShareManager::GetQRCode();
-  UpdateActive("Code", code != nullptr);
+  UpdateActive("Download", code != nullptr);
   if (code) Screen::UpdateTexture(Find<engine::Picture>("QrCode"), code);
+  const std::string invites = SolderFriendDataManager::Ins().GetSolderCode();
+  UpdateActive("InviteCode", !invites.empty());
+  UpdateLabel("InviteCodeNum", invites);
 }
 
 void ShareScreen::HideUI() {

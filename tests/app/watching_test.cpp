@@ -53,9 +53,14 @@ TEST_F(GuestOfFriends, ComesFromTheirListAndIsHomeAfterwards) {
   }));
   EXPECT_TRUE(Until([&] { return !CanWatch(2, 0) && !CanWatch(2, 1); }));
 
-  const std::string ranked = Begin(EMatchMode::EMatchModeLadder);
-  Run(3);
-  EXPECT_FALSE(CanWatch(2, 0)) << "where ranks are at stake";
+  // Nobody could be told where their enemies are: where ranks are at stake, or gold for another guild.
+  for (const EMatchMode kind : {EMatchMode::EMatchModeLadder, EMatchMode::EMatchModeLegionWar}) {
+    const std::string fight = Begin(kind);
+    ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
+    EXPECT_FALSE(CanWatch(2, 0)) << int(kind);
+    End(fight);
+    ASSERT_TRUE(Until([&] { return !Fighting(games[0]) && !Fighting(games[1]); }));
+  }
 }
 
 }  // namespace

@@ -28,7 +28,9 @@ void ToastUILogic::LoadResource() {
 
 void ToastUILogic::ShowUI(const Param& param) {
   InitUI();
-  if (const auto data = param.As<ToastData>()) mToastDatas.push_back(*data);
+  const auto data = param.As<ToastData>();
+  const bool again = data && !mToastDatas.empty() && Trimmed(mToastDatas.back().mDesc) == Trimmed(data->mDesc);
+  if (data && !again) mToastDatas.push_back(*data);
   ActiveRoot(true);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/scroll/center_on_child.h"
+#include "engine/ui/scroll/follow_end.h"
 #include "engine/ui/scroll/scroll_bar.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/scroll/scroll_view.h"
@@ -72,7 +73,12 @@ template <bool pages> bool SetCentering(LayoutObject& object, std::string_view) 
   return true;
 }
 
+bool SetFollows(LayoutObject& object, std::string_view) {
+  return object.node.Get<ScrollView>() && object.node.GetOrAdd<FollowEnd>();
+}
+
 constexpr LayoutWord kWords[] = {
+    {"follows", &SetFollows},
     {"centering", &SetCentering<false>},
     {"pages", &SetCentering<true>},
     {"sideways", &SetMovement<Scrolling::Horizontal>},

@@ -16,7 +16,8 @@ enum GuildEvent : std::uint32_t {
   kGuildJoined = 1001,
   kGuildLeft = 1002,
   kGuildPost = 1003,
-  kGuildSkill = 1007
+  kGuildSkill = 1007,
+  kGuildExpelled = 1009,
 };  // StdNotice
 
 class GuildLogs {

@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
+#include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "tables/store.h"
@@ -131,9 +132,14 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
   Changed(player);
 }
 
-void Guilds::Remove(const Player& player, const Guild& guild) const {
+void Guilds::Remove(const Player& player, const Guild& guild, const Player* officer) const {
   lobby_.db.Run("DELETE FROM guild_member WHERE role = ?", player.role);
-  lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
+  if (officer) {
+    lobby_.Part<GuildLogs>().Note(guild, kGuildExpelled, {player.Uid(), officer->Uid()});
+    lobby_.Part<Mails>().Send(player.role, {.template_ = kExpelledMail, .params = {officer->Name(), guild.name}});
+  } else {
+    lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
+  }
   for (const Welcome& end : left_) end(player, guild);
   TellAll(player);
   TellMembers(guild);
@@ -179,7 +185,7 @@ Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, Ro
 void Guilds::Expel(Player& officer, RoleId whom) {
   const Guild guild = Need(officer, &StdLegionMemLimit::kick_out);
   Subordinate(officer, guild, whom);
-  Remove(lobby_.Of(whom), guild);
+  Remove(lobby_.Of(whom), guild, &officer);
 }
 
 void Guilds::SetJob(Player& officer, RoleId whom, Job job) {

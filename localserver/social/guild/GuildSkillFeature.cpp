@@ -92,6 +92,9 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   ++given;
   skill.exp = std::min(skill.exp + std::uint32_t(row->Donation), GuildSkills::MaxExp(skill));
   guilds.Contribute(player, std::uint32_t(row->Donation));
+  player.db.Run(
+      "INSERT INTO guild_skill_given VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET given = given + excluded.given",
+      guild.id, player.role, row->Donation);
   if (row->Thegifts1)
     player.Give({row->Thegifts1, row->ThegiftsNum1},
                 {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
@@ -127,7 +130,20 @@ void GuildSkillFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
   lobby.Tables("guild skills",
                {"CREATE TABLE guild_skill (guild INTEGER, skill INTEGER, exp INTEGER NOT NULL, level INTEGER NOT NULL, "
-                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID"});
+                "complete INTEGER NOT NULL, PRIMARY KEY (guild, skill)) WITHOUT ROWID",
+                "CREATE TABLE guild_skill_given (guild INTEGER, role INTEGER, given INTEGER NOT NULL, "
+                "PRIMARY KEY (guild, role)) WITHOUT ROWID"});
+  guilds.rows.push_back([&guilds, &lobby](RoleId role, Guilds::Row& row) {
+    if (const auto guild = guilds.Of(role))
+      row.skill_contribution =
+          lobby.db
+              .First<std::uint32_t>("SELECT given FROM guild_skill_given WHERE guild = ? AND role = ?", guild->id, role)
+              .value_or(0);
+  });
+  guilds.OnEnded([&lobby](const Guild& guild) {
+    lobby.db.Run("DELETE FROM guild_skill WHERE guild = ?", guild.id);
+    lobby.db.Run("DELETE FROM guild_skill_given WHERE guild = ?", guild.id);
+  });
   guilds.OnWelcome([](const Player& member, const Guild& guild) { TellSkills(member, guild); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
            [&guilds](Player& player) { TellSkills(player, guilds.Need(player)); });

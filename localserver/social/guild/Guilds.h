@@ -128,7 +128,7 @@ private:
   std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // he can't come into it; 0: he can
   bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
   void Join(const Player& player, const Guild& guild, Job job) const;    // the others hear it by `TellMembers`
-  void Remove(const Player& player, const Guild& guild) const;
+  void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;  // who sends him away
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others

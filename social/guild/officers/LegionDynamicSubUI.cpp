@@ -16,14 +16,16 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008;  // rows of StdNotice
+constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008,
+                        kExpelled = 1009;  // rows of StdNotice
 
-// The event's parameters are roles. The last one is a post, unless somebody just came or left; a skill's row comes
+// The event's parameters are roles. The last one is a post, unless somebody came or left; a skill's row comes
 // second.
 std::string TextOf(const TlogArmy& log) {
   const StdNotice* row = GetMetaData<StdNotice>(log.EventID);
   if (!row) return {};
   const bool skill = log.EventID == kSkill || log.EventID == kSkillSpedUp;
+  const bool onlyRoles = log.EventID == kJoined || log.EventID == kLeft || log.EventID == kExpelled;
   std::array<std::string, 3> gaps;
   for (std::size_t i = 0; i < std::min(gaps.size(), log.Param.size()); ++i) {
     const std::string told = log.Param[i];
@@ -33,7 +35,7 @@ std::string TextOf(const TlogArmy& log) {
       gaps[i] = science ? L(science->name) : "";
     } else if (skill && i > 1) {
       gaps[i] = told;
-    } else if (i > 0 && i + 1 == log.Param.size() && log.EventID != kJoined && log.EventID != kLeft) {
+    } else if (i > 0 && i + 1 == log.Param.size() && !onlyRoles) {
       const StdLegionMemLimit* post = GetMetaData<StdLegionMemLimit>(number);
       gaps[i] = post ? L(post->Postname) : "";
     } else {

@@ -50,6 +50,8 @@ public:
     Text("KejiLabel", Format(L("ID_Legion_Keji_Contribution"), member.skill_contribution));
     Shown("KejiLabel", member.skill_contribution > 0);
     Text("TotalScore", std::to_string(member.totalSocre));
+    Text("ScoreLabel", Format(L("ID_Legion_Week_Score"), member.socre));
+    Shown("ScoreLabel", member.socre > 0);
     Shown("NewSprite", isNew);
   }
   void ShowPerson(const OtherRoleInfo& who) override {

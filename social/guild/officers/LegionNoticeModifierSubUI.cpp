@@ -4,6 +4,7 @@
 #include "core/util/BadWords.h"
 #include "engine/ui/controls/input_field.h"
 #include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -34,7 +35,9 @@ void LegionNoticeModifierSubUI::ShowUI(const Param& type) {
   UpdateLabel("DescLabel", Format(L(shown.about), shown.limit));
   const auto input = Find<engine::InputField>("NoticeInput");
   if (input) input->characterLimit = shown.limit;
-  UIBase::UpdateLabel(input, "");
+  const auto& guild = LegionDataMod::Ins().Info;
+  const bool notice = mModifierType == ELegionModifierType::Notice;
+  UIBase::UpdateLabel(input, !guild ? "" : std::string(notice ? guild->Notice : guild->Manifesto));
 }
 
 // A refused text stays, so that he can mend it.

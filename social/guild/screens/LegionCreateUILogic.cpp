@@ -56,10 +56,21 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   Listen(guild.OnReceiveLegionError, &LegionCreateUILogic::OnReceiveLegionError);
   Listen(OtherRoles::Ins().changed, &LegionCreateUILogic::OnPerson);
   bSearchState = mAsks = false;
+  mListsToCome = 0;
   mAsked.clear();
-  DepotStageEvent::SendLegionListToServer(0, 100);
+  AskForAll();
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+}
+
+void LegionCreateUILogic::AskForAll() {
+  ++mListsToCome;
+  DepotStageEvent::SendLegionListToServer(0, 100);
+}
+// Others found guilds meanwhile, and some fill up.
+void LegionCreateUILogic::EverySecond() {
+  constexpr std::int64_t kEvery = 30;  // s
+  if (GlobalDatas::Datas().CurServerTime() % kEvery == 0 && !mAsks) AskForAll();
 }
 
 void LegionCreateUILogic::HideUI() {
@@ -93,8 +104,12 @@ void LegionCreateUILogic::OnReceiveLegionId() {
 }
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
-  bSearchState |= mAsks;
-  (std::exchange(mAsks, false) ? mFound : mAll) = list.List;
+  const bool found = mAsks && mListsToCome == 0;
+  if (found)
+    mAsks = false, bSearchState = true;
+  else
+    mListsToCome = std::max(mListsToCome - 1, 0);
+  (found ? mFound : mAll) = list.List;
   ReloadDatas();
 }
 

@@ -20,9 +20,11 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void EverySecond() override;
   void Search();  // the next list is what he looks for, until he cancels that
 
 private:
+  void AskForAll();
   void OnReceiveLegionId();
   void OnReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);
   void OnReceiveLegionError(std::uint32_t error);
@@ -34,6 +36,7 @@ private:
   void OnClickApply(const std::string& guild);
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
+  int mListsToCome = 0;                      // of all guilds: answers come in the order of the requests
   bool bSearchState = false, mAsks = false;  // waits for what he looks for
   std::set<std::string> mApplied;            // guilds that have his application
   std::vector<std::string> mAsked;           // those that will have it if the server says so

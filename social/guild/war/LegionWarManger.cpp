@@ -44,8 +44,11 @@ bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
 }
 
 bool LegionWarManger::IsLongEnough(const TMember& member) {
+  return GlobalDatas::Datas().CurServerTime() >= MayFightFrom(member);
+}
+std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
   const auto* row = GetMetaData<StdOther>(kPatience);
-  return GlobalDatas::Datas().CurServerTime() - std::int64_t(member.joinTime) > (row ? row->type_int : 0);
+  return std::int64_t(member.joinTime) + (row ? row->type_int : 0) + 1;
 }
 
 bool LegionWarManger::LegionWarRedPoint() const {

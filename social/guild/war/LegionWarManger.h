@@ -30,6 +30,7 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
   bool IsArmyBattleActiveTime(std::string& desc) const;  // false: `desc` says why not
   // Whoever has just joined may neither fight nor be invited yet.
   static bool IsLongEnough(const PROTO_ARMY_FRAME::TMember& member);
+  static std::int64_t MayFightFrom(const PROTO_ARMY_FRAME::TMember& member);  // Unix time
 
   using Record = PROTO_ARMY_FRAME::TArmyBattleData;
   std::map<std::uint32_t, std::vector<Record>>

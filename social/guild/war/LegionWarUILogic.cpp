@@ -183,7 +183,13 @@ void LegionWarUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void LegionWarUILogic::OnUpdate(float) { UIBase::UpdateLabel(mTimeDescLable, LegionWarManger::Ins().Countdown()); }
+void LegionWarUILogic::EverySecond() {
+  const LegionWarManger& war = LegionWarManger::Ins();
+  UIBase::UpdateLabel(mTimeDescLable, war.Countdown());
+  const auto& own = LegionDataMod::Ins().SelfLegionMember;
+  const bool isNew = war.IsOpenActivity() && own && !war.IsLongEnough(*own);
+  mFight->Wait(isNew ? Format(L("ID_War_FightIn"), GameUtil::IntervalTimer(war.MayFightFrom(*own))) : "");
+}
 
 void LegionWarUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
@@ -195,6 +201,7 @@ void LegionWarUILogic::ReloadDatas() {
   UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
   UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own ? own->totalSocre : 0));
   ShowRecords();
+  EverySecond();
 }
 
 // ---- two records a page: this week and month, then the best of all and the months before

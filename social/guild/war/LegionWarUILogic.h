@@ -65,7 +65,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  void OnUpdate(float) override;
+  void EverySecond() override;
 
 private:
   bool ActivityOpenLimit() const;  // false: he can't fight now, and has been told why

@@ -81,6 +81,19 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   EXPECT_TRUE(UISubsystem::IsTop<SingleFirstRechargeUILogic>());
 }
 
+// Where a widget is on the screen, in pixels, y up.
+engine::Rect Seen(const engine::Widget& widget, bool inTheHall = false) {
+  const engine::Rect area = widget.Area();
+  const auto camera = GameActor::GetCachedCamera();
+  const auto at = [&](engine::Vec2 corner) {
+    if (!inTheHall) return engine::ToScreen(widget.Node(), corner);
+    const engine::Vec3 seen = camera->WorldToScreen(widget.Node().PointToWorld({corner.x, corner.y, 0}));
+    return engine::Vec2{seen.x, seen.y};
+  };
+  const engine::Vec2 one = at({area.x, area.y}), other = at({area.x + area.width, area.y + area.height});
+  return {std::min(one.x, other.x), std::min(one.y, other.y), std::abs(one.x - other.x), std::abs(one.y - other.y)};
+}
+
 // It tells how the war of the camps stands, and a tap leads into it.
 TEST(CampBoard, StandsBeforeTheBench) {
   using localserver::CampWar;
@@ -108,6 +121,15 @@ TEST(CampBoard, StandsBeforeTheBench) {
   EXPECT_TRUE(rig.Shown("SceneCamp"));
   shots(CampWar::Running);
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::WaitsForHim);
+  for (const int width : {1334, 1750}) {
+    engine::Module<engine::Screen>() = {width, 750};
+    rig.Step(1);
+    const engine::Rect seen = Seen(*board()->Node().GetBelow<engine::Picture>(), true);
+    EXPECT_LT(seen.x + seen.width, Seen(*rig.Find("MainFrame/Right")->Get<engine::Widget>()).x)
+        << "where offers appear";
+    EXPECT_LT(seen.y + seen.height, Seen(*rig.Find("MainFrame/Events")->Get<engine::Widget>()).y)
+        << "where events appear";
+  }
   const engine::Vec3 at = GameActor::GetCachedCamera()->WorldToScreen(board()->Node().Position());
   rig.Tap({at.x, at.y});
   rig.Step(1);

@@ -88,6 +88,22 @@ TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
   EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top);
 }
 
+// The row that says to whom one writes takes room from the lines, and so do the emojis.
+TEST_F(ChatScreen, ThePrivateChatAlwaysShowsItsNewestLine) {
+  for (int i = 0; i < 20; ++i) Whisper("2", "line");
+  Open();
+  ui.Click("Channel_3");
+  ui.Step(0.2);
+  const auto newest = [&] { return ui.Find("ChatView")->Get<engine::ScrollView>()->ShowsEnd(); };
+  EXPECT_TRUE(ui.Shown("PrivateNameButton") && newest());
+  Whisper("2", "new");
+  ui.Step(0.2);
+  EXPECT_TRUE(newest());
+  ui.Click("EmojiButton");
+  ui.Step(0.2);
+  EXPECT_TRUE(ui.Shown("EmojiPart") && newest());
+}
+
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   GlobalDatas::Datas().SetMilitaryrank(5);
   ui.Tell(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});

@@ -104,7 +104,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Picture(Stranger, "life-6-sent-away");
   PressAll(Leader, {"TabMain", "DynamicButton"});
   for (const std::string& line : {NameOf(Friend) + " has joined the guild", NameOf(Friend) + " is now: Deputy leader",
-                                  NameOf(Stranger) + " has left the guild"})
+                                  NameOf(Leader) + " has expelled " + NameOf(Stranger)})
     EXPECT_TRUE(Sees(Leader, line)) << line;
   Run(1);
   Picture(Leader, "life-7-events");

@@ -96,7 +96,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/mail-waits.png", folder));
   rig.Click("ActiveEmailButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmailItem#2"); }));
-  rig.Click("EmailItem#2");
+  rig.Click("EmailItem");  // the newest
   rig.Click("GetRewardButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_EQ(rig.Player().Has(kGold), gold + 120);

@@ -10,14 +10,14 @@ std::string Toast(UiRig& ui) { return ui.Shown("Toast1") ? ui.Text("Description"
 
 TEST(Toasts, ComeOneAfterTheOtherAndTheLastStaysLonger) {
   UiRig ui;
-  for (const char* text : {"First", "  Same ", "Same", "  "}) UIHelper::ShowToast({text});
+  for (const char* text : {"First", "  Same ", "Same", "Same", "Other", "  "}) UIHelper::ShowToast({text});
   // Each holds 0.2 s and rises for 0.75 s; the last one holds 0.7 s.
   ui.Step(0.5);
   EXPECT_EQ(Toast(ui), "First");
   ui.Step(1);
   EXPECT_EQ(Toast(ui), "Same");
   ui.Step(1);
-  EXPECT_EQ(Toast(ui), "Same");
+  EXPECT_EQ(Toast(ui), "Other") << "nobody reads the same three times";
   ui.Step(1);
   EXPECT_EQ(Toast(ui), "Unknown");
   ui.Step(0.6);

@@ -2,6 +2,7 @@
 
 #include "engine/input.h"
 #include "engine/render/screen.h"
+#include "engine/ui/arrange.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/scroll/scroll_view.h"
@@ -207,6 +208,34 @@ TEST_F(ScrollTest, AWindowThatGrowsGetsMoreCells) {
   for (int i = 0; i < list->CellCount(); ++i) shown.insert(list->IndexOf(i));
   EXPECT_EQ(*shown.begin(), 33);
   EXPECT_EQ(shown.size(), 17u);
+}
+
+TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
+  Make(
+      "Test col 300x500\n  View scroll fill follows\n    List list\n      Row cell x100\n        Name label\n"
+      "  Bar box x100 hidden\n");
+  const Ref<Node> row = FindBelow(*rig.canvas, "Bar");
+  const auto take = [&](bool room) {
+    row->SetActive(room);
+    ArrangeSoon(*row->Parent());
+    rig.Step(0.1);
+  };
+  list->SetCount(5, 4);
+  rig.Step(0.1);
+  take(true);
+  EXPECT_EQ(view->Offset().y, 100) << "until then all of them fitted";
+  list->SetCount(9);
+  rig.Step(0.1);
+  EXPECT_EQ(view->Offset().y, 500);
+  take(false);
+  rig.Step(1);
+  EXPECT_EQ(view->Offset().y, 400);
+  view->SetOffset({0, 200});
+  rig.Step(0.1);
+  take(true);
+  list->SetCount(10);
+  rig.Step(0.1);
+  EXPECT_EQ(view->Offset().y, 200) << "reads what was said before";
 }
 
 // ---- the view itself

@@ -73,6 +73,9 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(In(ben.Await<TSM_SKILL_LIST>(), kRoads).exp, 20u) << "all members hear of it";
   EXPECT_EQ(Give(ann), 0u);
   EXPECT_EQ(silver - Of("Ann").Has(kSilver), 4000);
+  ann.Forget();
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ASK_MEMBER_LIST);
+  EXPECT_EQ(ann.Await<TSM_MEMBER_LIST>().List.front().skill_contribution, 40u);
   EXPECT_EQ(Ask(ann, TCM_SKILL_DONATE{.skill_id = kRoads, .buy_id = 1001, .buy_count = 50}), eRoom_NotForSale);
   EXPECT_EQ(Ask(ann, TCM_SKILL_COMPLETE_DEC{.std_id = 1, .count = 1, .skill_id = kRoads}), eRoom_NotForSale)
       << "it isn't full";

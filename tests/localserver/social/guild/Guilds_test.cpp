@@ -7,8 +7,10 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/social/guild/GuildLogs.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_EMAIL.h"
 #include "protocol/access.h"
 #include "social/chat/ChatMsgDataManager.h"
 #include "social/guild/LegionDataMod.h"
@@ -257,6 +259,20 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoPost)) << "one at this level";
   bob.client.Send(TCM_SET_NOTICE{.Notice = "[url=x]Tonight[/url]"});
   EXPECT_EQ(eve.client.Await<TSM_ARMY_NOTICE_CHG>().Notice, "Tonight");
+  eve.client.Forget();
+  ann.client.Send(TCM_MEMBER_KICK{.MemberID = eve.uid});
+  EXPECT_EQ(eve.client.Await<PROTO_EMAIL::TSM_APPEND>().Email->param_list,
+            (std::vector<std::string>{"Ann", "Copper Foxes"}))
+      << "she reads who it was";
+  const TlogArmy log = world.lobby.Part<GuildLogs>().Events(*guilds.Of(RoleOf(ann.uid))).List.back();
+  EXPECT_EQ(log.EventID, std::uint32_t(kGuildExpelled));
+  EXPECT_EQ(log.Param, (std::vector<std::string>{eve.uid, ann.uid}));
+  eve.client.Settle();
+  eve.client.Forget();
+  eve.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
+  ann.client.Send(TCM_APPROVE_HANDLE{.ID = {ann.client.Await<TSM_APPROVE_ADD>().ID}, .Pass = true});
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_ID>().ID, guild);
+
   ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = bob.uid, .Job = eArmyJob_Master});
   EXPECT_EQ(eve.client.Await<TSM_ARMY_MASTER_CHG>().MasterID, bob.uid);
   EXPECT_EQ(job(ann), eArmyJob_Normal);

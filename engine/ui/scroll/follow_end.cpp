@@ -1,0 +1,18 @@
+#include "engine/ui/scroll/follow_end.h"
+
+#include "engine/engine.h"
+#include "engine/ui/shown.h"
+
+namespace engine {
+
+void FollowEnd::OnLateUpdate() {
+  const Ref<ScrollView> view = Node().Get<ScrollView>();
+  if (!view) return;
+  Module<WidgetLayer>().Arrange();  // what was shown or filled in this frame has its size
+  const bool rests = !view->Moving() && view->Offset() == offset_;
+  if (seen_ && rests && !view->ShowsEnd()) view->SetOffset(view->LargestOffset());
+  seen_ = view->ShowsEnd();
+  offset_ = view->Offset();
+}
+
+}  // namespace engine
