@@ -71,12 +71,13 @@ void ChatItem::SetRoleInfo() {
   UpdateLabel("InfoLabel", who ? GuildOf(who->about) : "");
 
   const bool told = who && who->IsGetRoleInfo;
+  if (told) {
+    const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
+    UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
+    UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
+    UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_SportIcon()));
+  }
   UpdateActive("Flag", told && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
   UpdateActive("VipSp", told && who->about.vip_level > 0);
   UpdateActive("LadderTexture", told && who->about.rank > 0 && who->HasLadder());
-  if (!told) return;
-  const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
-  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
-  UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
-  UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_SportIcon()));
 }

@@ -69,6 +69,11 @@ TEST_F(ChatScreen, WithoutAPartnerNothingIsLostAndCheatsGoAsTyped) {
   ui.Click("SendButton");
   EXPECT_FALSE(ui.Sent<TCM_CHAT_PRIVATE>());
   EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
+  UISubsystem::PopAllUI();  // as after a dropped line
+  ui.Step(0.5);
+  Open();
+  EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
+  ui.Click("Channel_3");
   ui.Find("NormalInput")->Get<engine::InputField>()->SetValue("@give [1001] 5");
   ui.Click("SendButton");
   const auto cheat = ui.Sent<PROTO_GM::TCM_GM>();
