@@ -1,20 +1,15 @@
 #pragma once
 
-#include "base/Callback.h"
+#include "activities/tasks/TaskLog.h"
 #include "core/state/LoginDatas.h"
-#include "protocol/PROTO_TASKMAINLINE.h"
 
-#include <vector>
-
-// The tasks that lead a player through the game, one after the other: rows of StdTaskMain.
+// The tasks that lead a player through the game, one after the other: rows of StdTaskMain. Every record of the server
+// holds the player's own one; after the last one that stays, claimed.
 struct MainLineTasks : LoginDatas<MainLineTasks> {
-  enum class Status { Runs, Done, Rewarded };  // stMainTask::status
+  TaskLog tasks;
 
-  std::vector<PROTO_TASKMAINLINE::stMainTask> list;  // the first one is the player's
-  VoidFunctionCallback OnReceiveMainLineData;
-
-  const PROTO_TASKMAINLINE::stMainTask* Now() const {  // null when he has had them all
-    return list.empty() || Status(list.front().status) == Status::Rewarded ? nullptr : &list.front();
+  const TaskLog::Entry* Now() const {  // null when all have been claimed
+    return tasks.All().empty() || tasks.All().front().status == kTaskClaimed ? nullptr : &tasks.All().front();
   }
   static void OnMainLineTaskGetAward(std::uint32_t taskID);
 };

@@ -1,6 +1,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "widgets/UIHelper.h"
 
 std::span<const StageMessage> VehiclePromotionMessages() {
@@ -8,14 +9,10 @@ std::span<const StageMessage> VehiclePromotionMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_TASKVECHILEPROMOTE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_LIST,
-       [](const TSM_TASKVECHILEPROMOTE_LIST& list) {
-         for (const stTask& task : list.task) VehicleRDPromotionDataManager::Ins().ReplaceVehiclePromotionTask(task);
-         VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack();
-       }},
+       [](const TSM_TASKVECHILEPROMOTE_LIST& list) { VehicleRDPromotionDataManager::Ins().tasks.Replace(list.task); }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_UPDATE,
        [](const TSM_TASKVECHILEPROMOTE_UPDATE& update) {
-         if (update.task) VehicleRDPromotionDataManager::Ins().ReplaceVehiclePromotionTask(*update.task);
-         VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack();
+         if (update.task) VehicleRDPromotionDataManager::Ins().tasks.Update(*update.task);
        }},
       {CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE,
        [](const TSM_TASKVECHILEPROMOTE& got) {

@@ -1,40 +1,13 @@
 #include "garage/promotion/VehiclePromotionUILogic.h"
 
-#include "garage/items/ItemData.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/items/PublicItemUI.h"
 
 using namespace PROTO_TASKVECHILEPROMOTE;
-
-// What he shall do, how far he has come, and what it brings.
-class VehiclePromotionUILogic::VehiclePromotionTaskItem : public Cell<int> {
-public:
-  using Cell<int>::Cell;
-  void LoadUI() override {
-    need("RewardItem", mReward);
-    need("ReceiveButton").click(this, &VehiclePromotionTaskItem::Receive);
-  }
-  void ReloadItemData(const StdVechilePromotieTask& task) {
-    using enum VehicleRDPromotionDataManager::TaskState;
-    const VehicleRDPromotionDataManager& data = VehicleRDPromotionDataManager::Ins();
-    const auto state = data.PromotionTaskState(task.id);
-    mTData = task.id;
-    UpdateLabel("TaskName", L(task.taskname));
-    UpdateLabel("TaskDesc", L(task.Taskdescription));
-    UpdateLabel("Progress", state == E_Received ? L("ID_OP_Received") : task.iscount ? data.ProgressOf(task.id) : "");
-    UpdateActive("Progress", state != E_Finish);
-    UpdateActive("ReceiveButton", state == E_Finish);
-    mReward->Init(ItemData::CreatItemData(std::uint32_t(task.item1), std::uint32_t(task.number1)));
-  }
-
-private:
-  void Receive() { NetSubsystem::Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = std::uint32_t(mTData)}); }
-  std::shared_ptr<PublicItemUI> mReward;
-};
 
 void VehiclePromotionUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -42,14 +15,15 @@ void VehiclePromotionUILogic::LoadResource() {
   VehicleItemList.OnNew([this](UserVehicleItemButton& cell) {
     cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem};
   });
-  need("TaskGrid", PromotionTaskItemList);
+  need("TaskView", mTasks);
+  mTasks.OnClaim = [](std::uint32_t task) { NetSubsystem::Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); };
   need("StartPromoteButton").click(this, &VehiclePromotionUILogic::OnClickPromotion);
 }
 
 void VehiclePromotionUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) CurClickVehicleData = vehicle;
   Screen::ShowUI(param);
-  Listen(VehiclePromotionEvents::Ins().OnReceiveTaskUpdataCallBack, &VehiclePromotionUILogic::ReloadDatas);
+  Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehiclePromotionUILogic::ReloadDatas);
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
 }
 
@@ -74,9 +48,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  PromotionTaskItemList.Show(
-      data.PromotionTaskIDList(*step),
-      [](VehiclePromotionTaskItem& cell, const StdVechilePromotieTask* task) { cell.ReloadItemData(*task); });
+  mTasks.Show(data.TasksOf(*step));
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {

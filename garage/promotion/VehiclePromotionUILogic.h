@@ -2,7 +2,7 @@
 
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
-#include "ui/lists/CellList.h"
+#include "widgets/tasks/TaskSubUI.h"
 
 // What a vehicle leads to, on the garage's page: its tasks with their rewards and, once all are done, the promotion.
 class VehiclePromotionUILogic : public Screen {
@@ -13,13 +13,11 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  class VehiclePromotionTaskItem;
-
   void OnClickItem(VehicleDatas::Vehicle vehicle);
   void OnClickPromotion();
   void OnPromoted(std::uint32_t vehicle);
 
   VehicleDatas::Vehicle CurClickVehicleData;
   CellList<UserVehicleItemButton> VehicleItemList;
-  CellList<VehiclePromotionTaskItem> PromotionTaskItemList;
+  TaskSubUI mTasks;
 };

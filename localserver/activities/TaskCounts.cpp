@@ -7,7 +7,8 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
+#include <string>
 
 namespace localserver {
 
@@ -20,14 +21,27 @@ bool IsMission(EMatchMode mode) {
   return mode == EMatchModePVEEscort || mode == EMatchModePVEDefend || mode == EMatchModeClimbingTower;
 }
 
+bool InVehicle(const StdTaskComplete& condition, const BattleResult::Of& of) {
+  return !condition.ConditionP3 || std::uint32_t(condition.ConditionP3) == of.report.stdVehicleID;
+}
+std::int64_t Harm(const BattleResult::Of& of) { return of.Stat(BATTLEPROP::EBattleStatAtkOut); }
+
 // What this battle adds to a condition.
 std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result, const BattleResult::Of& of) {
   const bool won = result.Won(of);
   switch (condition.completeCondition) {
-    case ETaskCondType_FightCount: return 1;
-    case ETaskCondType_VehicleFightCount:
-      return !condition.ConditionP3 || std::uint32_t(condition.ConditionP3) == of.report.stdVehicleID;
+    case ETaskCondType_FightCount:
+    case ETaskCondType_BattleCount: return 1;
+    case ETaskCondType_VehicleFightCount: return InVehicle(condition, of);
     case ETaskCondType_Win: return won;
+    case ETaskCondType_Lose: return result.Lost(of);
+    case ETaskCondType_NoHurtWin: return won && !of.Stat(BATTLEPROP::EBattleStatTotalDamage);
+    case ETaskCondType_AtkOutMaxWin:
+      return won && std::ranges::none_of(result.seats, [&](const BattleResult::Of& other) {
+               return other.camp == of.camp && Harm(other) > Harm(of);
+             });
+    case ETaskCondType_VehicleDemage: return InVehicle(condition, of) ? Harm(of) : 0;
+    case ETaskCondType_VehicleDestroy: return InVehicle(condition, of) ? of.Stat(BATTLEPROP::EBattleStatAtkKill) : 0;
     case ETaskCondType_MVP: return of.report.mvp == 1;
     case ETaskCondType_TeamFightCount:
       return std::ranges::any_of(result.seats, [&](const BattleResult::Of& other) {
@@ -43,8 +57,6 @@ std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result
     if (TaskConditions::Counts(condition, std::uint32_t(stat))) sum += value;
   return sum;
 }
-
-std::string NameOf(const TaskCounts::Task& task) { return "task " + task.name + " " + std::to_string(task.condition); }
 
 // Rows that ask for the same share their count.
 std::string NameOf(const StdTaskComplete& condition) {
@@ -69,29 +81,19 @@ TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
     Knows(rank, [](const Player& player, const StdTaskComplete&) { return player.Level(); });
 }
 
-std::int64_t TaskCounts::Of(const Player& player, const Task& task) const {
-  const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
-  if (!condition) return 0;
-  const auto state = states_.find(condition->completeCondition);
-  const std::int64_t reached = state != states_.end() ? state->second(player, *condition)
-                                                      : std::int64_t(player.Tally(NameOf(task), task.period));
-  return std::min<std::int64_t>(reached, condition->ConditionP1);
+bool TaskCounts::IsState(const StdTaskComplete& condition) const {
+  return states_.contains(condition.completeCondition);
 }
-
-bool TaskCounts::Done(const Player& player, const Task& task) const {
-  const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
-  return condition && Of(player, task) >= condition->ConditionP1;
-}
-
-void TaskCounts::Forget(const Player& player, const Task& task) const { player.Tally(NameOf(task), task.period) = 0; }
 
 std::int64_t TaskCounts::Ever(const Player& player, const StdTaskComplete& condition) const {
   const auto state = states_.find(condition.completeCondition);
-  if (state != states_.end()) return state->second(player, condition);
+  return state != states_.end() ? state->second(player, condition) : std::int64_t(EverOf(player, condition));
+}
+Counter TaskCounts::EverOf(const Player& player, const StdTaskComplete& condition) const {
   return player.Tally(NameOf(condition), Period::Ever);
 }
 
-void TaskCounts::Did(Player& player, ETaskCondType what, std::int64_t count, std::uint32_t about) {
+void TaskCounts::Did(const Player& player, What what, std::int64_t count, std::uint32_t about) {
   Advance(
       player,
       [&](const StdTaskComplete& condition) -> std::int64_t {
@@ -107,38 +109,65 @@ void TaskCounts::Count(BattleResult& result) {
   for (BattleResult::Of& of : result.seats) {
     const RoleId role = RoleOf(of.role);
     if (!role || of.report.noFule || of.orders == 0) continue;
-    Player player = lobby_.Of(role);
     Advance(
-        player, [&](const StdTaskComplete& condition) { return Fought(condition, result, of); }, of.report.stdVehicleID,
-        &of);
+        lobby_.Of(role), [&](const StdTaskComplete& condition) { return Fought(condition, result, of); },
+        of.report.stdVehicleID, &of);
   }
 }
 
-void TaskCounts::Advance(Player& player, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle) {
-  const auto sum = [battle](const StdTaskComplete& condition, std::int64_t before, std::int64_t more) {
-    const bool atOnce = battle && !condition.superposition;  // the best battle counts
+void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle) {
+  struct Step {
+    const StdTaskComplete* row;
+    std::int64_t more;
+    bool nearer;  // of all that the player ever did
+  };
+  const auto sum = [battle](const StdTaskComplete& row, std::int64_t before, std::int64_t more) {
+    const bool atOnce = battle && !row.superposition;  // the best battle counts
     return atOnce ? std::max(before, more) : before + more;
   };
-  std::set<std::string> counted;
-  for (const StdTaskComplete& condition : GetMetaDataMap<StdTaskComplete>()) {
-    const std::int64_t more = amount(condition);
-    if (more <= 0 || !counted.insert(NameOf(condition)).second) continue;
-    Counter count = player.Tally(NameOf(condition), Period::Ever);
-    count = sum(condition, count, more);
-  }
-  for (const Tasks& tasks : tasks_) {
-    bool moved = false;
-    for (const Task& task : tasks.open(player)) {
-      const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
-      const std::int64_t more = condition && (!task.vehicle || task.vehicle == vehicle) ? amount(*condition) : 0;
-      if (more <= 0) continue;
-      Counter count = player.Tally(NameOf(task), task.period);
-      const std::int64_t next = sum(*condition, count, more);
-      if (count >= condition->ConditionP1 || next == count) continue;
-      count = next;
-      moved = true;
+  std::map<int, Step> steps;
+  std::map<std::string, std::pair<std::int64_t, std::int64_t>> ever;  // before and after, by their counters
+  for (const StdTaskComplete& row : GetMetaDataMap<StdTaskComplete>()) {
+    const std::int64_t more = amount(row);
+    if (more <= 0) continue;
+    bool nearer = IsState(row);
+    if (!nearer) {
+      const auto [counted, isNew] = ever.try_emplace(NameOf(row));
+      auto& [before, after] = counted->second;
+      if (isNew) {
+        Counter count = who.Tally(counted->first, Period::Ever);
+        before = count;
+        after = sum(row, count, more);
+        if (after != before) count = after;
+      }
+      nearer = after != before && before < row.ConditionP1;
     }
-    if (moved) tasks.moved(player, battle);
+    steps.emplace(row.protoID, Step{&row, more, nearer});
+  }
+  if (steps.empty()) return;
+
+  Player player = who;
+  for (const Followed& followed : books_) {
+    std::vector<std::uint32_t> moved;
+    for (const TaskBook::Task& task : followed.book.tasks(player)) {
+      bool nearer = false;
+      for (const int condition : task.conditions) {
+        const auto step = steps.find(condition);
+        if (step == steps.end() || (task.vehicle && task.vehicle != vehicle)) continue;
+        const auto& [row, more, everNearer] = step->second;
+        if (task.always || IsState(*row)) {
+          nearer |= everNearer;
+          continue;
+        }
+        Counter count = followed.book.CountOf(player, task, condition);
+        const std::int64_t next = sum(*row, count, more);
+        if (count >= row->ConditionP1 || next == count) continue;
+        count = next;
+        nearer = true;
+      }
+      if (nearer) moved.push_back(task.id);
+    }
+    if (!moved.empty() && followed.moved) followed.moved(player, moved, battle);
   }
 }
 

@@ -1,70 +1,83 @@
 #pragma once
 
+#include "localserver/activities/TaskBook.h"
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_TASKCOND.h"
 
 #include <cstdint>
 #include <functional>
-#include <string>
+#include <initializer_list>
+#include <map>
 #include <vector>
 
 struct StdTaskComplete;
 
 namespace localserver {
 
-// How far players have come with what tasks ask for: rows of StdTaskComplete. Battles of every mode count, except in
-// rooms and test drives, and only for who has fought.
+// StdTaskComplete::completeCondition, where the protocol has no number for it.
+inline constexpr PROTO_TASKCOND::ETaskCondType kSilverSpent{121}, kForged{122};
+
+// What players do, as tasks ask for it: rows of StdTaskComplete. It knows of battles itself: those of every mode count,
+// except in rooms and test drives, and only for who has fought. Everything else is reported by the feature in which it
+// happens, by one line:
 //
-//   TaskCounts& counts = lobby.Part<TaskCounts>();
-//   counts.Add({.open = [](const Player& player) { return TasksOf(player); },  // {.name = "study 7", .condition = 31,
-//   …}
-//               .moved = [](Player& player, BattleResult::Of*) { Tell(player); }});
-//   counts.Of(player, task);                                       // for the record's `progressval`
-//   counts.Did(player, PROTO_TASKCOND::ETaskCondType_Painting);   // what battles can't know
+//   Did(player, PROTO_TASKCOND::ETaskCondType_Painting);                          // something was done
+//   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Friends, [](const Player& player, auto&) { return FriendsOf(player); });
+//   Did(player, PROTO_TASKCOND::ETaskCondType_Friends);                           // that may have changed
+//
+// Tasks with rewards are a TaskBook.
 class TaskCounts {
 public:
   explicit TaskCounts(Lobby& lobby);
 
-  struct Task {
-    std::string name;           // his alone: no other task of his has it with the same condition
-    int condition = 0;          // StdTaskComplete
-    std::uint32_t vehicle = 0;  // counts only what he does with it; 0: with any
-    Period period = Period::Ever;
-  };
-  struct Tasks {
-    std::function<std::vector<Task>(const Player& player)> open;  // those that run now
-    // Some of them have come nearer. What they bring from a battle may be written into its report; null: it was no
-    // battle.
-    std::function<void(Player& player, BattleResult::Of* battle)> moved;
-  };
-  void Add(Tasks tasks) { tasks_.push_back(std::move(tasks)); }
-
-  // What he has done since the task began, and never more than it asks for.
-  std::int64_t Of(const Player& player, const Task& task) const;
-  bool Done(const Player& player, const Task& task) const;
-  void Forget(const Player& player, const Task& task) const;  // it begins again
-
-  // The same in all his time here, also before anybody thought of the task.
+  // What a player has done in all the time here, also before anybody thought of a task.
   std::int64_t Ever(const Player& player, const StdTaskComplete& condition) const;
 
-  // He has done something outside of battles. `about` is what the condition may ask for in ConditionP3, such as a
-  // vehicle.
-  void Did(Player& player, PROTO_TASKCOND::ETaskCondType what, std::int64_t count = 1, std::uint32_t about = 0);
+  // Some tasks of the book have come nearer. What they bring from a battle may be written into its report; null: it was
+  // no battle. Without a function nobody is told.
+  using Moved = std::function<void(Player& player, const std::vector<std::uint32_t>& tasks, BattleResult::Of* battle)>;
+  void Follow(const TaskBook& book, Moved moved) { books_.push_back({book, std::move(moved)}); }
 
-  // What isn't done but reached, such as a rank: it is asked for each time.
+  using What = PROTO_TASKCOND::ETaskCondType;
+  void Did(const Player& player, What what, std::int64_t count, std::uint32_t about);
   using State = std::function<std::int64_t(const Player& player, const StdTaskComplete& condition)>;
-  void Knows(PROTO_TASKCOND::ETaskCondType what, State state) { states_[what] = std::move(state); }
+  void Knows(What what, State state) { states_[what] = std::move(state); }
+  bool IsState(const StdTaskComplete& condition) const;
 
   void Count(BattleResult& result);  // a battle has ended
 
 private:
+  friend struct TaskBook;
+  Counter EverOf(const Player& player, const StdTaskComplete& condition) const;
+
+  struct Followed {
+    TaskBook book;
+    Moved moved;
+  };
   using Amount = std::function<std::int64_t(const StdTaskComplete& condition)>;
-  void Advance(Player& player, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle);
+  void Advance(const Player& player, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle);
 
   Lobby& lobby_;
-  std::vector<Tasks> tasks_;
+  std::vector<Followed> books_;
   std::map<int, State> states_;
 };
+
+// A player has done something outside of battles. `about` is what a condition may ask for in ConditionP3, such as the
+// vehicle.
+inline void Did(const Player& player, TaskCounts::What what, std::int64_t count = 1, std::uint32_t about = 0) {
+  player.lobby.Part<TaskCounts>().Did(player, what, count, about);
+}
+
+inline void Did(const Player& player, std::initializer_list<TaskCounts::What> all, std::int64_t count = 1,
+                std::uint32_t about = 0) {
+  for (const TaskCounts::What what : all) Did(player, what, count, about);
+}
+
+// What isn't done but reached, such as a rank, is asked for each time. Whoever knows it also says `Did` when it has
+// changed: open tasks then tell the player.
+inline void Knows(Lobby& lobby, TaskCounts::What what, TaskCounts::State state) {
+  lobby.Part<TaskCounts>().Knows(what, std::move(state));
+}
 
 }  // namespace localserver

@@ -4,6 +4,7 @@
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/garage/Paints.h"
+#include "localserver/match/Ladder.h"
 #include "localserver/social/Titles.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -186,7 +187,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
   if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;
   seat.player.Country =
       player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
-  seat.player.rankScore = std::uint32_t(player.Tally("ladder", Period::Ever));
+  seat.player.rankScore = std::uint32_t(player.lobby.Part<Ladder>().ScoreOf(player, Ladder::kAlone));
   return seat;
 }
 

@@ -2,12 +2,14 @@
 // has to come back for it.
 #include "base/Guard.h"
 #include "localserver/activities/DoubleCards.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/Calendar.h"
+#include "localserver/match/Ladder.h"
 #include "rules/battle/BattleRewards.h"
 #include "tables/rows_item.h"
 #include "tables/rows_match.h"
@@ -88,25 +90,6 @@ void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t ran
     }
 }
 
-// ---- the ladder
-
-int LadderScoreOf(const BattleResult& result, bool hisSide, std::uint32_t camp) {
-  int sum = 0, seats = 0;
-  for (const BattleResult::Of& of : result.seats)
-    if ((of.camp == camp) == hisSide) sum += of.report.rankScore, ++seats;
-  return seats ? sum / seats : 0;
-}
-
-// By how much the ladder's score changes: less for whoever was expected to win, and for who loses to better ones.
-int LadderChange(const BattleResult& result, const BattleResult::Of& of) {
-  const bool won = result.Won(of);
-  if (!won && !result.Lost(of)) return 0;
-  const int lead = LadderScoreOf(result, true, of.camp) - LadderScoreOf(result, false, of.camp);
-  const int change = std::clamp(20 - (won ? lead : -lead) / 50, 5, 35);
-  if (won) return of.report.robot ? 0 : change;
-  return -std::min(change, of.report.rankScore);
-}
-
 // ---- all of it
 
 // Missions take as long as their players make them.
@@ -117,17 +100,18 @@ TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
   return earned;
 }
 
-void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws) {
+void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws, int ladderChange) {
   TRoleReport& report = of.report;
-  report.robot = !HasFought(of);
   const bool mission = IsMission(result.matchMode);
   const bool promised =
       mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
   if (promised) report.pveFirstS = false;
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
-    report.incRankScore = LadderChange(result, of);
-    Counter score = player.Tally("ladder", Period::Ever);  // he may have fought elsewhere since he left
-    score = std::max<std::int64_t>(0, score + report.incRankScore);
+    const Ladder& ladder = player.lobby.Part<Ladder>();
+    const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
+    report.incRankScore = ladderChange;
+    report.rankScore = std::int32_t(ladder.ScoreOf(player, kind));  // a season may have begun meanwhile
+    ladder.Change(player, kind, ladderChange);
   }
   if (report.noFule || report.robot || of.deserted) return;
   constexpr float kLongEnough = 0.5f;  // to find something
@@ -162,6 +146,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
             {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
   for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
   player.Give(all, {.show = emItemShowType_None});  // the result screen tells him
+  Did(player, PROTO_TASKCOND::ETaskCondType_FightGetGold, TotalOf(earned.silver));
 }
 
 }  // namespace
@@ -173,7 +158,11 @@ void RewardFeature(Lobby& lobby) {
   changes.push_back(UseDoubleCards);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     const Draws draws = ReadDraws(lobby);
-    for (BattleResult::Of& of : result.seats) {
+    for (BattleResult::Of& of : result.seats)
+      if (!of.role.empty()) of.report.robot = !HasFought(of);
+    const std::vector<int> ladder = Ladder::ChangesOf(result);
+    for (std::size_t seat = 0; seat < result.seats.size(); ++seat) {
+      BattleResult::Of& of = result.seats[seat];
       const RoleId role = RoleOf(of.role);
       // Once a battle, whatever happens.
       if (!role ||
@@ -182,7 +171,7 @@ void RewardFeature(Lobby& lobby) {
                         role, result.battle))
         continue;
       Player player = lobby.Of(role);
-      Reward(player, result, of, draws);
+      Reward(player, result, of, draws, ladder[seat]);
     }
   });
 }

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/crew/Lessons.h"
 #include "localserver/crew/Strategy.h"
 #include "localserver/lobby/Lobby.h"
@@ -86,6 +87,8 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
   StoreCommander(player, CommanderOf(player, std::uint32_t(row.commanderid)).record,
                  PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
   TellPosts(player);
+  Did(player, {PROTO_TASKCOND::ETaskCondType_GetCommander, PROTO_TASKCOND::ETaskCondType_OwnCommander}, 1,
+      std::uint32_t(row.commanderid));
   return true;
 }
 
@@ -99,6 +102,7 @@ void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_U
   const Lessons lessons(wish.item_list, PROTO_ITEMPACK::ItemType_CommanderExp, CommanderRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
   const Learning next = CommanderRules::Learned(*row, now, lessons.exp);
+  Did(player, PROTO_TASKCOND::ETaskCondType_CommanderLevelUp, next.level - now.level);
   record.level = std::uint32_t(next.level);
   record.cur_exp = std::uint32_t(next.exp);
   StoreCommander(player, record, PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
@@ -116,6 +120,7 @@ void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_
   const int chance = CommanderRules::ChanceOf(*step, boosts, record.failed, record.max_failed);
   const bool success = std::uniform_int_distribution(0, CommanderRules::kCertain - 1)(player.lobby.Random) < chance;
   record.rank += success ? 1 : 0;
+  Did(player, PROTO_TASKCOND::ETaskCondType_CommanderRankUp, success);
   record.failed = success ? 0 : record.failed + 1;
   StoreCommander(player, record,
                  success ? PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS : PROTO_COMMANDER::ECOMMANDER_RANKUP_FAILED);
@@ -152,6 +157,8 @@ std::string CheatCommander(Player& player, const Lobby::Words& words) {
 
 // Who leads the player's side of a battle: his chief commander, and the second one.
 void CommanderFeature(Lobby& lobby) {
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnCommander,
+        [](const Player& player, auto&) { return std::int64_t(CommandersOf(player).size()); });
   lobby.Tables("commander",
                {"CREATE TABLE commander (role INTEGER, id INTEGER, level INTEGER NOT NULL, rank INTEGER NOT NULL, "
                 "exp INTEGER NOT NULL, failed INTEGER NOT NULL, post INTEGER, PRIMARY KEY (role, id), "

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/crew/Lessons.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -9,6 +10,7 @@
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
+#include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -114,6 +116,7 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, MemberRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
   const Learning next = MemberRules::Learned(*row, now, lessons.exp);
+  Did(player, PROTO_TASKCOND::ETaskCondType_MemberLevelUp, next.level - now.level);
   member.Level = std::uint32_t(next.level);
   member.Exp = std::uint32_t(next.exp);
   StoreMember(player, member);
@@ -141,6 +144,7 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   }
   player.Pay(*price);
   ++member.Stage;
+  Did(player, PROTO_TASKCOND::ETaskCondType_MemberRankUp);
   StoreMember(player, member);
   player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
 }
@@ -205,6 +209,10 @@ void CrewFeature(Lobby& lobby) {
                      std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
                  for (std::int64_t i = 0; i < join; ++i)
                    JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                 Did(player,
+                     {PROTO_TASKCOND::ETaskCondType_AppendMember, PROTO_TASKCOND::ETaskCondType_GetMember,
+                      PROTO_TASKCOND::ETaskCondType_OwnMember, PROTO_TASKCOND::ETaskCondType_Total_Member},
+                     join, std::uint32_t(row->memberid));
                  if (join == count) return {};
                  Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3),
                                                               std::max(1, item.item_to_param4));
@@ -217,5 +225,11 @@ void CrewFeature(Lobby& lobby) {
                      return std::int64_t(std::ranges::count(crew, item.item_to_param2,
                                                             [](const Somebody& one) { return one.row->memberid; }));
                    }});
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Member,
+        [](const Player& player, auto&) { return std::int64_t(CrewOf(player).size()); });
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnMember, [](const Player& player, const StdTaskComplete& asked) {
+    return std::int64_t(std::ranges::count_if(
+        CrewOf(player), [&](const Somebody& one) { return one.row->memberid == asked.ConditionP3; }));
+  });
   lobby.Cheat("crew", CheatCrew);
 }

@@ -1,5 +1,6 @@
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Names.h"
@@ -208,6 +209,7 @@ void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
   TSM_SCIENCE answer = Science(player);
   StoreSkill(player, asked.page, wish.science_id, 0, answer);
   player.Send(std::move(answer));
+  Did(player, PROTO_TASKCOND::ETaskCondType_Total_Skill);
 }
 
 void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
@@ -220,6 +222,7 @@ void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
   if (free) answer.sk_list.push_back(SetFreePoints(player, asked.page, asked.tier.number, free - 1));
   StoreSkill(player, asked.page, wish.science_id, asked.level + 1, answer);
   player.Send(std::move(answer));
+  Did(player, PROTO_TASKCOND::ETaskCondType_SkillLevelUp);
 }
 
 // The skills stay learned; their levels come back as points.
@@ -368,6 +371,8 @@ void ScienceFeature(Lobby& lobby) {
        "CREATE TABLE science_page (role INTEGER, page INTEGER, expire INTEGER, name TEXT, PRIMARY KEY (role, page))",
        "CREATE TABLE science_use (role INTEGER, kind INTEGER, page INTEGER, PRIMARY KEY (role, kind))",
        "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Skill,
+        [](const Player& player, auto&) { return std::int64_t(LevelsOfAllPages(player).size()); });
   lobby.OnEnter(TellScience);
   lobby.On(LearnSkill);
   lobby.On(RaiseSkill);

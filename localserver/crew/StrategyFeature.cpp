@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/crew/Strategy.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -103,6 +104,7 @@ void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& wish) {
   told.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = page, .level = 1};
   told.point.Make() = StrategyPointsOn(player, page);
   player.Send(std::move(told));
+  Did(player, PROTO_TASKCOND::ETaskCondType_CollocationUnlock);
 }
 
 void PayGold(const Player& player, int amount) {

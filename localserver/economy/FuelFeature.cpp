@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -67,6 +68,7 @@ void FuelFeature(Lobby& lobby) {
     player.Pay({MoneyItem(std::uint32_t(offer->money_type)), offer->price});
     player.Give({Fuel::kItem, offer->count}, kQuiet);
     ++bought;
+    Did(player, PROTO_TASKCOND::ETaskCondType_BuyStamina);
     Tell(player);
   });
   constexpr double kLook = 30;  // s

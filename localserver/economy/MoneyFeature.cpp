@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ROLE.h"
@@ -30,6 +31,16 @@ std::uint32_t RankFor(const Player& player, std::int64_t& experience) {
   return level > before ? level : 0;
 }
 
+// What tasks ask for.
+constexpr struct {
+  std::uint32_t currency;
+  bool spent;
+  TaskCounts::What what;
+} kMoneyDeeds[] = {{CurrencyType_Silver, false, PROTO_TASKCOND::ETaskCondType_GetMoney},
+                   {CurrencyType_Silver, true, kSilverSpent},
+                   {CurrencyType_Gold, true, PROTO_TASKCOND::ETaskCondType_CostGold},
+                   {CurrencyType_Medals, true, PROTO_TASKCOND::ETaskCondType_CostMedals}};
+
 void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more) {
   constexpr std::int64_t kMost = 999'999'999;
   std::int64_t amount = std::min(BalanceOf(player, currency) + more, kMost);
@@ -38,6 +49,8 @@ void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more
   player.db.Run("INSERT OR REPLACE INTO money VALUES (?, ?, ?)", player.role, currency, amount);
   player.Send(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = currency, .value = std::uint32_t(amount)});
   if (level) player.SetLevel(level);
+  for (const auto& deed : kMoneyDeeds)
+    if (deed.currency == currency && deed.spent == (more < 0)) Did(player, deed.what, std::abs(more));
 }
 
 // An item can stand for a whole heap of coins.

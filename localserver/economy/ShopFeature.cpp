@@ -1,4 +1,5 @@
 // The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
@@ -108,6 +109,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
     player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
   else
     player.Send(left);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, shop->id);
   player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row->itemID), .count = std::uint32_t(count)}}});
 }
 

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
@@ -113,6 +114,7 @@ void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
     taken.push_back(int(one.AttributeNum));
   }
   AdvancePartStore::Set(player, part);
+  Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRemould);
 }
 
 // The same attributes with other colours and values.
@@ -129,6 +131,7 @@ void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& wish) {
   if (wish.Count != 1) throw Refused(eRoom_NotForSale);
   NeedAFreeOne(part, Work::Refine);
   PayForWork(player, part, Work::Refine);
+  Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined);
   AdvancePartStore::Set(player, Refined(player, part, int(std::min(wish.Color, std::uint32_t(kRed)))));
 }
 
@@ -137,6 +140,7 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
   if (wish.Count != kTenTimes) throw Refused(eRoom_NotForSale);
   NeedAFreeOne(part, Work::Refine);
   PayForWork(player, part, Work::Refine, int(kTenTimes));
+  Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined, kTenTimes);
   RefineResults::Rolled rolled{part, {}};
   for (std::uint32_t i = 1; i <= kTenTimes; ++i)
     rolled.results.push_back({.index = i, .RefineAttribute = Refined(player, part, 0).BaseAttribute});

@@ -1,5 +1,6 @@
 #include "localserver/garage/Bag.h"
 
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Refused.h"
 #include "tables/rows_item.h"
@@ -54,12 +55,15 @@ void Add(const Player& player, const ItemCount& what, const Source& source) {
   stack.count = std::min(stack.count + what.count, kFullest);
   if (stack.id) {
     player.db.Run("UPDATE item SET count = ? WHERE id = ?", stack.count, stack.id);
-    return Tell<TSM_ITEMPACK_UPDATE>(player, stack, source);
+    Tell<TSM_ITEMPACK_UPDATE>(player, stack, source);
+  } else {
+    player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count,
+                  stack.due);
+    stack.id = std::uint32_t(player.db.LastId());
+    Tell<TSM_ITEMPACK_ADD>(player, stack, source);
   }
-  player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count,
-                stack.due);
-  stack.id = std::uint32_t(player.db.LastId());
-  Tell<TSM_ITEMPACK_ADD>(player, stack, source);
+  Did(player, {PROTO_TASKCOND::ETaskCondType_CollectItem, PROTO_TASKCOND::ETaskCondType_OwnItem2}, what.count,
+      stack.item);
 }
 
 void Take(const Player& player, const ItemCount& what) {

@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/lobby/Errors.h"
@@ -40,6 +41,7 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
   for (const std::string& id : ids)
     std::ranges::copy(BreakOne(player, parts, id, int(std::min(plan, 3u))), std::back_inserter(returns));
   player.Give(Summed(returns));
+  Did(player, PROTO_TASKCOND::ETaskCondType_EquipResolve, std::int64_t(ids.size()));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/EquipSkillDraws.h"
 #include "localserver/garage/Equips.h"
@@ -10,6 +11,7 @@
 #include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
+#include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -49,6 +51,10 @@ Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count
       AdvancePartStore::AddNew(player, *row);
     else
       Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
+  Did(player,
+      {PROTO_TASKCOND::ETaskCondType_AppendEquip, PROTO_TASKCOND::ETaskCondType_GetEquip,
+       PROTO_TASKCOND::ETaskCondType_OwnEquip, PROTO_TASKCOND::ETaskCondType_Total_Weapon},
+      fits, std::uint32_t(kind));
   if (fits == count) return {};
   return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
 }
@@ -56,6 +62,8 @@ Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count
 void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
   if (!step) throw Refused(eGarage_Highest);
   player.Pay(step->price);
+  Did(player, PROTO_TASKCOND::ETaskCondType_EquipLevelUp, step->steps);
+  if (step->rank > equip.Rank) Did(player, PROTO_TASKCOND::ETaskCondType_EquipRankUp, step->rank - equip.Rank);
   equip.Rank = step->rank;
   equip.Level = step->level;
   Equips::Set(player, equip);
@@ -90,6 +98,7 @@ void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
   equip.EquipStdID = next->kind;
   equip.Rank = equip.Level = 1;
   Equips::Set(player, equip);
+  Did(player, PROTO_TASKCOND::ETaskCondType_EquipRemould);
 }
 
 void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
@@ -163,6 +172,12 @@ void EquipFeature(Lobby& lobby) {
              return std::int64_t(
                  std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
            }});
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Weapon,
+        [](const Player& player, auto&) { return std::int64_t(Equips::All(player).size()); });
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnEquip, [](const Player& player, const StdTaskComplete& asked) {
+    return std::int64_t(
+        std::ranges::count(Equips::All(player), std::uint32_t(asked.ConditionP3), &stEquip::EquipStdID));
+  });
   // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
     if (words.Text(0) == "full") {

@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/EquipSkillDraws.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/lobby/Errors.h"
@@ -62,6 +63,7 @@ void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
   for (stEquipSkill& skill : at.equip.Equipskill)
     if (skill.EquipSkillSlot == wish.EquipSkillSlot) ++skill.EquipSkillLevel;
   Equips::Set(player, at.equip);
+  Did(player, PROTO_TASKCOND::ETaskCondType_SkillRankUp);
 }
 
 // From a weapon in the storage, which loses it. What was in the place before is lost.

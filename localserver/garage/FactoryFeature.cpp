@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Garage.h"
@@ -123,6 +124,7 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
   std::vector<std::uint32_t> missing;
   for (std::uint32_t part = 1; part <= kPartsOfVehicle; ++part)
     if (!std::ranges::count(order.parts, part)) missing.push_back(part);
+  Did(player, PROTO_TASKCOND::ETaskCondType_VehicleFactorySalvage);
   const std::uint32_t part = missing[player.lobby.Random() % missing.size()];
   AddFactoryPart(player, wish.factory_id, part);
   const Items found = Drops::Draw(player.lobby, kMaterialsFound).value_or(Items());

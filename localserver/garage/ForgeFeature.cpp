@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
@@ -95,6 +96,7 @@ void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
   stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
   stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
   player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Forge, wish.is_multi ? kTenTimes : 1));
+  Did(player, kForged, wish.is_multi ? kTenTimes : 1);
   if (!wish.is_multi) {
     place.Prop = Forged(player, equip, place);
     ++place.ForgeCount;

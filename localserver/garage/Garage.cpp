@@ -1,6 +1,7 @@
 #include "localserver/garage/Garage.h"
 
 #include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
@@ -94,6 +95,10 @@ static bool AddOne(const Player& player, Garage::Owned added) {
   record.Vehicle.Make() = RecordOf(added);
   player.Send(std::move(record));
   TellAbilities(player);
+  Did(player,
+      {PROTO_TASKCOND::ETaskCondType_AppendVehicle, PROTO_TASKCOND::ETaskCondType_GetVehicle,
+       PROTO_TASKCOND::ETaskCondType_OwnVehicle, PROTO_TASKCOND::ETaskCondType_Total_Vehicle},
+      1, added.vehicle);
   return true;
 }
 

@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/lobby/Errors.h"
@@ -6,6 +7,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/Crates.h"
 #include "tables/rows_item.h"
+#include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -96,6 +98,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
   if (!item.can_use || !wish.Num || wish.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
   const std::int64_t count = TakeKeys(player, item, wish.Num);
   Bag::Take(player, stack, count);
+  Did(player, PROTO_TASKCOND::ETaskCondType_UseItem, count, stack.item);
   const TSM_ITEMPACK_USE used{.ItemID = stack.item, .Num = std::uint32_t(count)};
   if (item.item_type == kToUse) {
     if (item.item_to_param1 == kByChance)
@@ -119,12 +122,16 @@ void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
     throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * wish.Num});
   player.Give({item.id, wish.Num});
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.Num);
 }
 
 }  // namespace
 
 // What lies in the player's bag, and what he does with it; Player::Give and Pay tell him each change.
 void ItemFeature(Lobby& lobby) {
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnItem2, [](const Player& player, const StdTaskComplete& asked) {
+    return player.Has(std::uint32_t(asked.ConditionP3));
+  });
   lobby.BeforeEnter(SettleBag);
   lobby.OnEnter(TellBag);
   lobby.On(SellItem);

@@ -7,97 +7,62 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_TASKVECHILEPROMOTE;
 
 namespace {
 
-enum PromotionStatus : std::uint32_t { kTaskRuns, kTaskWaits, kTaskRewarded };
+Promotions::Rewarded ClaimedPromotions(const Player& player);
 
-bool IsPromotionRewarded(const Player& player, int task) {
-  return !player.db.Rows<int>("SELECT 1 FROM promotion WHERE role = ? AND task = ?", player.role, task).empty();
-}
-Promotions::Rewarded PromotionRewards(const Player& player) {
-  return [&player](int task) { return IsPromotionRewarded(player, task); };
-}
-
-TaskCounts::Task PromotionCount(const StdVechilePromote& step, const StdVechilePromotieTask& task) {
-  return {
-      .name = "promotion " + std::to_string(task.id), .condition = task.task, .vehicle = std::uint32_t(step.vchicleid)};
-}
-
-// Those that he works on: with a vehicle that he has, and which isn't promoted yet.
-std::vector<TaskCounts::Task> OpenPromotionTasks(const Player& player) {
-  std::vector<TaskCounts::Task> open;
+// Those of vehicles that the player has. One begins as soon as those before it are claimed; the last one is the
+// promotion itself.
+std::vector<TaskBook::Task> PromotionTasks(const Player& player) {
+  const Promotions::Rewarded claimed = ClaimedPromotions(player);
+  std::vector<TaskBook::Task> tasks;
   for (const StdVechilePromote& step : GetMetaDataMap<StdVechilePromote>()) {
-    if (!step.taskset || !Garage::Find(player, std::uint32_t(step.vchicleid))) continue;
+    const auto vehicle = std::uint32_t(step.vchicleid);
+    if (!step.taskset || !Garage::Find(player, vehicle)) continue;
     for (const auto* task : Promotions::TasksOf(step))
-      if (!IsPromotionRewarded(player, task->id) && Promotions::IsOpen(*task, PromotionRewards(player)))
-        open.push_back(PromotionCount(step, *task));
+      if (Promotions::IsOpen(*task, claimed))
+        tasks.push_back({.id = std::uint32_t(task->id), .conditions = {task->task}, .vehicle = vehicle});
+    if (const auto* last = Promotions::LastOf(step); last && (claimed(last->id) || Promotions::IsDue(step, claimed)))
+      tasks.push_back({.id = std::uint32_t(last->id)});
   }
-  return open;
+  return tasks;
 }
+constexpr TaskBook kPromotions{"promotion", PromotionTasks, [](const Player&, std::uint32_t id) {
+                                 return ReadPairs(*GetMetaData<StdVechilePromotieTask>(id), "item{}", "number{}",
+                                                  PairRule::StopAtEmptyId);
+                               }};
 
-stTask PromotionRecord(const Player& player, const StdVechilePromote& step, const StdVechilePromotieTask& task) {
-  stTask record{.taskstdid = std::uint32_t(task.id)};
-  if (!task.promote) {
-    const TaskCounts& counts = player.lobby.Part<TaskCounts>();
-    const TaskCounts::Task count = PromotionCount(step, task);
-    record.progress.push_back(
-        {.conditionid = std::uint32_t(task.task), .progressval = std::uint32_t(counts.Of(player, count))});
-    if (counts.Done(player, count)) record.status = kTaskWaits;
-  }
-  if (IsPromotionRewarded(player, task.id)) record.status = kTaskRewarded;
-  return record;
+Promotions::Rewarded ClaimedPromotions(const Player& player) {
+  return [&player](int task) { return kPromotions.IsClaimed(player, {.id = std::uint32_t(task)}); };
 }
 
 void TellPromotions(const Player& player) {
-  TSM_TASKVECHILEPROMOTE_LIST list;
-  for (const StdVechilePromote& step : GetMetaDataMap<StdVechilePromote>()) {
-    for (const auto* task : Promotions::TasksOf(step)) list.task.push_back(PromotionRecord(player, step, *task));
-    if (const auto* last = Promotions::LastOf(step)) list.task.push_back(PromotionRecord(player, step, *last));
-  }
-  player.Send(std::move(list));
+  player.Send(TSM_TASKVECHILEPROMOTE_LIST{.task = kPromotions.Records<stTask>(player)});
 }
 
-void RewardPromotion(const Player& player, const StdVechilePromote& step, const StdVechilePromotieTask& task) {
-  player.db.Run("INSERT INTO promotion VALUES (?, ?)", player.role, task.id);
-  TSM_TASKVECHILEPROMOTE_UPDATE update;
-  update.task.Make() = PromotionRecord(player, step, task);
-  player.Send(std::move(update));
-  player.Give(ReadPairs(task, "item{}", "number{}", PairRule::StopAtEmptyId));
-}
-
-void TakePromotionReward(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& wish) {
+void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& wish) {
   const auto* task = GetMetaData<StdVechilePromotieTask>(wish.taskstdid);
-  if (!task) throw Refused(eRoom_NotForSale);
-  if (task->promote) return;  // comes with the promotion itself
-  const auto& steps = GetMetaDataMap<StdVechilePromote>();
-  const auto step =
-      std::ranges::find_if(steps, [&](const StdVechilePromote& row) { return row.taskset == task->taskset; });
-  if (step == steps.end() || !Garage::Find(player, std::uint32_t((*step).vchicleid)))
-    throw Refused(eRoom_NotYourVehicle);
-  if (!Promotions::IsOpen(*task, PromotionRewards(player)) ||
-      PromotionRecord(player, *step, *task).status != kTaskWaits)
-    throw Refused(eRoom_NotForSale);
-  RewardPromotion(player, *step, *task);
+  if (!task || task->promote) throw Refused(eRoom_NotForSale);  // the last one comes with the promotion
+  kPromotions.Take(player, wish.taskstdid);
+  TellPromotions(player);
 }
 
 // The reward and the vehicle come together, or neither does.
 void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto* step = GetMetaData<StdVechilePromote>(wish.VechilePromoteId);
   const auto* next = step ? Promotions::NextOf(*step) : nullptr;
-  if (!next) throw Refused(eRoom_NotForSale);
-  if (!Garage::Find(player, std::uint32_t(step->vchicleid))) throw Refused(eRoom_NotYourVehicle);
-  if (!Promotions::IsDue(*step, PromotionRewards(player))) throw Refused(eRoom_NotForSale);
-  RewardPromotion(player, *step, *Promotions::LastOf(*step));
+  const auto* last = next ? Promotions::LastOf(*step) : nullptr;
+  if (!last) throw Refused(eRoom_NotForSale);
+  kPromotions.Take(player, std::uint32_t(last->id));
   const auto vehicle = std::uint32_t(next->vchicleid);
   if (!Garage::Add(player, vehicle)) {  // a gift has brought it already
     const auto* row = GetMetaData<StdVehicle>(vehicle);
     player.Give({{row->VehicleTransformID, row->VehicleTransformNub}});
   }
+  TellPromotions(player);
   player.Send(TSM_TASKVECHILEPROMOTE{.VehicleID = vehicle});
 }
 
@@ -105,18 +70,20 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
 
 // Who does enough with a vehicle gets a better one of its family, and keeps the old one.
 void PromotionFeature(Lobby& lobby) {
-  lobby.Tables("promotion", {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))"});
-  lobby.OnEnter(TellPromotions);
-  lobby.On(TakePromotionReward);
+  lobby.Tables("promotion",
+               {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))",
+                "INSERT OR IGNORE INTO tally SELECT role, 'claimed promotion ' || task, 0, 1 FROM promotion;"
+                "DROP TABLE promotion"});
+  kPromotions.Open(lobby, TellPromotions);
+  lobby.On(ClaimPromotionTask);
   lobby.On(PromoteVehicle);
-  lobby.Part<TaskCounts>().Add(
-      {.open = OpenPromotionTasks, .moved = [](Player& player, BattleResult::Of*) { TellPromotions(player); }});
   // "@promotion 110027" does all tasks of that vehicle.
   lobby.Cheat("promotion", [](Player& player, const Lobby::Words& words) -> std::string {
     const auto* step = Promotions::StepOf(words.Number(0));
     if (!step || !Promotions::LastOf(*step)) return "a vehicle that can be promoted";
     for (const auto* task : Promotions::TasksOf(*step))
-      if (!IsPromotionRewarded(player, task->id)) RewardPromotion(player, *step, *task);
+      kPromotions.Finish(player, {.id = std::uint32_t(task->id), .conditions = {task->task}});
+    TellPromotions(player);
     return "done";
   });
 }

@@ -70,11 +70,8 @@ constexpr ItemCount kFieldNotes{6301, 12};               // for each task
 struct StudyTask {
   std::uint32_t vehicle = 0, slot = 0, id = 0;  // id: of StdVehicleStudyTask, and of what it asks for
   PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status{};
-  TaskCounts::Task Count() const {
-    return {.name = "study " + std::to_string(vehicle) + " " + std::to_string(slot),
-            .condition = int(id),
-            .vehicle = vehicle,
-            .period = Period::Day};
+  TaskBook::Task Count() const {
+    return {.id = vehicle * 10 + slot, .conditions = {int(id)}, .vehicle = vehicle, .period = Period::Day};
   }
 };
 
@@ -93,7 +90,18 @@ std::vector<StudyTask> StudyTasksOf(const Player& player, std::uint32_t vehicle)
   return tasks;
 }
 
-// Others than he has now, in these places.
+std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
+  std::vector<TaskBook::Task> accepted;
+  for (const auto vehicle : player.db.Rows<std::uint32_t>(
+           "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?", player.role, player.lobby.Day()))
+    for (const StudyTask& task : StudyTasksOf(player, vehicle))
+      if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet) accepted.push_back(task.Count());
+  return accepted;
+}
+constexpr TaskBook kAcceptedStudyTasks{"study", AcceptedStudyTasks,
+                                       [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }};
+
+// Others than the player has now, in these places.
 void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vector<std::uint32_t>& slots) {
   std::vector<std::uint32_t> free;
   const auto now = StudyTasksOf(player, vehicle);
@@ -106,14 +114,14 @@ void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vect
 }
 
 StudyTaskRecord RecordOf(const Player& player, const StudyTask& task) {
-  const TaskCounts& counts = player.lobby.Part<TaskCounts>();
-  const bool runs = task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet;
+  const bool waits = task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet &&
+                     kAcceptedStudyTasks.StatusOf(player, task.Count()) == kTaskWaits;
+  const bool counts = task.status != PROTO_TASK_VEHICLE_STUDY::ENotGet;
   StudyTaskRecord record{
       .task_id = task.id,
       .task_index = task.slot,
-      .task_status = runs && counts.Done(player, task.Count()) ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
-      .task_progress =
-          std::uint32_t(task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet ? 0 : counts.Of(player, task.Count()))};
+      .task_status = waits ? PROTO_TASK_VEHICLE_STUDY::EComplete : task.status,
+      .task_progress = std::uint32_t(counts ? kAcceptedStudyTasks.Reached(player, task.Count(), int(task.id)) : 0)};
   record.task_reward.push_back(
       {.item_id = std::uint32_t(kFieldNotes.id), .item_num = std::uint32_t(kFieldNotes.count)});
   return record;
@@ -154,7 +162,7 @@ void SetStudyTask(const Player& player, StudyTask task, PROTO_TASK_VEHICLE_STUDY
 
 void AcceptStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_TASK& wish) {
   const StudyTask task = FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::ENotGet);
-  player.lobby.Part<TaskCounts>().Forget(player, task.Count());
+  kAcceptedStudyTasks.Restart(player, task.Count());
   SetStudyTask(player, task, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet);
 }
 void CancelStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_CANCEL_TASK& wish) {
@@ -220,18 +228,7 @@ void StudyFeature(Lobby& lobby) {
   lobby.On(CancelStudyTask);
   lobby.On(RewardStudyTask);
   lobby.On(ChangeStudyTasks);
-  lobby.Part<TaskCounts>().Add({.open =
-                                    [](const Player& player) {
-                                      std::vector<TaskCounts::Task> open;
-                                      for (const auto vehicle : player.db.Rows<std::uint32_t>(
-                                               "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?",
-                                               player.role, player.lobby.Day()))
-                                        for (const StudyTask& task : StudyTasksOf(player, vehicle))
-                                          if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet)
-                                            open.push_back(task.Count());
-                                      return open;
-                                    },
-                                .moved = [](Player&, BattleResult::Of*) {}});  // he hears of it when he looks
+  lobby.Part<TaskCounts>().Follow(kAcceptedStudyTasks, {});  // the player hears of them on looking
   lobby.Fits(
       [](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
   lobby.Cheat("study", CheatStudy);

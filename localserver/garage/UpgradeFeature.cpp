@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "rules/garage/RankUp.h"
@@ -54,6 +55,7 @@ void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& wish) {
   player.Pay(next.price);
   for (const std::uint32_t part : next.parts) Garage::SetPart(player, owned->vehicle, int(part % 10), owned->rank + 1);
   Garage::SetRank(player, owned->vehicle, owned->rank + 1);
+  Did(player, PROTO_TASKCOND::ETaskCondType_VehicleRankUp, 1, owned->vehicle);
 }
 
 // The garage's screen waits for the update, all others for the new vehicle.

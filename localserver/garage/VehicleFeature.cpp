@@ -1,7 +1,9 @@
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/lobby/Errors.h"
 #include "tables/rows_item.h"
+#include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -131,6 +133,13 @@ void VehicleFeature(Lobby& lobby) {
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
   lobby.OnEnter(TellVehicles);
   lobby.Fits(FitParts);
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Vehicle, [](const Player& player, auto&) {
+    return std::int64_t(std::ranges::count_if(Garage::All(player),
+                                              [](const Garage::Owned& one) { return !Garage::IsLent(one.vehicle); }));
+  });
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnVehicle, [](const Player& player, const StdTaskComplete& asked) {
+    return std::int64_t(Garage::Find(player, std::uint32_t(asked.ConditionP3)).has_value());
+  });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle, {.give = GiveVehicle, .has = CountVehicles});
   lobby.Cheat("grade", CheatGrade);
   lobby.Cheat("part", CheatPart);

@@ -1,11 +1,12 @@
 #include "localserver/lobby/Player.h"
 
 #include "base/Number.h"
+#include "localserver/activities/Seasons.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
-#include "localserver/social/Comrades.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
@@ -78,7 +79,8 @@ void Player::SetLevel(std::uint32_t level) const {
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   lobby.Part<Friends>().TellAbout(*this);
-  lobby.Part<Comrades>().TellSteps(*this);
+  for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
+    Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
   if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
 }
@@ -91,9 +93,18 @@ void Player::Need(FunctionType function) const {
   if (!MayUse(function)) throw Refused(PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function));
 }
 
+std::int64_t Period::Number(Lobby& lobby) const {
+  switch (calendar_) {
+    case Calendar::None: break;
+    case Calendar::Day: return lobby.Day();
+    case Calendar::Week: return lobby.Week();
+    case Calendar::Month: return lobby.Part<Seasons>().Now();
+  }
+  return number_;
+}
+
 Counter Player::Tally(std::string name, Period period) const {
-  const std::int64_t now = period == Period::Day ? lobby.Day() : period == Period::Week ? lobby.Week() : 0;
-  return Counter(db, role, std::move(name), now);
+  return Counter(db, role, std::move(name), period.Number(lobby));
 }
 
 std::int64_t Player::Has(std::uint32_t item) const {

@@ -28,13 +28,31 @@ struct Source {
   std::uint32_t type = 0, id = 0, num = 0;                                       // as in the records 15/4 and 15/10
 };
 
-enum class Period { Day, Week, Ever };
+// When something begins anew: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
+// only grows is a period, too, such as the start of an event's run.
+class Period {
+public:
+  static const Period Ever, Day, Week, Month;
+  constexpr Period(std::int64_t number) : number_(number) {}
+  std::int64_t Number(Lobby& lobby) const;  // of the one that runs now
+  friend bool operator==(const Period&, const Period&) = default;
 
-// A stored counter that starts at 0 again with each new period:
+private:
+  enum class Calendar : std::uint8_t { None, Day, Week, Month };
+  constexpr explicit Period(Calendar calendar) : calendar_(calendar) {}
+  std::int64_t number_ = 0;
+  Calendar calendar_ = Calendar::None;
+};
+inline constexpr Period Period::Ever{0}, Period::Day{Calendar::Day}, Period::Week{Calendar::Week},
+    Period::Month{Calendar::Month};
+
+// A stored counter that starts at 0 again with each new period. Its name never contains the period, so that old rows
+// are overwritten.
 //
 //   auto free = player.Tally("shop.refresh", Period::Day);
 //   if (free >= 3) player.Pay({MoneyItem(CurrencyType_Gold), 10});
 //   ++free;
+//   player.Tally("treasure.luck", run.begin) += 1;
 class Counter {
 public:
   operator std::int64_t() const { return count_; }

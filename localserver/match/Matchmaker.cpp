@@ -9,6 +9,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/Calendar.h"
+#include "localserver/match/Ladder.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/battle/ModeFunctions.h"
 #include "tables/helpers.h"
@@ -105,6 +106,7 @@ std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) {
 void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
   MatchUnit wish{.id = unit, .mode = QueueOf(mode), .players = {}};
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
+  const Ladder::Kind kind = fighters.size() > 1 ? Ladder::kTeam : Ladder::kAlone;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
     if (IsBusy(player)) throw Refused(eTeam_Busy);  // with his team, or alone: nobody has two seats
@@ -124,7 +126,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
         {.role = player.Uid(),
          .rank = int(player.Level()),
          .vehicle = MatchVehicleOf(*vehicle, owned.rank),
-         .strength = ladder ? int(player.Tally("ladder", Period::Ever)) : int(StrengthOf(VehicleOf(setup)))});
+         .strength = ladder ? int(lobby_.Part<Ladder>().ScoreOf(player, kind)) : int(StrengthOf(VehicleOf(setup)))});
   }
   for (const Condition& ask : conditions_) ask(mode, fighters, wish);
   if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
@@ -322,8 +324,10 @@ bool Matchmaker::HasFuelFor(const Player& player, const StdTeamMode& mode) {
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {
-  SeatPlan seat = SeatOf(lobby_.Of(RoleOf(role)), {vehicle.id, std::uint32_t(vehicle.grade)}, std::uint32_t(camp));
+  const Player player = lobby_.Of(RoleOf(role));
+  SeatPlan seat = SeatOf(player, {vehicle.id, std::uint32_t(vehicle.grade)}, std::uint32_t(camp));
   seat.team = team;
+  if (team) seat.player.rankScore = std::uint32_t(lobby_.Part<Ladder>().ScoreOf(player, Ladder::kTeam));
   return seat;
 }
 

@@ -40,6 +40,8 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "ALTER TABLE score RENAME COLUMN role TO who",
                                // The guilds' collection has left its number to the pageant.
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
+  constexpr double kHour = 3600;  // s
+  lobby.Every(kHour, [this] { DropOld(); });
 }
 
 std::int64_t Scores::Period(std::uint32_t board) const {
@@ -100,16 +102,37 @@ void Scores::Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::
     lobby_.Part<Mails>().Send(role, {.template_ = mail, .params = {std::to_string(place)}, .items = prize});
 }
 
+void Scores::RewardEnded(std::uint32_t board, std::int64_t who, std::int64_t ended) const {
+  const Board& about = boards_.at(board);
+  const std::uint32_t place = Of(board, who, ended).place;
+  const auto count =
+      lobby_.db.First<std::uint32_t>("SELECT COUNT(*) FROM score WHERE board = ? AND period = ?", board, ended);
+  if (about.lastWins || place < count) Reward(who, board, place, about.mail);
+}
+
 void Scores::RewardEnded(RoleId role) {
   for (const auto& [board, about] : boards_) {
     if (!about.mail) continue;
     const std::int64_t now = about.period();
     for (const std::int64_t ended : lobby_.db.Rows<std::int64_t>(
              "SELECT period FROM score WHERE board = ? AND who = ? AND taken = 0 AND period < ?", board, role, now))
-      Reward(role, board, Of(board, role, ended).place, about.mail);
+      RewardEnded(board, role, ended);
     lobby_.db.Run("UPDATE score SET taken = 1 WHERE board = ? AND who = ? AND taken = 0 AND period < ?", board, role,
                   now);
   }
+}
+
+void Scores::DropOld() const {
+  for (const auto& [board, about] : boards_)
+    for (const std::int64_t old : lobby_.db.Rows<std::int64_t>(
+             "SELECT DISTINCT period FROM score WHERE board = ? AND period < ? ORDER BY period DESC LIMIT -1 OFFSET ?",
+             board, about.period(), about.kept)) {
+      if (about.mail)
+        for (const std::int64_t who : lobby_.db.Rows<std::int64_t>(
+                 "SELECT who FROM score WHERE board = ? AND period = ? AND taken = 0", board, old))
+          RewardEnded(board, who, old);
+      lobby_.db.Run("DELETE FROM score WHERE board = ? AND period = ?", board, old);
+    }
 }
 
 }  // namespace localserver

@@ -23,6 +23,8 @@ public:
   struct Board {
     std::function<std::int64_t()> period;  // the number of the one that runs now; they only grow
     std::uint32_t mail = 0;  // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
+    bool lastWins = true;    // false: the last place brings nothing, so that nobody wins alone
+    int kept = 3;            // periods that have ended
   };
   void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }
   std::int64_t Period(std::uint32_t board) const;
@@ -47,6 +49,9 @@ public:
   void RewardEnded(RoleId role);  // for all periods that have ended since; once each
 
 private:
+  void RewardEnded(std::uint32_t board, std::int64_t who, std::int64_t ended) const;
+  void DropOld() const;  // what nobody asks for any more; whoever hasn't come since finds the prize in the mail
+
   Lobby& lobby_;
   std::map<std::uint32_t, Board> boards_;
 };

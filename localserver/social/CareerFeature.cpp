@@ -1,6 +1,7 @@
 // What a player has done in all his battles against others, as they read it in his summary.
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/match/Ladder.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Sharing.h"
 #include "protocol/PROTO_SHARE.h"
@@ -22,8 +23,8 @@ constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
     {"career.deaths", &stRoleAbstract::die_count},       {"career.shots", &stRoleAbstract::atk_count},
     {"career.hits", &stRoleAbstract::atk_hit},           {"career.damage", &stRoleAbstract::atk_out},
     {"career.mvp", &stRoleAbstract::mvp_count},          {"career.max kills", &stRoleAbstract::max_kill},
-    {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder", &stRoleAbstract::rank_single},
-    {"ladder.battles", &stRoleAbstract::rank_count},     {"ladder.wins", &stRoleAbstract::rank_win}};
+    {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder.battles", &stRoleAbstract::rank_count},
+    {"ladder.wins", &stRoleAbstract::rank_win}};
 
 // What the summary tells of each class of vehicles.
 struct ClassSums {
@@ -150,7 +151,9 @@ void CareerFeature(Lobby& lobby) {
     shown.average_out = shown.atk_out / battles;
     shown.rate_total = std::uint32_t(std::uint64_t(shown.win_count) * 10000 / battles);
     shown.rate_rank = std::uint32_t(std::uint64_t(shown.rank_win) * 10000 / std::max(shown.rank_count, 1u));
-    shown.rank = shown.rank_single;  // there is one ladder
+    const Ladder& ladder = player.lobby.Part<Ladder>();
+    shown.rank = shown.rank_single = std::uint32_t(ladder.ScoreOf(player, Ladder::kAlone));
+    shown.rank_team = std::uint32_t(ladder.ScoreOf(player, Ladder::kTeam));
     ShowClasses(player, shown);
   });
 }

@@ -1,5 +1,4 @@
 #include "base/Format.h"
-#include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/social/Comrades.h"
 #include "localserver/social/Friends.h"
@@ -55,9 +54,6 @@ void ComradeFeature(Lobby& lobby) {
   lobby.OnNewRole([&comrades](Player& player) {
     const auto others = player.db.Rows<RoleId>("SELECT id FROM role WHERE id <> ? LIMIT 2", player.role);
     if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.TellAll(*first);
-  });
-  lobby.Part<Fights>().OnReleased([&lobby, &comrades](const std::string& role, const std::string&) {
-    if (const RoleId fought = RoleOf(role)) comrades.TellSteps(lobby.Of(fought));
   });
 
   lobby.On([&comrades](Player& player, const TCM_SOLDER_ADD& wish) { comrades.Ask(player, wish.invitation_code); });

@@ -22,15 +22,22 @@ namespace {
 
 constexpr std::size_t kMostAsking = 100;      // that wait for one veteran
 constexpr std::int64_t kProgressOfTask = 10;  // for a veteran who is paid for one
-enum TaskStatus : std::uint32_t { kRuns, kDone, kPaid };
 
-// The newcomer's tallies, which outlive who leads him: whether a task has been paid.
-Counter PaidToVeteran(const Player& newcomer, std::uint32_t task) {
-  return newcomer.Tally("comrades.task " + std::to_string(task), Period::Ever);
+template <class Row> Items RewardOf(const Row& row) {
+  return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds);
 }
-Counter PaidToNewcomer(const Player& newcomer, std::uint32_t task) {
-  return newcomer.Tally("comrades.own task " + std::to_string(task), Period::Ever);
+
+// What a newcomer does, in all the time here. Both books are the newcomer's, so that they outlive who leads them.
+template <class Row> std::vector<TaskBook::Task> Steps(const Player&) {
+  std::vector<TaskBook::Task> steps;
+  for (const Row& row : GetMetaDataMap<Row>())
+    steps.push_back({.id = std::uint32_t(row.ID), .conditions = {row.TaskComplate}, .always = true});
+  return steps;
 }
+template <class Row> Items RewardOfStep(const Player&, std::uint32_t id) { return RewardOf(*GetMetaData<Row>(id)); }
+constexpr TaskBook kForVeteran{"comrades", Steps<StdFetter>, RewardOfStep<StdFetter>};
+constexpr TaskBook kForNewcomer{"newcomer", Steps<StdFetterNewuser>, RewardOfStep<StdFetterNewuser>};
+
 // The veteran's.
 Counter LedInAll(const Player& veteran) { return veteran.Tally("comrades.led", Period::Ever); }
 Counter Progress(const Player& veteran) { return veteran.Tally("comrades.progress", Period::Ever); }
@@ -38,29 +45,19 @@ Counter Opened(const Player& veteran, std::uint32_t box) {
   return veteran.Tally("comrades.box " + std::to_string(box), Period::Ever);
 }
 
-struct Step {
-  std::uint32_t reached = 0;
-  TaskStatus status = kRuns;
-};
-Step StepOf(const Player& newcomer, int condition, const Counter& paid) {
-  const auto* asked = GetMetaData<StdTaskComplete>(condition);
-  if (!asked) return {};
-  const std::int64_t reached =
-      std::min<std::int64_t>(newcomer.lobby.Part<TaskCounts>().Ever(newcomer, *asked), asked->ConditionP1);
-  return {std::uint32_t(reached), paid ? kPaid : reached >= asked->ConditionP1 ? kDone : kRuns};
-}
-
-template <class Row> Items RewardOf(const Row& row) {
-  return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds);
-}
-
 }  // namespace
 
 Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
-  lobby.Tables("comrades", {"CREATE TABLE comrade (newcomer INTEGER PRIMARY KEY, veteran INTEGER);"
-                            "CREATE INDEX comrade_veteran ON comrade (veteran);"
-                            "CREATE TABLE comrade_request (newcomer INTEGER, veteran INTEGER, PRIMARY KEY (veteran, "
-                            "newcomer)) WITHOUT ROWID"});
+  lobby.Tables("comrades",
+               {"CREATE TABLE comrade (newcomer INTEGER PRIMARY KEY, veteran INTEGER);"
+                "CREATE INDEX comrade_veteran ON comrade (veteran);"
+                "CREATE TABLE comrade_request (newcomer INTEGER, veteran INTEGER, PRIMARY KEY (veteran, "
+                "newcomer)) WITHOUT ROWID",
+                "UPDATE tally SET name = 'claimed comrades ' || substr(name, 15) WHERE name LIKE 'comrades.task %';"
+                "UPDATE tally SET name = 'claimed newcomer ' || substr(name, 19) WHERE name LIKE "
+                "'comrades.own task %'"});
+  const auto tell = [this](const Player& player, auto&, auto*) { TellSteps(player); };
+  for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, tell);
 }
 
 // ---- who leads whom. Players may have been deleted since.
@@ -93,24 +90,15 @@ TSM_SOLDER_BASE Comrades::BaseOf(const Player& player) const {
 }
 
 TSM_SOLDER_TASK Comrades::TasksOf(const Player& newcomer) const {
-  TSM_SOLDER_TASK tasks{.RoleID = newcomer.Uid()};
-  for (const StdFetter& task : GetMetaDataMap<StdFetter>()) {
-    const Step step = StepOf(newcomer, task.TaskComplate, PaidToVeteran(newcomer, std::uint32_t(task.ID)));
-    tasks.Tasks.push_back({.taskstdid = std::uint32_t(task.ID), .progressval = step.reached, .status = step.status});
-  }
-  return tasks;
+  return {.RoleID = newcomer.Uid(), .Tasks = kForVeteran.Records<TTask>(newcomer)};
 }
 
-// Without a veteran nothing is done: what he can't have yet isn't offered.
+// Without a veteran nothing is done: what the newcomer can't have yet isn't offered.
 std::vector<stTask> Comrades::OwnTasksOf(const Player& newcomer) const {
-  const bool led = VeteranOf(newcomer.role) != 0;
-  std::vector<stTask> tasks;
-  for (const StdFetterNewuser& task : GetMetaDataMap<StdFetterNewuser>()) {
-    const Step step = StepOf(newcomer, task.TaskComplate, PaidToNewcomer(newcomer, std::uint32_t(task.ID)));
-    stTask& told = tasks.emplace_back(stTask{.taskstdid = std::uint32_t(task.ID), .status = step.status});
-    if (step.status == kDone && !led) told.status = kRuns;
-    told.progress.push_back({.conditionid = std::uint32_t(task.TaskComplate), .progressval = step.reached});
-  }
+  std::vector<stTask> tasks = kForNewcomer.Records<stTask>(newcomer);
+  if (!VeteranOf(newcomer.role))
+    for (stTask& task : tasks)
+      if (task.status == kTaskWaits) task.status = kTaskRuns;
   return tasks;
 }
 
@@ -144,7 +132,7 @@ void Comrades::TellSteps(const Player& player) const {
   const auto here = lobby_.Online(veteran);
   if (!here) return;
   for (const TTask& task : TasksOf(player).Tasks)
-    if (task.status != kPaid)
+    if (task.status != kTaskClaimed)
       here->Send(TSM_SOLDER_TASK_CHG{
           .RoleID = player.Uid(), .taskstdid = task.taskstdid, .progressval = task.progressval, .status = task.status});
 }
@@ -213,25 +201,15 @@ void Comrades::LetGo(const Player& veteran, RoleId whom) {
 void Comrades::PayVeteran(const Player& veteran, RoleId whose, std::uint32_t id) const {
   if (VeteranOf(whose) != veteran.role) throw Refused(eComrade_Gone);
   const Player newcomer = lobby_.Of(whose);
-  const auto* task = GetMetaData<StdFetter>(id);
-  Counter paid = PaidToVeteran(newcomer, id);
-  const Step step = task ? StepOf(newcomer, task->TaskComplate, paid) : Step();
-  if (step.status != kDone) throw Refused(eSign_NotNow);
-  ++paid;
+  veteran.Give(kForVeteran.Claim(newcomer, id));
   Progress(veteran) += kProgressOfTask;
-  veteran.Give(RewardOf(*task));
-  veteran.Send(
-      TSM_SOLDER_TASK_CHG{.RoleID = newcomer.Uid(), .taskstdid = id, .progressval = step.reached, .status = kPaid});
+  veteran.Send(TasksOf(newcomer));
   veteran.Send(ProgressOf(veteran));
 }
 
 void Comrades::PayNewcomer(const Player& newcomer, std::uint32_t id) const {
-  const auto* task = GetMetaData<StdFetterNewuser>(id);
-  Counter paid = PaidToNewcomer(newcomer, id);
-  if (!task || !VeteranOf(newcomer.role) || StepOf(newcomer, task->TaskComplate, paid).status != kDone)
-    throw Refused(eSign_NotNow);
-  ++paid;
-  newcomer.Give(RewardOf(*task));
+  if (!VeteranOf(newcomer.role)) throw Refused(eSign_NotNow);
+  kForNewcomer.Take(newcomer, id);
   newcomer.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(newcomer)});
 }
 

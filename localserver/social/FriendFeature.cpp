@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/match/Matchmaker.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_SOCIAL_MAIN.h"
@@ -8,6 +9,8 @@ using namespace PROTO_FRIEND;
 // What players ask of their friendships, and what they hear of their friends.
 void FriendFeature(Lobby& lobby) {
   Friends& friends = lobby.Part<Friends>();
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_Friends,
+        [&friends](const Player& player, auto&) { return std::int64_t(friends.Of(player.role).size()); });
   lobby.OnNewRole([&friends](Player& player) { friends.Introduce(player); });
   lobby.OnEnter([&friends](Player& player) { friends.TellLists(player); });
   lobby.OnEntered([&friends](Player& player) {

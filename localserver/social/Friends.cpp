@@ -1,6 +1,7 @@
 #include "localserver/social/Friends.h"
 
 #include "localserver/World.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/match/Teams.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/guild/Guilds.h"
@@ -158,6 +159,7 @@ void Friends::Join(const Player& a, const Player& b) const {
   };
   tell(a, b);
   tell(b, a);
+  for (const Player& one : {a, b}) Did(one, PROTO_TASKCOND::ETaskCondType_Friends);
 }
 
 bool Friends::Sever(const Player& a, const Player& b) const {

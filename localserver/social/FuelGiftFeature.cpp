@@ -1,3 +1,4 @@
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_ERROR.h"
@@ -53,6 +54,7 @@ void Give(const Player& player, const Player& to) {
   if (last && std::get<0>(*last) == today) return;
   player.db.Run("INSERT OR REPLACE INTO friend_gift VALUES (?, ?, ?, 0)", player.role, to.role, today);
   player.Send(TSM_FRIEND_SEND_GIVE{.ReceRoleID = to.Uid()});
+  Did(player, PROTO_TASKCOND::ETaskCondType_DailyGiveStamina);
   if (last && std::get<1>(*last) == today) return TellReceived(to);
   TSM_FRIEND_RECE_GIVE news;
   news.SendRole.Make() = {.sendRoleID = player.Uid(), .ReceFlag = kWaits};

@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "localserver/World.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Paints.h"
 #include "localserver/http/Json.h"
@@ -44,6 +45,7 @@ HttpAnswer HangUp(Lobby& lobby, const HttpRequest& request) {
   Counter today = player.Tally(kPosted, Period::Day);
   if (today >= kADay) throw Refused(eRoom_TooMuch, "Enough for today");
   ++today;
+  Did(player, PROTO_TASKCOND::ETaskCondType_Share);
   lobby.db.Run("INSERT INTO picture (role, time, jpeg) VALUES (?, ?, ?)", player.role, Clock::UnixTime(), picture);
   lobby.db.Run("DELETE FROM picture WHERE id <= ?", lobby.db.LastId() - kKept);
   return JsonAnswer(Json::object());

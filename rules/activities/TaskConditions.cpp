@@ -45,6 +45,7 @@ constexpr Rule kRules[] = {
     {kHarmBy, 4, EBattleStatDDAtkOut},
     {kHarmBy, 5, EBattleStatHJDAtkOut},
     {kHarmBy, 6, EBattleStatDLAtkOut},
+    {83, 0, EBattleStatFallDie},
     {84, 0, EBattleStatTree},
     {88, 0, EBattleStatBaoji},
     {96, 0, EBattleStatPeiJianSunHuai},

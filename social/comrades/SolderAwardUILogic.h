@@ -1,25 +1,11 @@
 #pragma once
 
-#include "social/comrades/SolderFriendDataManager.h"
 #include "ui/Screen.h"
-#include "ui/lists/CellList.h"
-#include "widgets/items/PublicRewardItem.h"
+#include "widgets/tasks/TaskSubUI.h"
 
 #include <string>
 
-// A task with its reward, and the button that takes that.
-class SolderAwardItem : public Cell<SolderAward> {
-public:
-  using Cell<SolderAward>::Cell;
-  void LoadUI() override;
-  void ReloadDatas(SolderAward award) override;
-  Callback<void(std::uint32_t task)> OnReceive;
-
-private:
-  CellList<PublicRewardItem> mItems;
-};
-
-// What a newcomer does for the player who leads him. It is shown with his role.
+// What a newcomer does for the player who leads them. It is shown with the newcomer's role.
 class SolderAwardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -30,5 +16,5 @@ public:
 private:
   void OnCloseClick() { GetOwner()->PopUIBase(); }
   std::string mNewcomer;
-  CellList<SolderAwardItem> mTasks;
+  TaskSubUI mTasks;
 };

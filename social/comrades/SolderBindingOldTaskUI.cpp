@@ -2,6 +2,7 @@
 
 #include "engine/ui/controls/input_field.h"
 #include "social/comrades/ComradeRequests.h"
+#include "social/comrades/SolderFriendDataManager.h"
 
 void SolderBindingOldTaskUI::LoadResource() {
   need("CodeInput", mCode);
@@ -9,8 +10,8 @@ void SolderBindingOldTaskUI::LoadResource() {
   need("InviteCodeConfirmBtn").click(this, &SolderBindingOldTaskUI::OnEnterCode);
   need("SolderFriend", mVeteran);
   mVeteran->OnTap = {*this, [this](PersonCell& card) { OnTap(card); }};
-  mTasks.OnNew([](SolderAwardItem& cell) { cell.OnReceive = &DepotStageEvent::SendToServerSolderOldAward; });
   need("TaskView", mTasks);
+  mTasks.OnClaim = &DepotStageEvent::SendToServerSolderOldAward;
 }
 
 void SolderBindingOldTaskUI::ShowUI(const Param& param) {
@@ -26,7 +27,7 @@ void SolderBindingOldTaskUI::ReloadDatas() {
   UpdateActive("InviteCodeDes2", veteran.empty());
   UpdateActive("BindingOldFriend", !veteran.empty());
   if (!veteran.empty()) mVeteran->ReloadDatas(veteran);
-  mTasks.Show(comrades.GetSolderNewAwardList(), &SolderAwardItem::ReloadDatas, kKeepPlace);
+  mTasks.Show(comrades.GetSolderNewAwardList());
 }
 
 void SolderBindingOldTaskUI::OnEnterCode() {

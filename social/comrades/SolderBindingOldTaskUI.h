@@ -1,7 +1,8 @@
 #pragma once
 
-#include "social/comrades/SolderAwardUILogic.h"
 #include "social/people/PersonCell.h"
+#include "ui/Screen.h"
+#include "widgets/tasks/TaskSubUI.h"
 
 #include <memory>
 
@@ -21,5 +22,5 @@ private:
   void OnBase();
   Ref<engine::InputField> mCode;
   std::shared_ptr<PersonCell> mVeteran;
-  CellList<SolderAwardItem> mTasks;
+  TaskSubUI mTasks;
 };

@@ -1,9 +1,7 @@
 #include "social/comrades/SolderFriendDataManager.h"
 
-#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "tables/rows_social.h"
-#include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -12,47 +10,20 @@
 
 using namespace PROTO_SOLDER;
 using namespace PROTO_TASKSOLDER;
-using TaskState = CarnivalTaskFinishState;
 
 namespace {
 
-constexpr std::uint32_t kWaitsForHim = 1, kRewardTaken = 2;  // status of a task
-
-TaskState StateOfTask(std::uint32_t status) {
-  return status == kWaitsForHim   ? TaskState::E_Finish
-         : status == kRewardTaken ? TaskState::E_Received
-                                  : TaskState::E_UnFinished;
-}
-
-template <class Task> const Task* FindTask(const std::vector<Task>& tasks, std::uint32_t id) {
-  const auto found = std::ranges::find(tasks, id, &Task::taskstdid);
-  return found == tasks.end() ? nullptr : &*found;
-}
-
-std::uint32_t ReachedOf(const TTask& task) { return task.progressval; }
-std::uint32_t ReachedOf(const stTask& task) {
-  std::uint32_t sum = 0;
-  for (const stProgress& one : task.progress) sum += one.progressval;
-  return sum;
-}
-
-// What can be taken first, what has been taken last.
-template <class Row, class Task> std::vector<SolderAward> AwardsOf(const std::vector<Task>& tasks) {
-  std::vector<std::pair<std::pair<int, int>, SolderAward>> sorted;
-  for (const Row& row : GetMetaDataMap<Row>()) {
-    const Task* task = FindTask(tasks, std::uint32_t(row.ID));
-    const auto* asked = GetMetaData<StdTaskComplete>(row.TaskComplate);
-    SolderAward award{
-        .id = std::uint32_t(row.ID),
-        .text = Format("{0} {1}/{2}", L(row.describe), task ? ReachedOf(*task) : 0, asked ? asked->ConditionP1 : 0),
-        .state = StateOfTask(task ? task->status : 0),
-        .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)};
-    const int place = award.state == TaskState::E_Finish ? 0 : award.state == TaskState::E_Received ? 2 : 1;
-    sorted.push_back({{place, -row.Sort}, std::move(award)});
-  }
-  std::ranges::stable_sort(sorted, {}, [](const auto& one) { return one.first; });
-  std::vector<SolderAward> awards;
-  for (auto& [place, award] : sorted) awards.push_back(std::move(award));
+// Those that are worth most in their table stand first.
+template <class Row> std::vector<TaskData> AwardsOf(const TaskLog& log) {
+  std::vector<const Row*> rows;
+  for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::ranges::greater(), &Row::Sort);
+  std::vector<TaskData> awards;
+  for (const Row* row : rows)
+    awards.push_back(log.Fill({.id = std::uint32_t(row->ID),
+                               .name = L(row->describe),
+                               .needed = GetTaskCompleteMaxValue(std::uint32_t(row->TaskComplate)),
+                               .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)}));
   return awards;
 }
 
@@ -69,7 +40,8 @@ bool SolderFriendDataManager::ShowBindingOldTab() const {
   return SolderOldRoleID().empty() ? GlobalDatas::Datas().Militaryrank() < base->NewMaxLevel : !SolderOldTaskEnd();
 }
 bool SolderFriendDataManager::SolderOldTaskEnd() const {
-  return std::ranges::all_of(SolderNewRoleTaskList, [](const stTask& task) { return task.status == kRewardTaken; });
+  return std::ranges::all_of(SolderNewRoleTaskList.All(),
+                             [](const TaskLog::Entry& task) { return task.status == kTaskClaimed; });
 }
 bool SolderFriendDataManager::CanInviteNewPlayer() const {
   return base && GlobalDatas::Datas().Militaryrank() >= base->OldMinLevel;
@@ -85,41 +57,39 @@ InviteType SolderFriendDataManager::GetInviteType(const std::string& role) const
   return std::ranges::count(SolderApplyList, role) ? InviteType::E_Apply : InviteType::E_Normal;
 }
 
-std::vector<SolderAward> SolderFriendDataManager::GetSolderOldAwardList(const std::string& newcomer) const {
+std::vector<TaskData> SolderFriendDataManager::GetSolderOldAwardList(const std::string& newcomer) const {
   const auto tasks = SolderTaskList.find(newcomer);
-  return AwardsOf<StdFetter>(tasks == SolderTaskList.end() ? std::vector<TTask>() : tasks->second);
+  return AwardsOf<StdFetter>(tasks == SolderTaskList.end() ? TaskLog() : tasks->second);
 }
-std::vector<SolderAward> SolderFriendDataManager::GetSolderNewAwardList() const {
+std::vector<TaskData> SolderFriendDataManager::GetSolderNewAwardList() const {
   return AwardsOf<StdFetterNewuser>(SolderNewRoleTaskList);
 }
 
-std::vector<const StdFetterProgress*> SolderFriendDataManager::GetActiveBoxList() {
-  std::vector<const StdFetterProgress*> boxes;
-  for (const StdFetterProgress& box : GetMetaDataMap<StdFetterProgress>()) boxes.push_back(&box);
-  std::ranges::sort(boxes, {}, &StdFetterProgress::ID);
+std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
+  constexpr int kVehicle = 2;  // BoxType: `iconName` is its picture
+  std::vector<RewardBox> boxes;
+  for (const StdFetterProgress& row : GetMetaDataMap<StdFetterProgress>()) {
+    const auto id = std::uint32_t(row.ID);  // also the progress that it needs
+    RewardBox& box =
+        boxes.emplace_back(RewardBox{.id = id,
+                                     .needs = row.ID,
+                                     .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds),
+                                     .claimed = std::ranges::count(progress.AwardGetted, id) > 0,
+                                     .name = L(row.boxName)});
+    (row.BoxType == kVehicle ? box.picture : box.icon) = row.iconName;
+  }
   return boxes;
-}
-CarnivalActiveBoxState SolderFriendDataManager::BoxState(std::uint32_t box) const {
-  if (std::ranges::count(progress.AwardGetted, box)) return CarnivalActiveBoxState::E_Opend;
-  return progress.progress < box ? CarnivalActiveBoxState::E_Close : CarnivalActiveBoxState::E_Open;
 }
 
 // ---- what waits for him
 
 bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) const {
   const auto tasks = SolderTaskList.find(newcomer);
-  return tasks != SolderTaskList.end() && std::ranges::count(tasks->second, kWaitsForHim, &TTask::status) > 0;
+  return tasks != SolderTaskList.end() && tasks->second.Waits();
 }
 bool SolderFriendDataManager::HaveCanReceiveTask() const {
-  const auto boxes = GetActiveBoxList();
-  return !IsCheckApply ||
-         std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); }) ||
-         std::ranges::any_of(boxes, [this](const StdFetterProgress* box) {
-           return BoxState(std::uint32_t(box->ID)) == CarnivalActiveBoxState::E_Open;
-         });
-}
-bool SolderFriendDataManager::HaveCanReceiveNewRoleTask() const {
-  return std::ranges::count(SolderNewRoleTaskList, kWaitsForHim, &stTask::status) > 0;
+  return !IsCheckApply || RewardBar::Waits(GetActiveBoxList(), progress.progress) ||
+         std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); });
 }
 
 // ---- what the server tells
@@ -161,12 +131,11 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& told) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& told) {
-  SolderTaskList[told.RoleID] = told.Tasks;
+  SolderTaskList[told.RoleID].Replace(told.Tasks);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& told) {
-  for (TTask& task : SolderTaskList[told.RoleID])
-    if (task.taskstdid == told.taskstdid) task.progressval = told.progressval, task.status = told.status;
+  SolderTaskList[told.RoleID].Update(told);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& told) {
@@ -174,16 +143,10 @@ void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& told) {
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& told) {
-  SolderNewRoleTaskList = told.task;
+  SolderNewRoleTaskList.Replace(told.task);
   changed();
 }
 void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& told) {
-  for (const stTask& task : told.task) {
-    const auto known = std::ranges::find(SolderNewRoleTaskList, task.taskstdid, &stTask::taskstdid);
-    if (known == SolderNewRoleTaskList.end())
-      SolderNewRoleTaskList.push_back(task);
-    else
-      *known = task;
-  }
+  for (const stTask& task : told.task) SolderNewRoleTaskList.Update(task);
   changed();
 }

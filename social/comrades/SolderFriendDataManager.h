@@ -1,29 +1,17 @@
 #pragma once
 
+#include "activities/tasks/TaskLog.h"
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "protocol/PROTO_TASKSOLDER.h"
-#include "tables/helpers.h"
-#include "ui/pages/BoxItemBase.h"
+#include "widgets/rewards/RewardBar.h"
 
 #include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
 #include <vector>
-
-struct StdFetterProgress;
-
-enum class CarnivalTaskFinishState : std::int32_t { E_Normal, E_UnFinished, E_InProgress, E_Finish, E_Received };
-
-// A task and its reward, as SolderAwardItem shows them.
-struct SolderAward {
-  std::uint32_t id = 0;
-  std::string text = {};  // "Battles 3/20"
-  CarnivalTaskFinishState state = CarnivalTaskFinishState::E_UnFinished;
-  std::vector<ItemCount> rewards = {};
-};
 
 enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
@@ -48,19 +36,18 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   Roles GetSolderList() const;  // his newcomers: those who have brought him something first
   const Roles& GetSolderApplyList() const { return SolderApplyList; }
   InviteType GetInviteType(const std::string& role) const;
-  std::vector<SolderAward> GetSolderOldAwardList(const std::string& newcomer) const;
+  std::vector<TaskData> GetSolderOldAwardList(const std::string& newcomer) const;
   bool HaveCanReceiveTask(const std::string& newcomer) const;
   std::uint32_t GetProgressValue() const { return progress.progress; }
-  static std::vector<const StdFetterProgress*> GetActiveBoxList();  // the nearest first
-  CarnivalActiveBoxState BoxState(std::uint32_t box) const;
+  std::vector<RewardBox> GetActiveBoxList() const;
   void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // he has looked at who asks him
 
   // ---- for a newcomer
-  std::vector<SolderAward> GetSolderNewAwardList() const;
+  std::vector<TaskData> GetSolderNewAwardList() const;
 
   // ---- what waits for him
   bool HaveCanReceiveTask() const;  // as a veteran
-  bool HaveCanReceiveNewRoleTask() const;
+  bool HaveCanReceiveNewRoleTask() const { return SolderNewRoleTaskList.Waits(); }
   bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }
 
   // ---- what the server tells
@@ -80,7 +67,7 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
 private:
   Roles SolderList, SolderApplyList;
   bool IsCheckApply = true;
-  std::map<std::string, std::vector<PROTO_SOLDER::TTask>> SolderTaskList;  // by newcomer
-  std::vector<PROTO_TASKSOLDER::stTask> SolderNewRoleTaskList;             // his own
+  std::map<std::string, TaskLog> SolderTaskList;  // by newcomer
+  TaskLog SolderNewRoleTaskList;                  // the player's own
   PROTO_SOLDER::TSM_SOLDER_PROGRESS progress;
 };

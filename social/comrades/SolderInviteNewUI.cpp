@@ -2,16 +2,13 @@
 
 #include "base/Format.h"
 #include "engine/platform.h"
-#include "resources/GamePathHelper.h"
 #include "social/comrades/ComradeRequests.h"
 #include "social/comrades/SolderFriendDataManager.h"
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
-#include "tables/rows_social.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/rewards/RewardData.h"
 
 #include <algorithm>
 
@@ -32,17 +29,6 @@ void AskToLetGo(const std::string& role) {
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);
 }
 
-// How much of the line is full. The boxes stand at equal distances, the first half of one from its beginning.
-float FilledLine(const std::vector<const StdFetterProgress*>& boxes, std::uint32_t progress) {
-  float passed = 0, before = 0;
-  for (std::size_t i = 0; i < boxes.size(); ++i) {
-    const float needed = float(boxes[i]->ID), part = i == 0 ? 0.5f : 1;
-    passed += part * std::clamp((float(progress) - before) / (needed - before), 0.0f, 1.0f);
-    before = needed;
-  }
-  return boxes.empty() ? 0 : passed / float(boxes.size());
-}
-
 }  // namespace
 
 // ---- a newcomer
@@ -56,31 +42,6 @@ void InviteItem::ReloadDatas(std::string role) {
   Shown("CheckButton", !waits);
   Shown("CanGetButton", waits);
   PersonCell::ReloadDatas(std::move(role));
-}
-
-// ---- a box
-
-const StdFetterProgress& SolderTaskProgressBox::Row() const { return static_cast<const StdFetterProgress&>(*BoxData); }
-
-std::string SolderTaskProgressBox::BoxIconSprite() const {
-  constexpr int kChest = 1;
-  return Row().BoxType == kChest ? Row().iconName : "";
-}
-
-void SolderTaskProgressBox::Show(const StdFetterProgress* box) {
-  RefreshBoxDataInfo(box);
-  RefreshBoxState(SolderFriendDataManager::Ins().BoxState(std::uint32_t(box->ID)));
-  const Ref<engine::Picture> picture = GetUIComponet<engine::Picture>(RootObj, "BoxPicture");
-  const bool shown = BoxIconSprite().empty();
-  UpdateActive(picture, shown);
-  if (shown) UIHelper::UpdateTexture(picture, GamePathHelper::GetIconPath(box->iconName));
-}
-
-void SolderTaskProgressBox::BoxClick(Ref<engine::Node>) {
-  if (CurrentBoxState == CarnivalActiveBoxState::E_Open)
-    return DepotStageEvent::SendToServerSolderProgressAward(std::uint32_t(Row().ID));
-  UIHelper::ShowBoxPreview(
-      {.Name = L(Row().boxName), .RewardInfo = ReadPairs(Row(), "Reward{}", "Num{}", PairRule::SkipEmptyIds)});
 }
 
 // ---- the panel
@@ -98,7 +59,8 @@ void SolderInviteNewUI::LoadResource() {
     card.Does("RefuseButton", &DepotStageEvent::SendToServerSolderRefuse);
   });
   need("InviteScrollView", mInvited);
-  need("Boxes", mBoxes);
+  need("Way", mBoxes);
+  mBoxes.OnClaim = &DepotStageEvent::SendToServerSolderProgressAward;
 }
 
 void SolderInviteNewUI::ShowUI(const Param& param) {
@@ -120,11 +82,8 @@ void SolderInviteNewUI::ReloadDatas() {
   UpdateActive("UnBindingPrompt", roles.empty());
   UpdateActive("InviteScrollView", !roles.empty());
   mInvited.Show(std::move(roles), &InviteItem::ReloadDatas, kKeepPlace);
-
-  const auto boxes = SolderFriendDataManager::GetActiveBoxList();
   UpdateLabel("CurrentActiveValue", std::to_string(comrades.GetProgressValue()));
-  UpdateValue(Find<engine::Slider>("Line"), FilledLine(boxes, comrades.GetProgressValue()));
-  mBoxes.Show(boxes, &SolderTaskProgressBox::Show);
+  mBoxes.Show(comrades.GetActiveBoxList(), comrades.GetProgressValue());
 }
 
 void SolderInviteNewUI::OnCopy() {

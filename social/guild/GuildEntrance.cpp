@@ -24,13 +24,12 @@ void GuildEntrance(MainEntrances& main) {
     else
       UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   };
-  main.Add(
-      {.name = "ArmyGroupButton",
-       .place = MainPlace::Menu,
-       .order = 80,
-       .text = "ID_ArmyGroup",
-       .function = FunctionType::ArmyGroup,
-       .open = OpensBy<LegionMainUILogic>(open),
-       .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().LegionWarRedPoint(); },
-       .tick = ShowWarTag});
+  main.Add({.name = "ArmyGroupButton",
+            .place = MainPlace::Menu,
+            .order = 80,
+            .text = "ID_ArmyGroup",
+            .function = FunctionType::ArmyGroup,
+            .open = OpensBy<LegionMainUILogic>(open),
+            .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().Tasks.Waits(); },
+            .tick = ShowWarTag});
 }

@@ -15,6 +15,7 @@
 #include "ui/language/GlobaConvertManager.h"
 #include "ui/motion/RollingNumber.h"
 #include "ui/motion/TweenPlayback.h"
+#include "widgets/currency/CurrencyBars.h"
 #include "widgets/looks/Currency.h"
 #include "widgets/looks/Items.h"
 #include "widgets/looks/Quality.h"
@@ -149,6 +150,8 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
       mObjTemplate(UIBinding::GetUIGameObject(mRoleCurrencyGrid, "CurrencyItem")) {
   UISetters::UpdateActive(mObjTemplate, false);
   SetActive(true);
+  std::erase_if(CurrencyBars::Ins().bars, [](const auto& bar) { return !bar; });
+  CurrencyBars::Ins().bars.push_back(this);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
 }
@@ -201,3 +204,9 @@ Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
 bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }
 
 void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }
+
+Ref<engine::Node> CurrencyBars::IconOf(std::int32_t currency) {
+  for (const Ref<const PlayerCurrencyUI>& bar : bars)
+    if (const Ref<engine::Node> icon = bar ? bar->GetIconTrans(currency) : nullptr; icon && icon->Active()) return icon;
+  return {};
+}

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
@@ -181,6 +182,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
                {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), pennants * worth.Silver()}},
               kQuiet);
   lobby_.Part<Scores>().Add(kBoard, player.role, pennants * worth.points);
+  Did(player, PROTO_TASKCOND::ETaskCondType_CampScore, pennants * worth.points);
   lobby_.db.Run("UPDATE camp SET points = points + ? WHERE war = ? AND camp = ?", pennants * worth.points, war.id,
                 camp);
   TellPoints(player);

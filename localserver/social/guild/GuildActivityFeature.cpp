@@ -1,6 +1,7 @@
 // Guilds that collect for an activity: whose members have given most.
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/guild/Guilds.h"
@@ -78,6 +79,7 @@ void Collect(Player& player, const collect::TCM_DONATE& wish) {
   player.Pay({row->type_int, wish.count});
   player.lobby.Part<Scores>().Add(kMembers, player.role, wish.count);
   player.lobby.Part<Scores>().Add(kGuilds, guild.id, wish.count);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ArmyActivityDonate, wish.count);
   TellOwn(player, guild);
 }
 

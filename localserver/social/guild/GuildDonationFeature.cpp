@@ -1,5 +1,6 @@
 // What members give to their guild, so many times a day, and what it and they have of it: StdLegionContribution.
 #include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "tables/store.h"
@@ -39,6 +40,7 @@ void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& wish) {
   player.Send(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = wish.ItemID, .Count = std::uint32_t(given)}});
   const auto experience = std::uint32_t(times * row->countribution_count);
   guilds.Contribute(player, experience);
+  Did(player, PROTO_TASKCOND::ETaskCondType_Teamcontributions, experience);
   player.lobby.Part<GuildLogs>().Note(
       guild,
       TlogDonate{.RoleID = player.Uid(), .ItemID = wish.ItemID, .Count = std::uint32_t(times * row->item_count)});

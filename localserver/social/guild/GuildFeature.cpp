@@ -1,5 +1,6 @@
 // Founding, finding, joining and leaving guilds, and what their members see and say there.
 #include "base/Number.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Chat.h"
 #include "localserver/social/guild/Guilds.h"
@@ -54,6 +55,8 @@ void GuildFeature(Lobby& lobby) {
   using namespace PROTO_CMD_TYPE;
   constexpr auto kArea = CMD_TYPE_SOCIAL_ARMY_FRAME;
   Guilds& guilds = lobby.Part<Guilds>();
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_JoinArmy,
+        [&guilds](const Player& player, auto&) { return std::int64_t(guilds.Of(player.role).has_value()); });
   lobby.OnEnter([&guilds](Player& player) { guilds.TellAll(player); });
   lobby.OnNewDay([&guilds](Player& player) { guilds.FollowAbsentLeader(player); });
   lobby.Part<Abstracts>().parts.push_back([&guilds](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {

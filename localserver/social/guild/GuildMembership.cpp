@@ -1,5 +1,6 @@
 // Who comes into a guild, who leaves it, and who leads it.
 #include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/Mails.h"
@@ -130,6 +131,7 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
   TellAll(player);
   Changed(player);
+  Did(player, PROTO_TASKCOND::ETaskCondType_JoinArmy);
 }
 
 void Guilds::Remove(const Player& player, const Guild& guild, const Player* officer) const {

@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
@@ -95,6 +96,7 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   player.db.Run(
       "INSERT INTO guild_skill_given VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET given = given + excluded.given",
       guild.id, player.role, row->Donation);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ArmySkillDonate);
   if (row->Thegifts1)
     player.Give({row->Thegifts1, row->ThegiftsNum1},
                 {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told

@@ -27,6 +27,8 @@ struct WarSpan {
 constexpr WarSpan kSpans[] = {{GuildWar::LegionWeek, GuildWar::PersonWeek, kGuildWeekMail, kWarWeekMail, false},
                               {GuildWar::LegionMonth, GuildWar::PersonMonth, kGuildMonthMail, kWarMonthMail, true}};
 
+constexpr int kPast = 24;  // months that are told
+
 Counter Fought(const Player& player) { return player.Tally("guild war", Period::Day); }
 
 }  // namespace
@@ -41,7 +43,7 @@ GuildWar::GuildWar(Lobby& lobby) : lobby_(lobby) {
   Scores& scores = lobby.Part<Scores>();
   for (const WarSpan& span : kSpans) {
     const auto period = [&lobby, month = span.month] { return month ? Scores::Month() : lobby.Week(); };
-    scores.Has(span.guilds, {.period = period});
+    scores.Has(span.guilds, {.period = period, .kept = kPast});
     scores.Has(span.persons, {.period = period, .mail = span.personMail});
   }
 }
@@ -131,8 +133,8 @@ TSM_ARMY_BATTLE_ASK GuildWar::RecordsOf(const Guild& guild, EArmyBattleData whic
   TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(which)};
   for (const std::int64_t period :
        lobby_.db.Rows<std::int64_t>("SELECT DISTINCT period FROM guild_war WHERE board = ? AND guild = ? AND (period < "
-                                    "?) = ? ORDER BY period DESC LIMIT 24",
-                                    board, guild.id, now, int(past))) {
+                                    "?) = ? ORDER BY period DESC LIMIT ?",
+                                    board, guild.id, now, int(past), kPast)) {
     TArmyBattleData& one = told.ArmyBattleDataList.emplace_back(Record(guild, board, period));
     one.DataType = std::uint32_t(which);
   }

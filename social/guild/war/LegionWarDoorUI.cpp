@@ -15,11 +15,12 @@ void LegionWarDoorUI::LoadResource() {
 
 void LegionWarDoorUI::ShowUI(const Param& param) {
   Listen(LegionWarManger::Ins().changed, &LegionWarDoorUI::ReloadDatas);
+  Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarDoorUI::ReloadDatas);
   Screen::ShowUI(param);
 }
 
 void LegionWarDoorUI::ReloadDatas() {
-  UpdateActive("WarRed", LegionWarManger::Ins().LegionWarRedPoint());
+  UpdateActive("WarRed", LegionWarManger::Ins().Tasks.Waits());
   UpdateActive("WarLock", !FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar)));
 }
 

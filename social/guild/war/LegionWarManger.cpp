@@ -51,11 +51,6 @@ std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
   return std::int64_t(member.joinTime) + (row ? row->type_int : 0) + 1;
 }
 
-bool LegionWarManger::LegionWarRedPoint() const {
-  constexpr std::uint32_t kFinished = 1;
-  return std::ranges::find(Tasks, kFinished, &stTask::status) != Tasks.end();
-}
-
 // ---- what the server says
 
 void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& told) {
@@ -68,18 +63,6 @@ void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& told) {
   std::ranges::stable_sort(records, std::ranges::greater(), &Record::BeginTime);
   changed();
 }
-void LegionWarManger::Take(const TSM_ARMYBATTLE_TASK_LIST& told) {
-  Tasks.assign(told.TaskList.begin(), told.TaskList.end());
-  std::erase_if(Tasks, [](const stTask& task) { return task.progress.empty(); });
-  changed();
-}
-void LegionWarManger::Take(const TSM_ARMYBATTLE_TASK_UPDATE& told) {
-  const auto task = std::ranges::find(Tasks, told.Task->taskstdid, &stTask::taskstdid);
-  if (task == Tasks.end()) return;
-  task->status = told.Task->status;
-  changed();
-}
-
 // ---- what is asked of it
 
 namespace DepotStageEvent {

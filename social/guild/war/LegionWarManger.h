@@ -1,5 +1,6 @@
 #pragma once
 
+#include "activities/tasks/TaskLog.h"
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
@@ -35,15 +36,12 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
   using Record = PROTO_ARMY_FRAME::TArmyBattleData;
   std::map<std::uint32_t, std::vector<Record>>
       LegionArmyScores;  // by EArmyBattleData; the past months with the latest first
-  std::vector<PROTO_ARMYBATTLE::stTask> Tasks;
-  bool LegionWarRedPoint() const;  // one of them has its reward ready
+  TaskLog Tasks;         // of StdTaskArmyBattle; it says itself when it has changed
 
   VoidFunctionCallback changed;
 
   void Take(const PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO& told);
   void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK& told);
-  void Take(const PROTO_ARMYBATTLE::TSM_ARMYBATTLE_TASK_LIST& told);
-  void Take(const PROTO_ARMYBATTLE::TSM_ARMYBATTLE_TASK_UPDATE& told);
 };
 
 namespace DepotStageEvent {

@@ -166,6 +166,7 @@ void LegionWarUILogic::LoadResource() {
 void LegionWarUILogic::ShowUI(const Param& param) {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);
   Listen(LegionWarManger::Ins().changed, &LegionWarUILogic::ReloadDatas);
+  Listen(LegionWarManger::Ins().Tasks.changed, &LegionWarUILogic::ReloadDatas);
   Listen(LegionDataMod::Ins().changed, &LegionWarUILogic::ReloadDatas);
   mPage = 0;
   Screen::ShowUI(param);
@@ -196,7 +197,7 @@ void LegionWarUILogic::ReloadDatas() {
   const LegionWarManger& war = LegionWarManger::Ins();
   UpdateLabel("DescLable",
               war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
-  UpdateActive("RedPoint", war.LegionWarRedPoint());
+  UpdateActive("RedPoint", war.Tasks.Waits());
   const auto& own = LegionDataMod::Ins().SelfLegionMember;
   UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
   UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own ? own->totalSocre : 0));

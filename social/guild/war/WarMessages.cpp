@@ -17,8 +17,10 @@ std::span<const StageMessage> WarMessages() {
       {kGuild, SM_ARMY_BATTLE_ASK, Told<KeepWar<TSM_ARMY_BATTLE_ASK>>},
       {kGuild, SM_ARMY_BATTLE_RANK, [](const TSM_ARMY_BATTLE_RANK& told) { RankBoards::Ins().Take(told); }},
       {kWar, SM_ARMYBATTLE_INFO, Told<KeepWar<TSM_ARMYBATTLE_INFO>>},
-      {kWar, SM_ARMYBATTLE_TASK_LIST, Told<KeepWar<TSM_ARMYBATTLE_TASK_LIST>>},
-      {kWar, SM_ARMYBATTLE_TASK_UPDATE, Told<KeepWar<TSM_ARMYBATTLE_TASK_UPDATE>>},
+      {kWar, SM_ARMYBATTLE_TASK_LIST,
+       [](const TSM_ARMYBATTLE_TASK_LIST& told) { LegionWarManger::Ins().Tasks.Replace(told.TaskList); }},
+      {kWar, SM_ARMYBATTLE_TASK_UPDATE,
+       [](const TSM_ARMYBATTLE_TASK_UPDATE& told) { LegionWarManger::Ins().Tasks.Update(*told.Task); }},
       {kWar, PROTO_ARMYBATTLE::SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& told) { UIHelper::ShowSvrReceiveErrorMsg(told.error); }},
   };

@@ -31,9 +31,9 @@ TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
   const auto asked = ui.Sent<TCM_TASKMAINLINE_GETREWARD>();
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->taskstdid, 2u);
-  ui.Tell(TSM_TASKMAINLINE_LIST{});
+  ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
   ui.Step(0.2);
-  EXPECT_FALSE(ui.Shown("TaskDesLab")) << "he has had them all";
+  EXPECT_FALSE(ui.Shown("TaskDesLab")) << "the last one is claimed";
 }
 
 }  // namespace

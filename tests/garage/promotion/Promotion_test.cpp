@@ -48,7 +48,7 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   EXPECT_TRUE(ui.Shown("TaskItem#4")) << "battles, damage, kills, and the tanks that these have opened";
   EXPECT_FALSE(ui.Shown("TaskItem#5")) << "victories count later";
   EXPECT_FALSE(ui.Shown("StartPromoteButton"));
-  ui.Click("TaskItem#1/ReceiveButton");
+  ui.Click("TaskItem#1/GetButton");
   const auto taken = ui.Sent<TCM_TASKVECHILEPROMOTE_GETREWARD>();
   ASSERT_TRUE(taken);
   EXPECT_EQ(taken->taskstdid, 101u) << "what can be taken stands first";

@@ -1,5 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;
@@ -19,9 +21,8 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   const std::int64_t silver = player.Has(2002), fuel = player.Has(2003);
   ask(1);
   EXPECT_EQ(player.Has(2002), silver) << "he hasn't fought";
-  TaskCounts& counts = world.lobby.Part<TaskCounts>();
-  counts.Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
-  counts.Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
+  Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
+  Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
   ask(2);
   EXPECT_EQ(player.Has(2003), fuel) << "another task comes first";
   ask(1);
@@ -31,8 +32,16 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   EXPECT_EQ(player.Has(2003), fuel + 20);
   std::uint32_t next = 0;
   for (const MessageObject& message : ann.heard)
-    if (const auto record = message.Rec<TSM_TASKMAINLINE_LIST>()) next = record->task.at(0).taskstdid;
+    if (const auto record = message.Rec<TSM_TASKMAINLINE_UPDATE>()) next = record->task.at(0).taskstdid;
   EXPECT_EQ(next, 3u);
+  const auto* last = &*GetMetaDataMap<StdTaskMain>().begin();
+  for (const StdTaskMain& task : GetMetaDataMap<StdTaskMain>()) {
+    if (task.protoID > last->protoID) last = &task;
+    player.Tally("claimed main " + std::to_string(task.protoID), Period::Ever) = 1;
+  }
+  ann.Forget();
+  world.lobby.Do("a rank", [&] { player.SetLevel(15); });
+  EXPECT_EQ(ann.Await<TSM_TASKMAINLINE_UPDATE>().task.at(0).status, kTaskClaimed) << "the last one stays";
 }
 
 }  // namespace

@@ -1,90 +1,143 @@
 #include "localserver/activities/TaskCounts.h"
 
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_ARMYBATTLE.h"
+#include "protocol/PROTO_SOLDER.h"
 #include "tables/rows_task.h"
-#include "tests/rig/LobbyClient.h"
-#include "tests/rig/TestTables.h"
+#include "tests/rig/KeptWorld.h"
+
+namespace task_counts_test {
 
 using namespace localserver;
 using namespace PROTO_TASKCOND;
 using namespace BATTLEPROP;
 
-namespace {
+constexpr std::uint32_t kSilver = 2002;
 
-struct TaskCountsTest : testing::Test {
-  World world{std::make_shared<IoLoop>(), {}};
-  LobbyClient ann{world, "Ann"};
-  Player player = world.lobby.Online().at(0);
-  TaskCounts& counts = world.lobby.Part<TaskCounts>();
-  const TestTables tables{{{&StdTaskComplete::kClass,
-                            "protoID completeCondition ConditionP1 ConditionP3 superposition\n"
-                            "1 15 5 0 1\n"     // five kills
-                            "2 15 3 0 0\n"     // three in one battle
-                            "3 10 2 0 1\n"     // two victories
-                            "4 87 2 7001 1\n"  // paints twice, with 7001
-                            "5 3 4 0 0\n"}}};  // rank 4
-  std::vector<TaskCounts::Task> open;
-  int moved = 0;
-
-  void SetUp() override {
-    counts.Add(
-        {.open = [this](const Player& of) { return of.role == player.role ? open : std::vector<TaskCounts::Task>(); },
-         .moved = [this](Player&, BattleResult::Of*) { ++moved; }});
-  }
-  void Fight(std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal, std::uint32_t vehicle = 110024) {
-    BattleResult result{.matchMode = mode, .winner = 0};
-    result.seats.push_back({.role = player.Uid(), .stats = {{EBattleStatAtkKill, kills}}, .orders = 5});
-    result.seats.back().report.stdVehicleID = vehicle;
-    counts.Count(result);
-  }
-  std::int64_t Ever(int condition) { return counts.Ever(player, *GetMetaData<StdTaskComplete>(condition)); }
+// Of StdTaskComplete
+enum Condition {
+  kEightKills = 1,
+  kSixAtOnce = 210,
+  kEightWins = 304,
+  kTwoTogether = 1164,  // battles of the guild war, reported with a 4
+  kRank3 = 901
 };
 
+std::vector<TaskBook::Task> open;  // what the tests' book lists
+std::vector<TaskBook::Task> OpenTasks(const Player&) { return open; }
+Items RewardOfTask(const Player&, std::uint32_t id) { return {{kSilver, 100 * id}}; }
+constexpr TaskBook kBook{"test", OpenTasks, RewardOfTask};
+
+struct TaskCountsTest : KeptWorld {
+  std::vector<std::uint32_t> moved;
+
+  void SetUp() override {
+    KeptWorld::SetUp();
+    open.clear();
+    Follow();
+  }
+  void Follow() {
+    world->lobby.Part<TaskCounts>().Follow(
+        kBook, [this](Player&, const auto& tasks, auto*) { moved.insert(moved.end(), tasks.begin(), tasks.end()); });
+  }
+  std::vector<std::uint32_t> Moved() { return std::exchange(moved, {}); }
+  void Fight(std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal, std::uint32_t vehicle = 110024) {
+    BattleResult result{.matchMode = mode, .winner = 0};
+    result.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, kills}}, .orders = 5});
+    result.seats.back().report.stdVehicleID = vehicle;
+    world->lobby.Do("a battle", [&] { world->lobby.Part<TaskCounts>().Count(result); });
+  }
+  std::int64_t Ever(int condition) {
+    return world->lobby.Part<TaskCounts>().Ever(Her(), *GetMetaData<StdTaskComplete>(condition));
+  }
+  std::int64_t Reached(std::size_t task) { return kBook.Reached(Her(), open[task], open[task].conditions[0]); }
+  // What it brought in silver; nothing: refused.
+  std::optional<std::int64_t> Take(std::uint32_t id) {
+    const std::int64_t before = Her().Has(kSilver);
+    try {
+      kBook.Take(Her(), id);
+    } catch (const Refused&) {
+      return std::nullopt;
+    }
+    return Her().Has(kSilver) - before;
+  }
+};
+
+using Ids = std::vector<std::uint32_t>;
+
 TEST_F(TaskCountsTest, BattlesBringTasksForwardFromWhenTheyBegin) {
-  const TaskCounts::Task five{.name = "five", .condition = 1}, inOne{.name = "one", .condition = 2},
-      inBulwark{.name = "bulwark", .condition = 3, .vehicle = 110025};
   Fight(2);
-  EXPECT_EQ(moved, 0);
-  open = {five, inOne, inBulwark};
-  EXPECT_EQ(counts.Of(player, five), 0);
-  EXPECT_EQ(Ever(1), 2) << "what he did before is known";
-  Fight(2);
+  EXPECT_EQ(Moved(), Ids());
+  open = {{.id = 1, .conditions = {kEightKills}},
+          {.id = 2, .conditions = {kSixAtOnce}},
+          {.id = 3, .conditions = {kEightWins}, .vehicle = 110025},
+          {.id = 4, .conditions = {kEightKills}, .always = true}};
+  EXPECT_EQ(Reached(0), 0);
+  EXPECT_EQ(Reached(3), 2) << "it counts what was done before";
+  EXPECT_EQ(Ever(kEightKills), 2);
+  Fight(3);
   Fight(1, EMatchMode::EMatchModeInfinite);
-  EXPECT_EQ(counts.Of(player, five), 3);
-  EXPECT_EQ(counts.Of(player, inOne), 2) << "the best battle counts";
-  EXPECT_EQ(counts.Of(player, inBulwark), 0);
-  Fight(4, EMatchMode::EMatchModeRace, 110025);
-  EXPECT_EQ(counts.Of(player, five), 5);
-  EXPECT_TRUE(counts.Done(player, five) && counts.Done(player, inOne));
-  EXPECT_EQ(counts.Of(player, inBulwark), 1);
-  EXPECT_EQ(Ever(1), 9);
-  EXPECT_EQ(Ever(2), 4);
-  EXPECT_EQ(moved, 3);
-  open = {five};
+  EXPECT_EQ(Moved(), Ids({1, 2, 4, 1, 4})) << "the second battle wasn't the best one";
+  EXPECT_EQ(Reached(0), 4);
+  EXPECT_EQ(Reached(1), 3) << "the best battle counts";
+  EXPECT_EQ(Reached(2), 0);
+  Fight(5, EMatchMode::EMatchModeRace, 110025);
+  EXPECT_EQ(Reached(0), 8);
+  EXPECT_EQ(Reached(2), 1);
+  EXPECT_EQ(Ever(kEightKills), 11);
+  EXPECT_EQ(Ever(kSixAtOnce), 5);
+  EXPECT_EQ(Moved(), Ids({1, 2, 3, 4}));
   Fight(1);
-  EXPECT_EQ(moved, 3) << "it is done";
-  counts.Forget(player, five);
-  EXPECT_EQ(counts.Of(player, five), 0);
+  EXPECT_EQ(Moved(), Ids()) << "they are done";
+  kBook.Restart(Her(), open[0]);
+  EXPECT_EQ(Reached(0), 0);
 }
 
 TEST_F(TaskCountsTest, RoomsTestDrivesAndIdlersCountForNothing) {
   Fight(3, EMatchMode::EMatchModeCustom);
   Fight(3, EMatchMode::EMatchModeTestDrive);
   BattleResult idle{.winner = 0};
-  idle.seats.push_back({.role = player.Uid(), .stats = {{EBattleStatAtkKill, 3}}});
-  counts.Count(idle);
-  EXPECT_EQ(Ever(1), 0);
-  EXPECT_EQ(Ever(3), 0);
+  idle.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, 3}}});
+  world->lobby.Part<TaskCounts>().Count(idle);
+  EXPECT_EQ(Ever(kEightKills), 0);
+  EXPECT_EQ(Ever(kEightWins), 0);
 }
 
-TEST_F(TaskCountsTest, DeedsAndRanksCountToo) {
-  const TaskCounts::Task paints{.name = "paints", .condition = 4}, rank{.name = "rank", .condition = 5};
-  open = {paints, rank};
-  counts.Did(player, ETaskCondType_Painting, 1, 7002);
-  EXPECT_EQ(counts.Of(player, paints), 0);
-  counts.Did(player, ETaskCondType_Painting, 1, 7001);
-  EXPECT_EQ(counts.Of(player, paints), 1);
-  EXPECT_EQ(moved, 1);
-  EXPECT_EQ(counts.Of(player, rank), player.Level());
+TEST_F(TaskCountsTest, WhatHappensOutsideOfBattlesCountsToo) {
+  open = {{.id = 1, .conditions = {kTwoTogether}}, {.id = 2, .conditions = {kRank3}}};
+  Did(Her(), ETaskCondType_ArmyBattle, 1, 1);
+  EXPECT_EQ(Reached(0), 0);
+  Did(Her(), ETaskCondType_ArmyBattle, 1, 4);
+  EXPECT_EQ(Reached(0), 1);
+  EXPECT_EQ(Moved(), Ids({1}));
+  world->lobby.Do("a rank", [&] { Her().SetLevel(2); });
+  EXPECT_EQ(Reached(1), 2);
+  EXPECT_EQ(Moved(), Ids({2}));
 }
 
-}  // namespace
+TEST_F(TaskCountsTest, ARewardIsGivenOnceInEachPeriod) {
+  open = {{.id = 1, .conditions = {kEightKills, kTwoTogether, 0}, .period = 1000},
+          {.id = 2, .conditions = {kRank3}, .period = Period::Day}};
+  Fight(8);
+  EXPECT_EQ(Take(1), std::nullopt) << "the second condition isn't met";
+  Did(Her(), ETaskCondType_ArmyBattle, 2, 4);
+  EXPECT_EQ(kBook.StatusOf(Her(), open[0]), kTaskWaits);
+  EXPECT_EQ(kBook.Records<PROTO_ARMYBATTLE::stTask>(Her())[0].progress.size(), 2u);
+  EXPECT_EQ(Take(1), 100);
+  Restart();
+  EXPECT_EQ(Take(1), std::nullopt);
+  EXPECT_EQ(kBook.Records<PROTO_SOLDER::TTask>(Her())[0].status, 2u);
+  EXPECT_EQ(Take(7), std::nullopt) << "there is no such task";
+  open[0].period = 2000;  // the event's next run
+  EXPECT_EQ(kBook.StatusOf(Her(), open[0]), kTaskRuns);
+  EXPECT_EQ(Reached(0), 0);
+  kBook.Finish(Her(), open[0]);
+  EXPECT_EQ(world->db.First<int>("SELECT COUNT(*) FROM tally WHERE name LIKE '%test 1%'"), 3) << "nothing piles up";
+  world->lobby.Do("a rank", [&] { Her().SetLevel(3); });
+  const std::int64_t before = Her().Has(kSilver);
+  EXPECT_EQ(kBook.TakeAll(Her()), Items({{kSilver, 300}}));
+  EXPECT_EQ(Her().Has(kSilver), before + 300);
+  EXPECT_THROW(kBook.TakeAll(Her()), Refused);
+}
+
+}  // namespace task_counts_test

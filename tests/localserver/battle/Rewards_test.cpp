@@ -1,3 +1,4 @@
+#include "localserver/activities/Seasons.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
@@ -7,6 +8,7 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/match/BestTimes.h"
+#include "localserver/match/Ladder.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_REPORT.h"
@@ -34,6 +36,11 @@ struct Rewards : testing::Test {
   LobbyClient ann{world, "Ann"}, bob{world, "Bob"};
   Player Of(const char* name) {
     return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name));
+  }
+
+  std::int64_t Score() { return world.lobby.Part<Ladder>().ScoreOf(Of("Ann"), Ladder::kAlone); }  // hers on the ladder
+  void SetScore(int score) {
+    world.lobby.Do("a season", [&] { world.lobby.Part<Ladder>().Change(Of("Ann"), Ladder::kAlone, score); });
   }
 
   // Ann and Bob against each other, each with a vehicle without player beside him. Both have driven about.
@@ -246,13 +253,26 @@ TEST_F(Rewards, AMissionKeepsItsPromise) {
 TEST_F(Rewards, TheLadderTakesLessFromWhoeverLosesToABetterOne) {
   BattlePlan plan;
   plan.matchMode = EMatchMode::EMatchModeLadder;
-  Of("Ann").Tally("ladder", Period::Ever) = 1200;
+  SetScore(1200);
   Fight fight = Begin(std::move(plan));
   fight.battle.End(fight.annsSeat.camp, EBattleWinReasonLadderScore);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
   EXPECT_EQ(fight.Report(report, fight.annsSeat).incRankScore, 5);
   EXPECT_EQ(fight.Report(report, fight.bobsSeat).incRankScore, -5);
-  EXPECT_EQ(Of("Ann").Tally("ladder", Period::Ever), 1205);
+  EXPECT_EQ(Score(), 1205);
+}
+
+TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
+  BattlePlan plan;
+  plan.matchMode = EMatchMode::EMatchModeLadder;
+  SetScore(1200);
+  Fight fight = Begin(std::move(plan));
+  world.lobby.Do("a month", [&] { world.lobby.Part<Seasons>().Skip(); });
+  EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0);
+  const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
+  EXPECT_EQ(report.rankScore, 600);
+  EXPECT_EQ(report.incRankScore, 5);
+  EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 605);
 }
 
 // The more he did, the more he gets, up to 600 experience in all; who came late or left early gets his part.
@@ -324,7 +344,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
     return Begin(std::move(plan));
   };
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
-  Of("Ann").Tally("ladder", Period::Ever) = 1200;
+  SetScore(1200);
   {
     Fight fight = begin();
     world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
@@ -334,7 +354,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
     EXPECT_EQ(report.gold->base, 0u);
     EXPECT_EQ(Of("Ann").Tally("career.losses", Period::Ever), 1);
   }
-  const std::int64_t score = Of("Ann").Tally("ladder", Period::Ever);
+  const std::int64_t score = Score();
   EXPECT_LT(score, 1200);
   Clock::Stepped clock;
   { Fight fight = begin(); }  // both close their games
@@ -342,7 +362,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
     clock.Advance(5);
     ann.Turn();
   }
-  EXPECT_LT(Of("Ann").Tally("ladder", Period::Ever), score);
+  EXPECT_LT(Score(), score);
   EXPECT_EQ(Of("Ann").Has(credit), 80);
 }
 

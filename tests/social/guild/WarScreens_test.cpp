@@ -210,12 +210,13 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
 TEST_F(WarScreens, TasksThatAreDoneStandFirst) {
   Push<LegionWarTaskUILogic>();
   Tasks();
-  EXPECT_EQ(ui.Text("TaskItem/TaskTitle"), "For the flag");
+  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "For the flag");
   ui.sent.clear();
-  ui.Click("TaskItem/TaskBtn_1");
+  ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ARMYBATTLE_TASK_REWARD>()->TaskID, 2u);
   ui.Tell(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
-  EXPECT_EQ(ui.Text("TaskItem/TaskTitle"), "Hard hitter");
+  ui.Step(0.5);  // its row leaves
+  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Hard hitter");
 }
 
 TEST_F(WarScreens, LookGood) {

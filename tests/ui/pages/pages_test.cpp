@@ -1,15 +1,8 @@
-#include "engine/components.h"
-#include "engine/particles/system.h"
 #include "engine/ui/layout.h"
-#include "tables/rows_lottery.h"
 #include "tests/rig/UiRig.h"
-#include "ui/pages/BoxItemBase.h"
 #include "ui/pages/TemplateUIBase.h"
 
 #include <gtest/gtest.h>
-
-using engine::Include;
-using State = CarnivalActiveBoxState;
 
 namespace {
 
@@ -56,60 +49,6 @@ TEST(Pages, ExactlyThoseOfTheChosenTabStay) {
   std::string none;
   MakeCell<Page>(nullptr, 0, none)->SwitchUI(0);  // a page that the layout lacks
   EXPECT_EQ(none, "refresh0 ");
-}
-
-struct Box : BoxItemBase {
-  using BoxItemBase::BoxItemBase;
-  std::string ActiveValue() const override { return std::to_string(BoxData->GetIntProperty("BuyCount")); }
-  std::string BoxIconSprite() const override { return "baoxiang01_a"; }
-};
-
-TEST(Boxes, ShowTheirStateAndTellWhetherTheyCanBeClaimed) {
-  UiRig ui;
-  engine::RegisterEngineComponents();
-  std::string heard;
-  const auto box = MakeCell<Box>(2, ui.Make("RewardBox"), [&](int id, ItemOnClickType type) {
-    heard = std::to_string(id) + "/" + std::to_string(int(type));
-  });
-  const auto root = box->GetItemObj();
-  const auto effect = root->GetBelow<engine::ParticleSystem>(Include::All);
-  ui.Click("BoxIcon");
-  EXPECT_EQ(heard, "0/0");
-  StdSnatchTreasureRewards row;
-  row.id = 7;
-  row.BuyCount = 60;
-  box->RefreshBoxDataInfo(&row);
-  const struct {
-    State state;
-    const char *tip, *ground, *click;
-  } cases[] = {
-      {State::E_Normal, "", "tp_7r_baoxiangdi1", "7/0"},       {State::E_Open, "Claim", "tp_7r_baoxiangdi2", "7/3"},
-      {State::E_Opend, "Claimed", "tp_7r_baoxiangdi1", "7/0"}, {State::E_Open, "Claim", "tp_7r_baoxiangdi2", "7/3"},
-      {State::E_Close, "", "tp_7r_baoxiangdi1", "7/0"},
-  };
-  for (const auto& one : cases) {
-    const bool open = one.state == State::E_Open;
-    box->RefreshBoxState(one.state);
-    ui.Step(3);  // effects run out
-    EXPECT_EQ(ui.Text("ActiveValue"), "60");
-    EXPECT_EQ(ui.Shown("StateTip") ? ui.Text("StateTip") : "", one.tip);
-    EXPECT_EQ(ui.Find("BoxButtomBg")->Get<engine::Sprite>()->sprite, one.ground);
-    EXPECT_EQ(ui.Shown("Red"), open);
-    EXPECT_EQ(effect->Playing(), open);
-    EXPECT_EQ(ui.Find("BoxIcon")->Get<engine::Sprite>()->color.r, one.state == State::E_Opend ? 0 : 1);
-    const float size = ui.Find("BoxIcon")->LocalScale().x;
-    ui.Step(0.2);
-    EXPECT_EQ(ui.Find("BoxIcon")->LocalScale().x != size, open) << one.tip;
-    ui.Click("BoxIcon");
-    EXPECT_EQ(heard, one.click);
-  }
-  // In a screen that is only seen later.
-  root->SetActive(false);
-  box->RefreshBoxState(State::E_Open);
-  root->SetActive(true);
-  ui.Step(0.5);
-  EXPECT_TRUE(effect->Playing());
-  EXPECT_EQ(ui.Problems(), "");
 }
 
 }  // namespace

@@ -1,0 +1,65 @@
+#include "lobby/ranks/UserMilitaryAwardLogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "garage/vehicles/AVehicleHelper.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/ranks/MilitaryUpUILogic.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_ranking.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Players.h"
+#include "widgets/looks/Vehicles.h"
+
+#include <algorithm>
+
+void UserMilitaryAwardItem::LoadUI() {
+  need("Rewards", mRewards);
+  need("UnlockVehiclePanel").click(this, &UserMilitaryAwardItem::OnVehicle);
+}
+
+void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
+  mTData = row;
+  const std::uint32_t own = GlobalDatas::Datas().Militaryrank(), rank = std::uint32_t(row->rank);
+  UpdateActive("OverMask", own >= rank);
+  UpdateActive("Next", own + 1 == rank);
+  UpdateLabel("MilitaryName", L(row->rankname));
+  UpdateLabel("MilitaryLevel", Format("Lv.{0}", rank));
+  UpdateTexture("AwardMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId),
+                [](PublicRewardItem& cell, const ItemCount& one) {
+                  cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+                });
+  const auto vehicles = MilitaryVehicle(rank);
+  CanUnlockVehicleID = vehicles.empty() ? 0 : std::uint32_t(vehicles.front()->id);
+  UpdateActive("UnlockVehiclePanel", CanUnlockVehicleID);
+  if (vehicles.empty()) return;
+  const StdVehicle& vehicle = *vehicles.front();
+  UpdateLabel("VehicleName", L(vehicle.name));
+  UpdateLabel("VehicleScore", Format("{0}", AVehicleHelper::GetVehicleScore(vehicle.id, vehicle.rank_begin)));
+  UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicle.item_icon));
+  UpdateSprite("UnlockVehicleType", UICommonUtil::GetVehicleType(vehicle.type));
+}
+
+void UserMilitaryAwardItem::OnVehicle() {
+  if (!CanUnlockVehicleID) return;
+  UICommon::ShowQuickUI({.UIID = QUI_VehicleDetail, .ObjParam = VehicleDatas::Ins().Of(CanUnlockVehicleID)});
+}
+
+void UserMilitaryAwardLogic::LoadResource() {
+  ClosesWith("CloseAwardButton", &UserMilitaryAwardLogic::OnCloseClick);
+  need("AwardWrap", mAwardList);
+}
+
+void UserMilitaryAwardLogic::ReloadDatas() {
+  constexpr int kFirst = 1;  // everybody begins there
+  std::vector<const StdRoleInfo*> rows;
+  for (const StdRoleInfo& row : GetMetaDataMap<StdRoleInfo>())
+    if (row.rank > kFirst) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &StdRoleInfo::rank);
+  const int next = std::min(int(GlobalDatas::Datas().Militaryrank()), int(rows.size())) - 1;
+  mAwardList.Show(std::move(rows), &UserMilitaryAwardItem::ReloadDatas, {.startIndex = std::max(next, 0)});
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
+
+struct StdRoleInfo;
+
+// A military rank: what it brings, and the vehicle whose research it opens. A tap on that shows it.
+class UserMilitaryAwardItem : public Cell<const StdRoleInfo*> {
+public:
+  using Cell<const StdRoleInfo*>::Cell;
+  void LoadUI() override;
+  void ReloadDatas(const StdRoleInfo* row) override;
+
+private:
+  void OnVehicle();
+  CellList<PublicRewardItem> mRewards;
+  std::uint32_t CanUnlockVehicleID = 0;  // 0: none
+};
+
+// What all ranks from the second on bring; it opens at the player's next one. A panel of the profile.
+class UserMilitaryAwardLogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnCloseClick() { GetOwner()->PopUIBase(); }
+  CellList<UserMilitaryAwardItem> mAwardList;
+};

@@ -1,0 +1,47 @@
+#include "base/Clock.h"
+#include "localserver/activities/Online.h"
+#include "localserver/activities/TaskCounts.h"
+
+#include <stdexcept>
+
+using namespace localserver;
+
+namespace {
+
+constexpr struct {
+  Period period;
+  const char* name;
+} kOnline[] = {{Period::Day, "online today"}, {Period::Week, "online this week"}, {Period::Ever, "online"}};
+
+}  // namespace
+
+Online::Online(Lobby& lobby) {
+  constexpr double kMinute = 60;  // s
+  lobby.Every(kMinute, [this, &lobby] {
+    for (const Player& player : lobby.Online()) Count(player);
+  });
+}
+
+void Online::Count(const Player& player) const {
+  for (const auto& one : kOnline) ++player.Tally(one.name, one.period);
+  Did(player, PROTO_TASKCOND::ETaskCondType_Online);
+}
+
+std::int64_t Online::Minutes(const Player& player, Period period) const {
+  for (const auto& one : kOnline)
+    if (one.period == period) return player.Tally(one.name, period);
+  throw std::invalid_argument("nobody counts the minutes of that period");
+}
+
+// When players come, and how long they stay.
+void OnlineFeature(Lobby& lobby) {
+  using namespace PROTO_TASKCOND;
+  lobby.Part<Online>();
+  // Once for each day on which a player is here.
+  lobby.OnNewDay([](Player& player) { Did(player, {ETaskCondType_LoginDaySum, ETaskCondType_LoginDay}); });
+  Knows(lobby, ETaskCondType_CreateTime, [](const Player& player, auto&) {
+    constexpr std::int64_t kDay = 86400;
+    const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
+    return created ? (Clock::UnixTime() - *created) / kDay + 1 : 0;
+  });
+}

@@ -1,0 +1,93 @@
+#include "localserver/activities/TaskBook.h"
+
+#include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+Counter TaskBook::CountOf(const Player& player, const Task& task, int condition) const {
+  if (task.always) return player.lobby.Part<TaskCounts>().EverOf(player, *GetMetaData<StdTaskComplete>(condition));
+  return player.Tally(Format("task {0} {1} {2}", name, task.id, condition), task.period);
+}
+Counter TaskBook::ClaimOf(const Player& player, const Task& task) const {
+  return player.Tally(Format("claimed {0} {1}", name, task.id), task.period);
+}
+
+void TaskBook::Open(Lobby& lobby, void (*tell)(const Player& player)) const {
+  lobby.OnEnter(tell);
+  lobby.OnNewDay(tell);
+  lobby.Part<TaskCounts>().Follow(*this, [tell](Player& player, const auto&, BattleResult::Of*) { tell(player); });
+}
+
+std::optional<TaskBook::Task> TaskBook::Find(const Player& player, std::uint32_t id) const {
+  std::vector<Task> all = tasks(player);
+  const auto found = std::ranges::find(all, id, &Task::id);
+  return found == all.end() ? std::nullopt : std::optional(std::move(*found));
+}
+
+std::int64_t TaskBook::Reached(const Player& player, const Task& task, int condition) const {
+  const auto* row = GetMetaData<StdTaskComplete>(condition);
+  if (!row) return 0;
+  const TaskCounts& counts = player.lobby.Part<TaskCounts>();
+  const std::int64_t reached =
+      counts.IsState(*row) ? counts.Ever(player, *row) : std::int64_t(CountOf(player, task, condition));
+  return std::clamp<std::int64_t>(reached, 0, row->ConditionP1);
+}
+
+TaskStatus TaskBook::StatusOf(const Player& player, const Task& task) const {
+  if (IsClaimed(player, task)) return kTaskClaimed;
+  const bool done = std::ranges::all_of(task.conditions, [&](int condition) {
+    const auto* row = GetMetaData<StdTaskComplete>(condition);
+    return !condition || (row && Reached(player, task, condition) >= row->ConditionP1);
+  });
+  return done ? kTaskWaits : kTaskRuns;
+}
+
+void TaskBook::Restart(const Player& player, const Task& task) const {
+  for (const int condition : task.conditions)
+    if (condition && !task.always) CountOf(player, task, condition) = 0;
+  ClaimOf(player, task) = 0;
+}
+
+void TaskBook::Finish(const Player& player, const Task& task) const {
+  for (const int condition : task.conditions)
+    if (const auto* row = GetMetaData<StdTaskComplete>(condition)) {
+      Counter count = CountOf(player, task, condition);
+      count = std::max<std::int64_t>(count, row->ConditionP1);
+    }
+}
+
+Items TaskBook::Claim(const Player& player, std::uint32_t id) const {
+  const std::optional<Task> task = Find(player, id);
+  if (!task || StatusOf(player, *task) != kTaskWaits) throw Refused(eSign_NotNow);
+  ++ClaimOf(player, *task);
+  Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
+  return reward(player, id);
+}
+
+Items TaskBook::ClaimAll(const Player& player) const {
+  Items all;
+  for (const Task& task : tasks(player))
+    if (StatusOf(player, task) == kTaskWaits) std::ranges::copy(Claim(player, task.id), std::back_inserter(all));
+  return Summed(all);
+}
+
+Items TaskBook::Take(const Player& player, std::uint32_t id) const {
+  Items items = Claim(player, id);
+  player.Give(items);
+  return items;
+}
+
+Items TaskBook::TakeAll(const Player& player) const {
+  Items items = ClaimAll(player);
+  if (items.empty()) throw Refused(eSign_NotNow);
+  player.Give(items);
+  return items;
+}
+
+}  // namespace localserver

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "rules/activities/TaskStatus.h"
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+namespace localserver {
+
+// The tasks of one feature: how far players have come with each, and its reward, once. This is a whole feature, for a
+// table StdDrill with the columns `task` (a row of StdTaskComplete), `item1`, `number1` and so on:
+//
+//   std::vector<TaskBook::Task> DrillTasks(const Player&) {
+//     std::vector<TaskBook::Task> tasks;
+//     for (const StdDrill& row : GetMetaDataMap<StdDrill>())
+//       tasks.push_back({.id = std::uint32_t(row.ID), .conditions = {row.task}, .period = Period::Day});
+//     return tasks;
+//   }
+//   Items DrillReward(const Player&, std::uint32_t id) {
+//     return ReadPairs(*GetMetaData<StdDrill>(id), "item{}", "number{}", PairRule::SkipEmptyIds);
+//   }
+//   constexpr TaskBook kDrill{"drill", DrillTasks, DrillReward};
+//
+//   void TellDrill(const Player& player) { player.Send(TSM_DRILL_LIST{.task = kDrill.Records<stTask>(player)}); }
+//
+//   void DrillFeature(Lobby& lobby) {
+//     kDrill.Open(lobby, TellDrill);
+//     lobby.On([](Player& player, const TCM_DRILL_GETREWARD& wish) {
+//       kDrill.Take(player, wish.taskstdid);
+//       TellDrill(player);
+//     });
+//   }
+//
+// Its screen is a TaskSubUI (widgets/tasks/TaskSubUI.h). What tasks can ask for tells TaskCounts.h.
+struct TaskBook {
+  struct Task {
+    std::uint32_t id = 0;
+    std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none
+    std::uint32_t vehicle = 0;      // only what is done with it counts; 0: with any
+    Period period = Period::Ever;   // with each new one the task begins anew: of an event, its run's begin
+    bool always = false;            // what the player had done before it began counts, too
+  };
+
+  std::string_view name;                             // no other book has it: stored counters contain it
+  std::vector<Task> (*tasks)(const Player&);         // those that the player has now, claimed ones included
+  Items (*reward)(const Player&, std::uint32_t id);  // of one of these
+
+  // The player hears of them on entering, at midnight, and whenever one has come further. A feature that wants to know
+  // which ones have moved calls TaskCounts::Follow instead.
+  void Open(Lobby& lobby, void (*tell)(const Player& player)) const;
+
+  // Gives the reward, or refuses. What the player got is returned.
+  Items Take(const Player& player, std::uint32_t id) const;
+  Items TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
+  // The same without giving it: for who mails it, or gives it to somebody else.
+  Items Claim(const Player& player, std::uint32_t id) const;
+  Items ClaimAll(const Player& player) const;
+
+  std::optional<Task> Find(const Player& player, std::uint32_t id) const;
+  TaskStatus StatusOf(const Player& player, const Task& task) const;
+  bool IsClaimed(const Player& player, const Task& task) const { return ClaimOf(player, task) > 0; }
+  // How far the player has come with one of its conditions, and never more than that asks for.
+  std::int64_t Reached(const Player& player, const Task& task, int condition) const;
+  void Restart(const Player& player, const Task& task) const;  // from 0, and it can be claimed again
+  void Finish(const Player& player, const Task& task) const;   // for cheats: all that it counts is done
+
+  // Any record with `taskstdid` and `status`, and with `progress` or `progressval`.
+  template <class Record> void Fill(const Player& player, const Task& task, Record& record) const {
+    record.taskstdid = task.id;
+    record.status = decltype(record.status)(StatusOf(player, task));
+    for (const int condition : task.conditions) {
+      if (!condition) continue;
+      const auto reached = std::uint32_t(Reached(player, task, condition));
+      if constexpr (requires { record.progress; }) {
+        auto& one = record.progress.emplace_back();
+        one.conditionid = std::uint32_t(condition);
+        one.progressval = reached;
+      } else {
+        record.progressval += reached;
+      }
+    }
+  }
+  template <class Record> std::vector<Record> Records(const Player& player) const {
+    std::vector<Record> records;
+    for (const Task& task : tasks(player)) Fill(player, task, records.emplace_back());
+    return records;
+  }
+
+private:
+  friend class TaskCounts;
+  // What the condition counts for this task. Not used for what players have reached, such as a rank.
+  Counter CountOf(const Player& player, const Task& task, int condition) const;
+  Counter ClaimOf(const Player& player, const Task& task) const;
+};
+
+}  // namespace localserver

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "localserver/battle/BattlePlan.h"
+#include "localserver/lobby/Lobby.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace localserver {
+
+// Ranked battles. Players have two scores: who came alone fights for the one, who came with others for that of teams.
+// Each new season halves them. Grades are rows of StdSports and StdTeamSports, whose rewards are claimed once a season.
+class Ladder {
+public:
+  explicit Ladder(Lobby& lobby);
+
+  enum Kind : std::uint32_t { kTeam, kAlone };                              // as the records of seasons have it
+  static constexpr std::uint32_t kBoards[] = {20, 21};                      // rows of StdRank, by kind
+  static Kind KindOf(std::uint32_t team) { return team ? kTeam : kAlone; }  // SeatPlan::team, TRoleReport::teamMatch
+
+  std::int64_t ScoreOf(const Player& player, Kind kind) const;
+  std::int64_t SeasonScoreOf(const Player& player, Kind kind) const;  // 0 until the first battle of the season
+  std::int64_t HonorOf(const Player& player, Kind kind) const;        // what a battle brings in the player's grade
+
+  // By how much a battle changes the score of each seat.
+  static std::vector<int> ChangesOf(const BattleResult& result);
+  void Change(const Player& player, Kind kind, int change) const;
+
+  void TellGrades(const Player& player) const;
+  void ClaimGrade(const Player& player, std::uint32_t grade, std::uint32_t kind) const;  // by its lowest score
+
+private:
+  struct Grade {
+    std::int64_t min = 0, honor = 0;
+    Items rewards{};
+  };
+  static std::vector<Grade> GradesOf(Kind kind);
+  static Counter Claimed(const Player& player, Kind kind, const Grade& grade, Period season);
+  void Settle(const Player& player, std::int64_t ended) const;
+  void Store(const Player& player, Kind kind, std::int64_t score) const;
+
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

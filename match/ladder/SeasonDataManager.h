@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_SEASON.h"
+#include "widgets/tasks/TaskData.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+struct StdSports;
+
+// The season of ranked battles: until when it runs, the player's scores in it, and what each grade brings. Who fights
+// alone and who fights in a team have scores and grades of their own (StdSports, StdTeamSports).
+struct SeasonDataManager : LoginDatas<SeasonDataManager> {
+  enum Ladder : std::uint32_t { Team, Alone };  // as the records have it
+
+  std::optional<PROTO_SEASON::TSM_SEASON_INFO> SeasionInfo;
+  std::optional<PROTO_SEASON::TSM_SEASON_GRADE_AWARD> SeasonGradeAward;
+  bool IsSingleOrTeam = false;  // false: everybody has one score, and the grades of who fights alone
+  VoidFunctionCallback changed;
+
+  std::uint32_t CurrentGradeScore(Ladder ladder) const;
+  bool IsShowRed() const;  // a reward can be claimed
+  // The grades as a list shows them, by the ids of their rows.
+  std::vector<TaskData> GetAwardDataList(Ladder ladder) const;
+  static void SendSeasonGetGradeAward(std::uint32_t row, Ladder ladder);
+
+  bool IsSettling() const;  // the last minutes of a season: a battle may end in the next one
+  // What somebody who waits for a ranked battle looks forward to; null: nothing is left, or the season ends.
+  const StdSports* NextLadderGradeSportData() const;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "match/ladder/SeasonDataManager.h"
+#include "ui/Screen.h"
+#include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+// What the grades of this season bring, alone and in a team: a panel of any screen.
+class SeasonLadderAwardUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void OnCloseClick() { GetOwner()->PopUIBase(); }
+  void OnTab(std::shared_ptr<CommonTabData> tab);
+
+  SeasonDataManager::Ladder mLadder = SeasonDataManager::Alone;
+  CommonTabUILogic mTabs;
+  TaskSubUI mGrades;
+};

@@ -1,0 +1,44 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "match/ladder/SeasonDataManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_RANK.h"
+#include "widgets/UIHelper.h"
+
+using namespace PROTO_SEASON;
+
+namespace {
+
+void ReceiveSeasonInfo(const TSM_SEASON_INFO& told) {
+  SeasonDataManager::Ins().SeasionInfo = told;
+  SeasonDataManager::Ins().changed();
+}
+void ReceiveSeasonGradeAward(const TSM_SEASON_GRADE_AWARD& told) {
+  SeasonDataManager::Ins().SeasonGradeAward = told;
+  SeasonDataManager::Ins().changed();
+}
+void ReceiveSeasonGradeAwardChg(const TSM_SEASON_GRADE_AWARD_CHG& told) {
+  SeasonDataManager& season = SeasonDataManager::Ins();
+  if (season.SeasonGradeAward)
+    for (TGradeAward& one : told.Single ? season.SeasonGradeAward->Award : season.SeasonGradeAward->AwardTeam)
+      if (one.Grade == told.Grade) one.Getted = true;
+  season.changed();
+}
+void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& told) {
+  SeasonDataManager::Ins().IsSingleOrTeam = told.rank_switch == 1;
+  SeasonDataManager::Ins().changed();
+}
+
+}  // namespace
+
+std::span<const StageMessage> SeasonMessages() {
+  using namespace PROTO_CMD_TYPE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SEASON, SM_SEASON_INFO, Told<ReceiveSeasonInfo>},
+      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD, Told<ReceiveSeasonGradeAward>},
+      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD_CHG, Told<ReceiveSeasonGradeAwardChg>},
+      {CMD_TYPE_SEASON, SM_SEASON_ERROR,
+       [](const TSM_SEASON_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+      {CMD_TYPE_RANK, PROTO_RANK::SM_RANK_SWITCH, Told<ReceiveRankSwitch>},
+  };
+  return kMessages;
+}

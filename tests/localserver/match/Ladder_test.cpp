@@ -1,0 +1,95 @@
+#include "localserver/match/Ladder.h"
+
+#include "localserver/activities/Seasons.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_SEASON.h"
+#include "tests/rig/KeptWorld.h"
+
+namespace ladder_test {
+
+using namespace localserver;
+using namespace PROTO_SEASON;
+
+constexpr std::uint32_t kSilver = 2002;
+
+struct LadderTest : KeptWorld {
+  Ladder& Its() { return world->lobby.Part<Ladder>(); }
+  Player Ben() { return world->lobby.Of(*world->db.First<RoleId>("SELECT id FROM role WHERE name = 'Ben'")); }
+  void Fight(int change, Ladder::Kind kind = Ladder::kAlone) {
+    world->lobby.Do("a battle", [&] { Its().Change(Her(), kind, change); });
+  }
+  void Next() {
+    world->lobby.Do("a month", [&] { world->lobby.Part<Seasons>().Skip(); });
+  }
+  std::uint32_t Claim(std::uint32_t grade, Ladder::Kind kind = Ladder::kAlone) {  // 0: granted
+    ann->Settle();
+    ann->Forget();
+    ann->Send(TCM_GET_GRADE_AWARD{.Grade = grade, .Single = kind});
+    ann->Settle();
+    return ann->Heard(40, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
+  }
+  std::vector<std::uint32_t> Prizes() {  // templates of the mails that wait
+    std::vector<std::uint32_t> prizes;
+    for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role))
+      if (mail.template_ == kLadderMail || mail.template_ == kGradeMail) prizes.push_back(mail.template_);
+    return prizes;
+  }
+};
+
+TEST_F(LadderTest, AGradeIsRewardedOnceASeasonAndOnlyOfWhoHasFoughtInIt) {
+  EXPECT_EQ(Claim(0), eSign_NotNow) << "the lowest brings nothing";
+  Fight(120);
+  const std::int64_t silver = Her().Has(kSilver);
+  EXPECT_EQ(Claim(50), 0u);
+  EXPECT_EQ(Claim(50), eSign_NotNow);
+  EXPECT_EQ(Claim(200), eSign_NotNow);
+  EXPECT_EQ(Claim(51), eSign_NotNow);
+  EXPECT_EQ(Claim(50, Ladder::kTeam), eSign_NotNow) << "she has fought alone";
+  EXPECT_EQ(Her().Has(kSilver), silver + 2000);
+  Fight(60, Ladder::kTeam);
+  EXPECT_EQ(Claim(50, Ladder::kTeam), 0u);
+  EXPECT_EQ(Its().ScoreOf(Her(), Ladder::kAlone), 120);
+  Next();
+  EXPECT_EQ(Its().ScoreOf(Her(), Ladder::kAlone), 60);
+  EXPECT_EQ(Claim(50), eSign_NotNow) << "not before a battle";
+  Fight(-5);
+  EXPECT_EQ(Claim(50), 0u);
+  Next();
+  Next();
+  EXPECT_EQ(Its().ScoreOf(Her(), Ladder::kAlone), 13);
+}
+
+TEST_F(LadderTest, WhatWasntClaimedComesByMailOnce) {
+  Fight(120);
+  EXPECT_EQ(Claim(100), 0u);
+  Next();
+  Restart();  // killed
+  EXPECT_EQ(Prizes(), std::vector<std::uint32_t>{kGradeMail}) << "and no prize for being the only one there";
+  const auto mail = world->lobby.Part<Mails>().Of(Her().role).front();
+  ASSERT_EQ(mail.items.size(), 1u);
+  EXPECT_EQ(mail.items[0].count, 2000u);
+  Restart();
+  Next();
+  EXPECT_EQ(Prizes().size(), 1u) << "she hasn't fought since";
+}
+
+TEST_F(LadderTest, ThePlacesOfASeasonBringTheirPrizes) {
+  Fight(300);
+  EXPECT_EQ(world->lobby.Part<Scores>().Of(21, Her().role).place, 1u);
+  {
+    LobbyClient ben(*world, "Ben");
+    world->lobby.Do("a battle", [&] { Its().Change(Ben(), Ladder::kAlone, 20); });
+  }
+  Next();
+  Next();
+  Restart();
+  const auto prizes = Prizes();
+  EXPECT_EQ(std::ranges::count(prizes, std::uint32_t(kLadderMail)), 1);
+  LobbyClient ben(*world, "Ben");
+  const auto mails = world->lobby.Part<Mails>().Of(Ben().role);
+  EXPECT_EQ(std::ranges::count(mails, std::uint32_t(kLadderMail), &Mails::Record::template_), 0) << "the last place";
+}
+
+}  // namespace ladder_test

@@ -1,0 +1,109 @@
+#include "widgets/tasks/TaskSubUI.h"
+
+#include "activities/tasks/TaskLog.h"
+#include "engine/ui/layout.h"
+#include "protocol/PROTO_ARMYBATTLE.h"
+#include "tests/rig/PlayerRig.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/jumps/QuickUIData.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using PROTO_ARMYBATTLE::stTask;
+
+struct TaskList : testing::Test {
+  PlayerRig ui;
+  TaskSubUI tasks;
+  std::vector<std::uint32_t> claimed;
+
+  void Make() {
+    engine::Module<engine::Layouts>().Put("Test", R"(Test col fill
+  Bar   CurrencyBar
+  Tasks TaskSubUI fill stretch
+)");
+    const auto root = ui.Make("Test");
+    bar = std::make_unique<PlayerCurrencyUI>(root->Child(0));
+    bar->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver});
+    tasks.Take(root->Child(1));
+    tasks.OnClaim = [this](std::uint32_t id) { claimed.push_back(id); };
+  }
+  std::unique_ptr<PlayerCurrencyUI> bar;
+
+  static TaskData Task(std::uint32_t id, std::uint32_t status, std::int64_t reached = 1) {
+    return {.id = id,
+            .name = "Task " + std::to_string(id),
+            .text = "Destroy vehicles",
+            .status = status,
+            .reached = reached,
+            .needed = 8,
+            .points = 10,
+            .rewards = {{2002, 4000}, {1001, 3}}};
+  }
+  std::string Order(int rows) {
+    std::string order;
+    for (int i = 1; i <= rows; ++i) {
+      const std::string row = "TaskItem#" + std::to_string(i) + "/TaskName";
+      order += ui.Shown(row) ? ui.Text(row).substr(5) : "-";
+    }
+    return order;
+  }
+};
+
+TEST_F(TaskList, WhatCanBeClaimedStandsFirstAndLeavesItsPlaceOnceItIs) {
+  Make();
+  tasks.Show({Task(1, kTaskRuns), Task(2, kTaskClaimed), Task(3, kTaskWaits, 8), Task(4, kTaskRuns)});
+  ui.Step(0.1);
+  EXPECT_EQ(Order(4), "3142");
+  EXPECT_EQ(ui.Text("TaskItem#2/Process"), "1/8");
+  EXPECT_FALSE(ui.Shown("TaskItem#2/GetButton") || ui.Shown("TaskItem#4/GetButton"));
+  EXPECT_EQ(ui.Text("TaskItem#2/GetButtonLabel") + ", " + ui.Text("TaskItem#4/GetButtonLabel"), "Not yet, Claimed");
+  ui.Click("TaskItem#1/GetButton");
+  EXPECT_EQ(claimed, std::vector<std::uint32_t>{3});
+  tasks.Show({Task(1, kTaskRuns, 2), Task(2, kTaskClaimed), Task(3, kTaskClaimed, 8), Task(4, kTaskRuns)});
+  ui.Step(0.05);
+  EXPECT_EQ(Order(4), "3142") << "it slides out first";
+  ui.Step(0.5);
+  EXPECT_EQ(Order(4), "1423");
+  EXPECT_EQ(ui.Text("TaskItem#1/Process"), "2/8");
+  tasks.Show({Task(8, kTaskWaits), Task(9, kTaskRuns)});
+  ui.Step(0.02);
+  EXPECT_EQ(Order(3), "89-") << "another list comes at once";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(TaskList, ATaskLeadsToWhereItIsDoneOrTellsWhatOpensIt) {
+  Make();
+  TaskData leads = Task(1, kTaskRuns), locked = Task(2, kTaskWaits);
+  leads.jump = QUI_Storage;
+  locked.locked = "From rank 7 on";
+  tasks.Show({leads, locked});
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("TaskItem#1/GotoButton"));
+  EXPECT_FALSE(ui.Shown("TaskItem#2/GetButton") || ui.Shown("TaskItem#2/GotoButton"));
+  EXPECT_EQ(ui.Text("TaskItem#2/GetButtonLabel"), "From rank 7 on");
+}
+
+TEST_F(TaskList, ALogKeepsWhatTheServerTells) {
+  TaskLog log;
+  int changes = 0;
+  log.changed = [&] { ++changes; };
+  log.Replace(std::vector<stTask>{
+      {.taskstdid = 1, .progress = {{.conditionid = 1161, .progressval = 1}, {.conditionid = 1163, .progressval = 20}}},
+      {.taskstdid = 2, .status = 2}});
+  EXPECT_FALSE(log.Waits());
+  const TaskData row = log.Fill({.id = 1, .name = "Fight"});
+  EXPECT_EQ(row.name, "Fight");
+  EXPECT_EQ(row.reached, 8) << "all are met, and none counts more than it asks for";
+  EXPECT_EQ(row.needed, 8);
+  log.Update(stTask{.taskstdid = 1, .status = 1});
+  EXPECT_TRUE(log.Waits());
+  EXPECT_EQ(log.Fill({.id = 1}).reached, 8);
+  log.Replace(std::vector<stTask>{{.taskstdid = 2, .status = 2}});
+  EXPECT_FALSE(log.Waits()) << "a list forgets what it doesn't name";
+  EXPECT_EQ(log.StatusOf(1), kTaskRuns);
+  EXPECT_EQ(changes, 3);
+}
+
+}  // namespace

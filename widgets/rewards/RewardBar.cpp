@@ -1,0 +1,125 @@
+#include "widgets/rewards/RewardBar.h"
+
+#include "engine/particles/system.h"
+#include "engine/ui/arrange.h"
+#include "engine/ui/controls/slider.h"
+#include "resources/GamePathHelper.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+using State = CarnivalActiveBoxState;
+
+// ---- a box
+
+void BoxItemBase::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});
+}
+
+void BoxItemBase::Click() {
+  if (mState == State::E_Open) return OnClaim(mTData.id);
+  UIHelper::ShowBoxPreview(
+      {.Name = mTData.name.empty() ? L("ID_OP_BoxName1") : mTData.name, .RewardInfo = mTData.rewards});
+}
+
+void BoxItemBase::Show(RewardBox box, std::int64_t progress) {
+  mTData = std::move(box);
+  mState = RewardBar::StateOf(mTData, progress);
+  const bool open = mState == State::E_Open, claimed = mState == State::E_Opend;
+  ShowGlow(open);
+  Shown("Red", open);
+  Text("ActiveValue", std::to_string(mTData.needs));
+  Text("StateTip", open ? L("ID_OP_Receive") : claimed ? L("ID_OP_Received") : "");
+  Shown("StateTip", open || claimed);
+  Look("BoxButtomBg", open ? mTData.openGround : mTData.ground);
+  const bool picture = !mTData.picture.empty();
+  Shown("BoxIcon", !picture);
+  Shown("BoxPicture", picture);
+  if (picture) Picture("BoxPicture", GamePathHelper::GetIconPath(mTData.picture));
+  Look("BoxIcon", mTData.icon);
+  UpdateColor(Part<engine::Sprite>("BoxIcon"), claimed ? engine::Color{0, 0, 0, 1} : engine::Color());
+}
+
+// Also in a screen that isn't seen yet: there it begins when the screen comes.
+void BoxItemBase::ShowGlow(bool on) {
+  constexpr int kShake = 1;  // tween group
+  if (!RootObj) return;
+  if (on)
+    UICommonUtil::PlayTweenByTarget(RootObj, kShake, true, {}, false, false, true);
+  else
+    UICommonUtil::ResetTweenByTarget(RootObj, kShake, true);
+  std::vector<Ref<engine::ParticleSystem>> effects;
+  RootObj->Collect(effects, engine::Include::All);
+  for (const Ref<engine::ParticleSystem>& effect : effects) effect->playOnAwake = on;
+  engine::PlayParticles(*RootObj, on);
+}
+
+// ---- the bar
+
+// A share of the line, at whose end the box stands.
+class RewardBar::Cell : public CellBase {
+public:
+  using CellBase::CellBase;
+  void LoadUI() override { box = MakeCell<BoxItemBase>(RootObj->Child(0)); }
+  void TakeShare(float share) {
+    if (const auto place = RootObj->Get<engine::Place>()) place->share = share;
+  }
+  std::shared_ptr<BoxItemBase> box;
+};
+
+State RewardBar::StateOf(const RewardBox& box, std::int64_t progress) {
+  return progress < box.needs ? State::E_Close : box.claimed ? State::E_Opend : State::E_Open;
+}
+
+bool RewardBar::Waits(const std::vector<RewardBox>& boxes, std::int64_t progress) {
+  return std::ranges::any_of(boxes, [=](const RewardBox& box) { return StateOf(box, progress) == State::E_Open; });
+}
+
+float RewardBar::Filled(const std::vector<RewardBox>& boxes, std::int64_t progress, bool toScale) {
+  float filled = 0, all = 0;
+  std::int64_t before = 0;
+  for (const RewardBox& box : boxes) {
+    const float needs = float(std::max<std::int64_t>(box.needs - before, 0)), share = toScale ? needs : 1;
+    filled +=
+        share * (needs > 0 ? std::clamp(float(progress - before) / needs, 0.0f, 1.0f) : float(progress >= box.needs));
+    all += share;
+    before = box.needs;
+  }
+  return all > 0 ? filled / all : 0;
+}
+
+void RewardBar::Take(const Ref<engine::Node>& object) {
+  mRoot = object;
+  mBoxes.Take(UIBinding::GetUIGameObject(mRoot, "Boxes"));
+  mBoxes.OnNew([this](Cell& cell) { cell.box->OnClaim = {*this, [this](std::uint32_t box) { OnClaim(box); }}; });
+}
+
+void RewardBar::Show(std::vector<RewardBox> boxes, std::int64_t progress) {
+  std::ranges::stable_sort(boxes, {}, &RewardBox::needs);
+  UISetters::UpdateValue(UIBinding::GetUIComponet<engine::Slider>(mRoot, "Line"), Filled(boxes, progress, toScale));
+  if (const auto value = UIBinding::GetUIComponet<engine::Label>(mRoot, "Value"))
+    UISetters::UpdateLabel(value, std::to_string(progress));
+  std::vector<float> shares;
+  std::int64_t before = 0;
+  for (const RewardBox& box : boxes)
+    shares.push_back(toScale ? std::max(1.0f, float(box.needs - std::exchange(before, box.needs))) : 1);
+  const auto line = UIBinding::GetUIComponet<engine::Flow>(mRoot, "Boxes");
+  if (line && line->down) {  // it grows upwards
+    std::ranges::reverse(boxes);
+    std::ranges::reverse(shares);
+  }
+  mBoxes.Show(std::move(boxes), [progress, shares](Cell& cell, const RewardBox& box, int index) {
+    cell.TakeShare(shares[std::size_t(index)]);
+    cell.box->Show(box, progress);
+  });
+  if (line) line->Reposition();
+}
+
+Ref<engine::Node> RewardBar::ValueIcon() const {
+  const auto value = UIBinding::GetUIGameObject(mRoot, "Value");
+  return value ? value : mRoot;
+}

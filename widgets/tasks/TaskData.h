@@ -1,0 +1,21 @@
+#pragma once
+
+#include "rules/activities/TaskStatus.h"
+#include "tables/helpers.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// A task as lists show it, whatever its table is. What a row lacks stays empty and takes no room.
+struct TaskData {
+  std::uint32_t id = 0;
+  std::string name = {}, text = {};
+  std::string icon = {};                 // a sprite
+  std::uint32_t status = kTaskRuns;      // TaskStatus
+  std::int64_t reached = 0, needed = 0;  // 3 of 8; TaskLog::Fill knows these, and the status
+  std::int64_t points = 0;               // for a bar of rewards
+  std::vector<ItemCount> rewards = {};
+  std::int32_t jump = 0;    // the QuickUIType where it is done; 0: nowhere
+  std::string locked = {};  // what opens it, as long as it isn't open
+};

@@ -1,0 +1,86 @@
+#include "widgets/tasks/TaskItemBase.h"
+
+#include "base/Format.h"
+#include "engine/ui/controls/slider.h"
+#include "rules/economy/Prices.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/currency/CurrencyBars.h"
+#include "widgets/currency/TrailingUILogic.h"
+#include "widgets/jumps/UICommon.h"
+
+namespace {
+
+std::string ProgressText(const TaskData& task) {
+  constexpr std::int64_t kLong = 100'000;
+  if (task.needed <= 0) return {};
+  return task.needed < kLong ? Format("{0}/{1}", task.reached, task.needed)
+                             : Format("{0} %", task.reached * 100 / task.needed);
+}
+
+}  // namespace
+
+void TaskItemBase::LoadUI() {
+  if (const auto rewards = Part<engine::Node>("ItemView")) mRewards.Take(rewards);
+  const auto click = [this](const char* name, void (TaskItemBase::*act)()) {
+    if (const auto button = Part<engine::Node>(name))
+      AddWidgetClickCallback(button, {*this, [this, act](const Ref<engine::Node>&) { (this->*act)(); }});
+  };
+  click("GetButton", &TaskItemBase::Claim);
+  click("GotoButton", &TaskItemBase::Go);
+}
+
+void TaskItemBase::ReloadDatas(TaskData task) {
+  mTData = std::move(task);
+  const bool open = mTData.locked.empty(), runs = mTData.status == kTaskRuns, waits = mTData.status == kTaskWaits;
+  const auto text = [this](const char* name, const std::string& words) {
+    Text(name, words);
+    Shown(name, !words.empty());
+  };
+  text("TaskName", mTData.name);
+  text("TaskDes", mTData.text);
+  text("Process", runs ? ProgressText(mTData) : "");
+  text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
+  Look("TaskIcon", mTData.icon);
+  Shown("TaskIcon", !mTData.icon.empty());
+  if (const auto bar = Part<engine::Slider>("ProcessBar"))
+    UpdateValue(bar, mTData.needed > 0 ? float(mTData.reached) / float(mTData.needed) : 0);
+  mRewards.Show(mTData.rewards, [](PublicRewardItem& cell, const ItemCount& reward) {
+    cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+  });
+
+  const bool leads = open && runs && mTData.jump;
+  Shown("GetButton", open && waits);
+  Shown("GotoButton", leads);
+  text("GetButtonLabel", !open                           ? mTData.locked
+                         : mTData.status == kTaskClaimed ? L("ID_OP_Received")
+                         : waits || leads                ? std::string()
+                                                         : L("ID_OP_UnFinished"));
+  constexpr float kDim = 0.45f;
+  UpdateAlpha(Part<engine::Widget>("OpenParent"), open && mTData.status != kTaskClaimed ? 1 : kDim);
+}
+
+void TaskItemBase::Claim() {
+  SoundReplace::PlayUISound("点击领取");
+  OnClaim(mTData.id);
+}
+
+void TaskItemBase::Go() {
+  SoundReplace::PlayUISound("点击前往");
+  UICommon::ShowQuickUI({mTData.jump});
+}
+
+void TaskItemBase::FlyRewards(const Ref<engine::Node>& points) {
+  int index = 0;
+  mRewards.Each([&](PublicRewardItem& cell, int place) {
+    const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);
+    const auto currency = std::int32_t(CurrencyOf(GetMetaData<StdItem>(item)));
+    const Ref<engine::Node> to = currency ? CurrencyBars::Ins().IconOf(currency) : nullptr;
+    if (!to) return;
+    TrailingUILogic::PlayTrailingAnimation(cell.GetItemObj(), to, currency, index++);
+    UISoundPlayer::PlayCurrencyUpSound(item);
+  });
+  if (points && mTData.points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, points, index);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ui/lists/CellList.h"
+#include "widgets/tasks/TaskItemBase.h"
+
+#include <map>
+#include <vector>
+
+// A list of tasks in any screen. Claimable ones stand first, claimed ones last; what a claim brings flies to the
+// currencies, and its row slides away. The layout has it as "Tasks TaskSubUI fill", and the screen needs four lines:
+//
+//   TaskSubUI mTasks;
+//
+//   need("Tasks", mTasks);
+//   mTasks.OnClaim = [](std::uint32_t id) { NetSubsystem::Send(TCM_DRILL_GETREWARD{.taskstdid = id}); };
+//   …
+//   std::vector<TaskData> tasks;                                     // in ReloadDatas, each time they have changed
+//   for (const StdDrill& row : GetMetaDataMap<StdDrill>())
+//     tasks.push_back(DrillDatas::Ins().tasks.Fill({.id = std::uint32_t(row.ID),
+//                                                   .name = L(row.name),
+//                                                   .rewards = ReadPairs(row, "item{}", "number{}", …)}));
+//   mTasks.Show(std::move(tasks));
+//
+// `tasks` is a TaskLog (activities/tasks/TaskLog.h), which has what the server tells. Another row than TaskRow.ui
+// stands below the list's TaskWrap.
+class TaskSubUI : public Tracked {
+public:
+  void Take(const Ref<engine::Node>& object) { mList.Take(object); }
+
+  void Show(std::vector<TaskData> tasks);
+  Callback<void(std::uint32_t task)> OnClaim;
+  Ref<engine::Node> points;  // where the tasks' points add up, if the screen has such a bar
+
+  // Equal ones keep their order.
+  static void Sort(std::vector<TaskData>& tasks);
+
+private:
+  CellList<TaskItemBase> mList;
+  std::vector<TaskData> mShown;
+  std::map<std::uint32_t, int> mClaims;  // how often each task was seen to be claimed
+};
