@@ -5,14 +5,19 @@
 
 namespace engine {
 
+void FollowEnd::Look() {
+  const Ref<ScrollView> view = Node().Get<ScrollView>();
+  seen_ = view->ShowsEnd();
+  offset_ = view->Offset();
+}
+
 void FollowEnd::OnLateUpdate() {
   const Ref<ScrollView> view = Node().Get<ScrollView>();
   if (!view) return;
   Module<WidgetLayer>().Arrange();  // what was shown or filled in this frame has its size
   const bool rests = !view->Moving() && view->Offset() == offset_;
   if (seen_ && rests && !view->ShowsEnd()) view->SetOffset(view->LargestOffset());
-  seen_ = view->ShowsEnd();
-  offset_ = view->Offset();
+  Look();
 }
 
 }  // namespace engine

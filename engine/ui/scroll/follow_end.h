@@ -10,6 +10,7 @@ class FollowEnd : public Component {
 public:
   static constexpr std::string_view kName = "FollowEnd";
   static void Describe(auto&) {}
+  void Look();  // whether the end is seen now, before anything else changes its size
   void OnLateUpdate() override;
 
 private:

@@ -1,6 +1,7 @@
 #include "engine/ui/scroll/scroll_view.h"
 
 #include "engine/engine.h"
+#include "engine/ui/scroll/follow_end.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,6 +59,7 @@ void ScrollView::SetOffset(Vec2 offset) {
   offset_ = Within(offset);
   speed_ = {};
   Place();
+  if (const Ref<FollowEnd> follows = Node().Get<FollowEnd>()) follows->Look();
 }
 
 void ScrollView::SpringTo(Vec2 offset, float strength, Callback<void(bool)> onEnd) {

@@ -96,6 +96,7 @@ TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
 // The row that says to whom one writes takes room from the lines, and so do the emojis.
 TEST_F(ChatScreen, ThePrivateChatAlwaysShowsItsNewestLine) {
   for (int i = 0; i < 20; ++i) Whisper("2", "line");
+  Say("2", "only the world reads it");
   Open();
   ui.Click("Channel_3");
   ui.Step(0.2);

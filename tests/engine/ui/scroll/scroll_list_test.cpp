@@ -230,6 +230,12 @@ TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
   take(false);
   rig.Step(1);
   EXPECT_EQ(view->Offset().y, 400);
+  list->SetCount(20, 19);
+  take(true);
+  EXPECT_EQ(view->Offset().y, 1600) << "all in one frame";
+  take(false);
+  list->SetCount(9, 8);
+  rig.Step(0.1);
   view->SetOffset({0, 200});
   rig.Step(0.1);
   take(true);
