@@ -3,10 +3,11 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
-#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/looks/Players.h"
 
 #include <algorithm>
@@ -68,6 +69,16 @@ void SeasonDataManager::SendSeasonGetGradeAward(std::uint32_t id, Ladder ladder)
 bool SeasonDataManager::IsSettling() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   return SeasionInfo && std::int64_t(SeasionInfo->SettlementTime) < now && now < std::int64_t(SeasionInfo->EndTime);
+}
+
+void SeasonDataManager::CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go,
+                                             VoidFunctionCallback cancel) {
+  if (EMatchMode(matchMode) != EMatchMode::EMatchModeLadder || !Ins().IsSettling()) return go();
+  UIHelper::PushDialog({.Desc = L("ID_RankSeasonCloseTip"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = std::move(go),
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = std::move(cancel)});
 }
 
 const StdSports* SeasonDataManager::NextLadderGradeSportData() const {

@@ -28,6 +28,8 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   static void SendSeasonGetGradeAward(std::uint32_t row, Ladder ladder);
 
   bool IsSettling() const;  // the last minutes of a season: a battle may end in the next one
+  // Asks before a ranked battle that begins in these minutes; otherwise `go` runs at once.
+  static void CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go, VoidFunctionCallback cancel = {});
   // What somebody who waits for a ranked battle looks forward to; null: nothing is left, or the season ends.
   const StdSports* NextLadderGradeSportData() const;
 };

@@ -5,6 +5,7 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/ModeFunctions.h"
 #include "tables/enums.h"
@@ -47,5 +48,6 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(mTData->id);
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
-  DepotStageEvent::SendToServerStartRoomMatch();
+  SeasonDataManager::CheckRankSeasonIsEnd(mTData->id, &DepotStageEvent::SendToServerStartRoomMatch,
+                                          {*this, [this] { Free(); }});
 }

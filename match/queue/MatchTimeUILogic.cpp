@@ -1,9 +1,14 @@
 #include "match/queue/MatchTimeUILogic.h"
 
+#include "base/Format.h"
 #include "match/MatchDatas.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "match/queue/QueueEvents.h"
 #include "match/team/TeamRooms.h"
+#include "resources/GamePathHelper.h"
+#include "tables/helpers.h"
 #include "tables/rows_match.h"
+#include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -39,6 +44,7 @@ void MatchTimeUILogic::LoadResource() {
                                                       UpdateLabel("FightModeDes", L(page.describe));
                                                     }};
   need("ModeGrid", mModes);
+  need("NextGradeRewards", mNextRewards);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
 }
 
@@ -90,11 +96,27 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   UpdateLabel("FightModeName", L(mode->name));
   UpdateLabel("CurModeDesLabel", L(mode->desc));
   UpdateLabel("FightModeDes", "");  // unless there are pages
+  ShowNextGrade(EMatchMode(mode->id) == EMatchMode::EMatchModeLadder);
   mCurMatchDescribe->Refresh(*mode);
   const bool energy = std::int64_t(GlobalDatas::Datas().Medals) >= mode->cost_energy;
   UpdateActive("NoEnergyCostTips", !energy);
   UpdateActive("TipsLabel", energy);
   UpdateLabel("TipsLabel", LoadingTipsData::GetRandomTip());
+}
+
+// What a ranked battle may lead to takes the place of what the mode is about.
+void MatchTimeUILogic::ShowNextGrade(bool ladder) {
+  const StdSports* next = ladder ? SeasonDataManager::Ins().NextLadderGradeSportData() : nullptr;
+  UpdateActive("NextGrade", next);
+  UpdateActive("CurModeDesLabel", !next);
+  if (!next) return;
+  UpdateTexture("NextGradeIcon", GamePathHelper::GetIconPath(next->icon));
+  UpdateLabel("NextGradeName", Format(L("ID_LadderNext"), L(next->name)));
+  UpdateLabel("NextGradeScore", Format(L(next->Paragraphdescription), next->min));
+  mNextRewards.Show(ReadPairs(*next, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds),
+                    [](PublicRewardItem& cell, const ItemCount& reward) {
+                      cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+                    });
 }
 
 void MatchTimeUILogic::OnUpdate(float seconds) {

@@ -6,6 +6,7 @@
 #include "match/queue/MatchTimeMapDescribe.h"
 #include "match/queue/MatchWait.h"
 #include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
 
 #include <memory>
 
@@ -27,9 +28,11 @@ private:
 
   bool ShowModes();
   void ShowMatchTime(bool canCancel);
+  void ShowNextGrade(bool ladder);
   const StdRoomMatchMode* CurrentMode() const;
 
   CellList<MatchModeProfile> mModes;
+  CellList<PublicRewardItem> mNextRewards;
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
   Ref<BattleSellUILogic> mBattleSellUI;
   bool mChooses = false;  // the cards are shown

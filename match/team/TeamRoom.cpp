@@ -10,6 +10,7 @@
 #include "match/MatchFuel.h"
 #include "match/MatchRequests.h"
 #include "match/invitations/InvitFriendsUILogic.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRecord.h"
 #include "social/chat/ChatRequests.h"
@@ -167,11 +168,15 @@ std::string TeamRoom::WhyNotYet() const {
 void TeamRoom::OnStarFight() {
   ++mRound;
   const bool declares = Team().OwnerisCaptain() || !Team().OwnerisReady();
-  if (const StdTeamMode* mode = Team().Mode(); mode && declares && !MatchFuel::Need(*mode)) return;
-  if (Team().OwnerisCaptain())
-    Fight();
-  else
-    DepotStageEvent::SendToServerTeamReady();
+  const StdTeamMode* mode = Team().Mode();
+  if (mode && declares && !MatchFuel::Need(*mode)) return;
+  const VoidFunctionCallback go{*this, [this] {
+                                  if (Team().OwnerisCaptain())
+                                    Fight();
+                                  else
+                                    DepotStageEvent::SendToServerTeamReady();
+                                }};
+  SeasonDataManager::CheckRankSeasonIsEnd(mode && declares ? mode->battle_mode : 0, go);
 }
 void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }

@@ -4,7 +4,9 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "lobby/ranks/UserMilitaryAwardLogic.h"
 #include "lobby/stage/DepotStageEvent.h"
+#include "match/ladder/SeasonLadderAwardUILogic.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/OtherRoles.h"
 #include "social/profile/ChangeCountryFlagLogic.h"
@@ -90,6 +92,12 @@ void UserInfoUILogic::LoadResource() {
   need("StatisticsGrid2", mStatistics[1]);
   mChangeNameLogic = AddSubUI<ChangeNameLogic>("ChangeNamePart");
   mChangFlagLogic = AddSubUI<ChangeCountryFlagLogic>("FlagPart");
+  mMilitaryAwards = AddSubUI<UserMilitaryAwardLogic>("MilitaryAwardPanel");
+  mLadderAwards = AddSubUI<SeasonLadderAwardUILogic>("LadderAwardPanel");
+  need("Rank").click({*this, [this](const Ref<engine::Node>&) {
+                        if (IsOwn()) PushUIBase(mMilitaryAwards);
+                      }});
+  need("LadderAwardButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mLadderAwards); }});
   need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangeNameLogic); }});
   need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangFlagLogic); }});
   need("shareButton").click({*this, [](const Ref<engine::Node>&) { DepotStageEvent::SendToServerVehicleMoment(0); }});
@@ -104,6 +112,7 @@ void UserInfoUILogic::ShowUI(const Param& param) {
   auto& events = DepotStageEvent::Events::Ins();
   Listen(events.OnReceiveChangeName, &UserInfoUILogic::OnReceiveChangeNameResult);
   Listen(events.OnReceiveChangeCountry, &UserInfoUILogic::OnReceiveChangeCountryResult);
+  Listen(SeasonDataManager::Ins().changed, &UserInfoUILogic::OnSyncFunctionSwitchState);
   Screen::ShowUI(param);
 }
 void UserInfoUILogic::HideUI() {
@@ -127,6 +136,9 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("ChangeNameBut", IsOwn() && GlobalConfig::Ins().EnableChangeName);
   UpdateActive("ChangePosBut", IsOwn());
   UpdateActive("ThemesButton", IsOwn());
+  UpdateActive("RankAwards", IsOwn());
+  UpdateActive("LadderAwardButton", IsOwn());
+  UpdateActive("LadderRed", SeasonDataManager::Ins().IsShowRed());
   UpdateActive("shareButton", IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID));
 }
 

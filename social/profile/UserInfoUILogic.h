@@ -10,6 +10,8 @@
 
 class ChangeCountryFlagLogic;
 class ChangeNameLogic;
+class SeasonLadderAwardUILogic;
+class UserMilitaryAwardLogic;
 
 // What somebody has done with a class of vehicles.
 struct VehicleStatics {
@@ -52,6 +54,8 @@ private:
   void OnReceiveChangeCountryResult();
 
   std::string otherRoleID;
+  Ref<UserMilitaryAwardLogic> mMilitaryAwards;
+  Ref<SeasonLadderAwardUILogic> mLadderAwards;
   Ref<ChangeNameLogic> mChangeNameLogic;
   Ref<ChangeCountryFlagLogic> mChangFlagLogic;
   CellList<VehicleStaticsItem> mVehicleList;

@@ -41,7 +41,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   };
   text("TaskName", mTData.name);
   text("TaskDes", mTData.text);
-  text("Process", runs ? ProgressText(mTData) : "");
+  text("Process", runs || waits ? ProgressText(mTData) : "");
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
   Look("TaskIcon", mTData.icon);
   Shown("TaskIcon", !mTData.icon.empty());

@@ -1,0 +1,119 @@
+#include "match/ladder/SeasonDataManager.h"
+
+#include "match/GamePlayType.h"
+#include "match/MatchDatas.h"
+#include "match/queue/MatchTimeUILogic.h"
+#include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_RANK.h"
+#include "protocol/PROTO_TEAM.h"
+#include "social/profile/UserInfoUILogic.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_SEASON;
+
+struct Season : testing::Test {
+  PlayerRig ui;
+  static constexpr std::int64_t kNow = 1'935'000'000, kDay = 86400;
+
+  void SetUp() override {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+  }
+  void Tell(std::uint32_t score, std::uint32_t team = 0, std::int64_t left = 9 * kDay) {
+    ui.Tell(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
+    ui.Tell(TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + left - 600), .EndTime = std::uint64_t(kNow + left)});
+    TSM_SEASON_GRADE_AWARD grades{.GradeScore = score, .GradeScoreTeam = team};
+    for (const std::uint32_t grade : {0u, 50u, 100u, 200u, 300u, 500u, 700u, 1000u, 1500u, 2200u}) {
+      grades.Award.push_back({.Grade = grade, .Getted = grade < 100});
+      grades.AwardTeam.push_back({.Grade = grade, .Getted = grade == 0});
+    }
+    ui.Tell(std::move(grades));
+  }
+  void Open() {
+    UISubsystem::PushUIPlugin<UserInfoUILogic>();
+    ui.Step(0.5);
+    ui.Click("LadderAwardButton");
+    ui.Step(0.5);
+  }
+};
+
+TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
+  Tell(340, 60);
+  EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed());
+  Open();
+  EXPECT_EQ(ui.Text("LadderAwardPanel/Score"), "340");
+  EXPECT_EQ(ui.Text("TaskItem#1/TaskName"), "Silver II");
+  ui.Click("TaskItem#1/GetButton");
+  const auto claim = ui.Sent<TCM_GET_GRADE_AWARD>();
+  ASSERT_TRUE(claim);
+  EXPECT_EQ(claim->Grade, 100u);
+  EXPECT_EQ(claim->Single, 1u);
+  for (const std::uint32_t grade : {100, 200, 300}) ui.Tell(TSM_SEASON_GRADE_AWARD_CHG{.Grade = grade, .Single = 1});
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TaskItem#1/TaskName"), "Gold I") << "what comes next";
+  EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed()) << "the team's";
+  ui.Click("Tabs/CommonTabItem#2");
+  ui.Step(0.2);
+  ui.Click("TaskItem#1/GetButton");
+  EXPECT_EQ(ui.Sent<TCM_GET_GRADE_AWARD>()->Single, 0u);
+  ui.Tell(TSM_SEASON_GRADE_AWARD_CHG{.Grade = 50, .Single = 0});
+  EXPECT_FALSE(SeasonDataManager::Ins().IsShowRed());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Season, WhoWaitsSeesTheNextGradeButNotInItsLastMinutes) {
+  using Data = SeasonDataManager;
+  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
+  Tell(0);
+  ASSERT_TRUE(Data::Ins().NextLadderGradeSportData()) << "a score of 0 is the lowest grade";
+  Tell(2300);
+  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
+  Tell(340, 0, 300);
+  EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
+  int goes = 0;
+  const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
+  ask(EMatchMode::EMatchModeNormal);
+  EXPECT_EQ(goes, 1);
+  ask(EMatchMode::EMatchModeLadder);
+  ui.Step(0.5);
+  EXPECT_EQ(goes, 1);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_EQ(goes, 2);
+}
+
+TEST_F(Season, LooksGood) {
+  ui.Pictures("season", [&] {
+    Tell(340, 60);
+    Open();
+  });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("ranks", [&] {
+    UISubsystem::PushUIPlugin<UserInfoUILogic>();
+    ui.Step(0.5);
+    ui.Click("RankLine");
+    ui.Step(0.5);
+    EXPECT_TRUE(ui.Shown("AwardItem#1/Next")) << "the next rank";
+  });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("profile", [&] {
+    Tell(340, 60);
+    UISubsystem::PushUIPlugin<UserInfoUILogic>();
+  });
+  UISubsystem::ClearAllUI();
+  ui.Pictures("waiting", [&] {
+    Tell(340, 60);
+    MatchDatas::Ins().SingleModeSelect = 2;
+    UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Guide_Game);
+    ui.Step(0.5);
+    EXPECT_TRUE(ui.Shown("NextGrade"));
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
