@@ -5,6 +5,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
+#include "ui/AnswerWait.h"
 #include "ui/controls/UIEventListener.h"
 #include "widgets/UIHelper.h"
 
@@ -45,7 +46,8 @@ std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {
   const std::size_t blank = std::min(wanted.find(' '), wanted.size());
   const std::string_view name = wanted.substr(0, blank), text = wanted.substr(std::min(blank + 1, wanted.size()));
   for (const engine::TouchTarget& target : engine::TouchTargets())
-    if (const engine::Node& node = target.area->Node(); IsCalled(node, name) && Says(node, text))
+    if (const engine::Node& node = target.area->Node();
+        IsCalled(node, name) && Says(node, text) && !HeldButton::Is(node))
       if (const auto place = Reach(target)) return place;
   return {};
 }

@@ -41,6 +41,7 @@ void MemberClubGiveGiftSubUILogic::LoadResource() {
   mGifts.OnNew([this](GiveGiftItem& cell) { cell.AddDelbutHandler = {this, &MemberClubGiveGiftSubUILogic::OnCount}; });
   need("GgsGrid", mGifts);
   need("GgsGiveGiftBytton").click(this, &MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton);
+  mGiving.Holds(Find<engine::Node>("GgsGiveGiftBytton"));
 }
 
 void MemberClubGiveGiftSubUILogic::SetMember(MemberClubManager::Member member) {
@@ -78,8 +79,7 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
     if (gift.count) wish.giftList.push_back({.itemId = std::uint32_t(gift.id), .itemCount = std::uint32_t(gift.count)});
   });
   if (wish.giftList.empty()) return UIHelper::ShowToast({.mDesc = L("ID_MemberClub_Tip2")});
-  UpdateEnabled(Find<engine::Button>("GgsGiveGiftBytton"), false);  // until the answer
-  NetSubsystem::Send(std::move(wish));
+  mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(wish));
 }
 
 // ---- somebody

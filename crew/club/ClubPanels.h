@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crew/club/MemberClubMainUILogic.h"
+#include "ui/AnswerWait.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/LessonPicker.h"
 
@@ -26,6 +27,7 @@ private:
 
   MemberClubManager::Member mMember;
   CellList<GiveGiftItem> mGifts;
+  AnswerWait mGiving;
 };
 
 // Somebody of the club: what he likes, how close he is, and what leads him into the crew: gifts, and then an

@@ -6,11 +6,13 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/access.h"
+#include "protocol/refusals.h"
 #include "protocol/tables.h"
 #include "tables/rows_item.h"
 
@@ -22,23 +24,17 @@ using namespace PROTO_ROOM_MAIN;
 namespace localserver {
 namespace {
 
-// Every area has a record for refusals, whose first field is the number. Nothing for the few that have none.
+// Nothing for the few areas that have no record for it.
 std::optional<MessageObject> Refusal(std::uint32_t area, std::uint32_t code) {
-  for (const proto::Area* one : proto::Areas())
-    for (const proto::Command& row : one->commands) {
-      if (row.sender != proto::Sender::Server || row.type != area || !row.record || row.record->fields.empty())
-        continue;
-      if (std::string_view(row.name).find("ERR") == std::string_view::npos) continue;
-      if (row.record->fields[0].kind != proto::Kind::Uint32) continue;
-      const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
-        type->destroy(memory);
-        ::operator delete(memory);
-      });
-      row.record->construct(record.get());
-      proto::SetValue({row.record, record.get()}, code, row.record->fields[0].number);
-      return MessageObject::New(row.type, row.command, Param(record, row.record));
-    }
-  return std::nullopt;
+  const proto::Command* row = proto::RefusalOf(area);
+  if (!row) return std::nullopt;
+  const std::shared_ptr<void> record(::operator new(row->record->size), [type = row->record](void* memory) {
+    type->destroy(memory);
+    ::operator delete(memory);
+  });
+  row->record->construct(record.get());
+  proto::SetValue({row->record, record.get()}, code, row->record->fields[0].number);
+  return MessageObject::New(row->type, row->command, Param(record, row->record));
 }
 
 }  // namespace
@@ -170,6 +166,9 @@ void Lobby::Receive(Connection& connection, const MessageObject& message) {
       auto told = Refusal(message.CmdType, refused.code);
       if (!told) throw;
       Post(role, std::move(*told));
+    } catch (...) {  // the player's buttons wait for an answer
+      if (auto told = Refusal(message.CmdType, eRoom_Failed)) Post(role, std::move(*told));
+      throw;
     }
   });
 }

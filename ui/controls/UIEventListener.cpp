@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 #include "engine/input.h"
+#include "ui/AnswerWait.h"
 #include "ui/UISoundPlayer.h"
 
 #include <algorithm>
@@ -50,7 +51,7 @@ std::string UIEventListener::GetHierarchyAllPath(const Ref<engine::Node>& object
 
 bool UIEventListener::Listens() const {
   const Ref<engine::TouchArea> area = Node().Get<engine::TouchArea>();
-  return All::Ins().canTrigger && area && area->Enabled();
+  return All::Ins().canTrigger && area && area->Enabled() && !HeldButton::Is(Node());
 }
 
 template <class... T, class... A>

@@ -89,6 +89,7 @@ void MemberLevelUpExpend::OnPaid() {
 void MemberStageUpExpend::LoadResource() {
   GrowthPanel::LoadResource();
   need("CardButton").click(this, &MemberStageUpExpend::OnSelectMemberCardItem);
+  mRising.Holds(Find<engine::Node>("CardButton"));
 }
 
 void MemberStageUpExpend::ReloadDatas() {
@@ -105,18 +106,13 @@ void MemberStageUpExpend::ReloadDatas() {
 }
 
 void MemberStageUpExpend::OnSelectMemberCardItem() {
-  constexpr double kAnswerComes = 1;  // s
   auto others = MemberDataManager::Ins().GetSampleMemberByMemberStdID(*mMemberData);
   const auto wanted = std::size_t(mMemberData->StageUpPrice().others);
   if (others.size() < wanted) return;
   others.resize(wanted);
   std::vector<std::string> ids;
   for (const auto& one : others) ids.push_back(one->serverMember.MemberID);
-  const auto send = [this, ids] {
-    UpdateEnabled(Find<engine::Button>("CardButton"), false);
-    After(kAnswerComes, [this] { ReloadDatas(); });
-    Send(ids);
-  };
+  const auto send = [this, ids] { Send(ids); };
   if (std::ranges::none_of(others, [](const auto& one) { return one->HasGrown(); })) return send();
   UIHelper::ShowDialog({.Desc = L("ID_MemberGradeUpTip"),
                         .OKStr = L("ID_OK"),
@@ -126,6 +122,6 @@ void MemberStageUpExpend::OnSelectMemberCardItem() {
 
 void MemberStageUpExpend::Send(std::vector<std::string> others) {
   SoundReplace::PlayUISound("点击升级");
-  NetSubsystem::Send(
+  mRising.Send<TSM_MEMBER_STAGEUP>(
       TCM_MEMBER_STAGEUP{.MemberID = mMemberData->serverMember.MemberID, .MemberIDs = std::move(others)});
 }

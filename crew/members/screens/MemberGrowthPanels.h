@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crew/members/MemberDataManager.h"
+#include "ui/AnswerWait.h"
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 
@@ -38,4 +39,5 @@ private:
   void OnPaid() override { Send({}); }
   void OnSelectMemberCardItem();
   void Send(std::vector<std::string> others);
+  AnswerWait mRising;
 };

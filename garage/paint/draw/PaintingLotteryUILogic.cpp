@@ -146,11 +146,10 @@ void PaintingLotteryUILogic::BuildWheel() {
 
 void PaintingLotteryUILogic::ShowUI(const Param& param) {
   ResetWheel();
-  mWaiting = false;
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);
-  Listen(ShopLotteryEvents::Ins().OnReceiveShopBuyError, &PaintingLotteryUILogic::OnReceiveShopBuyError);
+  Listen(mDrawing.changed, &PaintingLotteryUILogic::ReloadDatas);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintingLotteryUILogic::ReloadDatas);
   UpdateActive("SkipMark", PaintingLotteryManager::SkinLotteryAni());
   if (mSelected != kNoSector) Select(mSelected);
@@ -163,12 +162,12 @@ void PaintingLotteryUILogic::HideUI() {
 
 void PaintingLotteryUILogic::ReloadDatas() {
   const auto offers = ShopLotteries::Ins().GetShopLottery(kPaintingLottery);
-  const bool waiting = mWaiting || PaintingLotteryManager::Ins().IsTurntableing;
+  const bool waiting = mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing;
   mOffers.Show(std::vector(offers.begin(), offers.end()),
                [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
                  cell.Show(offer, index + 1 == int(offers.size()), waiting);
                });
-  UpdateActive("LotteryAni", mWaiting);
+  UpdateActive("LotteryAni", mDrawing.Waits());
   const auto sure = std::ranges::find_if(offers, [](const auto& offer) { return !offer.must_get_info.empty(); });
   UpdateLabel("SureLabel",
               sure == offers.end() ? "" : Format(L("ID_PaintLottery_Sure"), sure->must_get_info.front().left_count));
@@ -203,24 +202,19 @@ std::optional<std::size_t> PaintingLotteryUILogic::SectorOf(std::uint32_t group)
 void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   const auto* offer = ShopLotteries::Ins().GetShopLottery(kPaintingLottery, id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
-  if (!offer || !row || mWaiting || PaintingLotteryManager::Ins().IsTurntableing) return;
+  if (!offer || !row || mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing) return;
   const ItemCount cost = CostOf(*offer, *row);
   if (!ItemManager::CanPay(Items{cost})) {
     if (offer->price) return UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(row->currencyType));
     const auto* ticket = GetMetaData<StdItem>(cost.id);
     return UIHelper::ShowToast({.mDesc = Format(L("ID_NotEnough"), ticket ? L(ticket->item_name) : "")});
   }
-  if (ShopLotteries::SendToServerShopLotteryRequest(kPaintingLottery, id)) SetWaiting(true);
-}
-
-void PaintingLotteryUILogic::SetWaiting(bool waiting) {
-  mWaiting = waiting;
-  ReloadDatas();
+  if (ShopLotteries::SendToServerShopLotteryRequest(kPaintingLottery, id))
+    mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
 }
 
 void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
   if (result.shop_id != kPaintingLottery || result.item_list.empty()) return;
-  SetWaiting(false);
   mRewards = ObtainItemData::CreatObtainItemData();
   mPrizes.clear();
   std::vector<TurntablTargetParameter> targets;

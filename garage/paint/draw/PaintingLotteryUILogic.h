@@ -2,6 +2,7 @@
 
 #include "economy/shop/ShopLotteries.h"
 #include "garage/paint/draw/PaintingLotteryManager.h"
+#include "ui/AnswerWait.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -38,8 +39,6 @@ private:
   std::optional<std::size_t> SectorOf(std::uint32_t group) const;
 
   void OnClickDraw(std::uint32_t offer);
-  void SetWaiting(bool waiting);  // for the server's answer
-  void OnReceiveShopBuyError() { SetWaiting(false); }
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
   void OnClickSkip();
 
@@ -56,7 +55,7 @@ private:
   Ref<TurntableAnimation> mPointer;
   CellList<PaintLotteryBtn> mOffers;
   CellList<PaintItemUI> mPaints;
-  bool mWaiting = false;
+  AnswerWait mDrawing;
   std::vector<Prize> mPrizes;                // of the last draw, in the order of their stops
   std::shared_ptr<ObtainItemData> mRewards;  // until they have been shown
 };

@@ -60,13 +60,13 @@ void LegionWelfareSubUI::ShowUI(const Param& param) {
   ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel tells
   Listen(guild.changed, &LegionWelfareSubUI::ReloadDatas);
   Listen(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
-  Listen(guild.OnReceiveLegionError, &LegionWelfareSubUI::OnReceiveLegionError);
+  Listen(mDrawing.changed, &LegionWelfareSubUI::OnAnswer);
   Screen::ShowUI(param);
   mTurntableAnimation->Reset();
   DepotStageEvent::SendLegionWelfareInfoToServer();
 }
 void LegionWelfareSubUI::HideUI() {
-  mAsked = 0;
+  mAsked = false;
   mTurntableAnimation->Reset();
   OnStopHandler();
   ObtainBatch::Ins().IsShowObtainItem = true;
@@ -111,29 +111,28 @@ void LegionWelfareSubUI::ShowLog() {
 // ---- a spin
 
 void LegionWelfareSubUI::OnClickDraw() {
-  constexpr double kPatience = 5;  // s
-  if (mTurntableAnimation->IsTurning()) return;
+  if (mTurntableAnimation->IsTurning() || mDrawing.Waits()) return;
   const TSM_WELFARE_INFO& wheel = LegionDataMod::Ins().Welfare;
   if (wheel.Count >= wheel.MaxCount) return UIHelper::ShowToast({L("ID_Legion_Toast_Welfare_Draw_Over_Des")});
-  mAsked = ++mSpins;
+  mAsked = true;
+  ++mSpins;
   mTurntableAnimation->StartAnimationByProportion(IsDrawOne() ? 1 : 0.5f);
   UIHelper::PlayParticles(Find<engine::Node>("PointEffect"), true);
   SoundReplace::PlayUISound("福利抽奖动画");
+  mDrawing.For<TSM_WELFARE_RESULT>();
   DepotStageEvent::SendLegionWelfareRandomToServer(!IsDrawOne());
-  After(kPatience, [this, spin = mSpins] {
-    if (mAsked == spin) OnReceiveLegionError(0);
-  });
 }
 
-void LegionWelfareSubUI::OnReceiveLegionError(std::uint32_t) {
-  if (std::exchange(mAsked, 0) == 0) return;
+// After the prizes, if there are any.
+void LegionWelfareSubUI::OnAnswer() {
+  if (mDrawing.Waits() || !std::exchange(mAsked, false)) return;
   mTurntableAnimation->Reset();
   OnStopHandler();
 }
 
 // Each prize has its place on the wheel as the draw before has left it.
 void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result) {
-  if (std::exchange(mAsked, 0) == 0) return;  // it came too late: the prizes are in his bag
+  if (!std::exchange(mAsked, false)) return;  // another page was open meanwhile: the prizes are in the bag
   std::vector<TurntablTargetParameter> targets;
   mTwelfare.clear();
   mReached = 0;

@@ -2,6 +2,7 @@
 
 #include "social/guild/goods/GuildGiftLog.h"
 #include "social/guild/screens/GuildScreen.h"
+#include "ui/AnswerWait.h"
 #include "ui/motion/TurntableAnimation.h"
 
 #include <array>
@@ -26,7 +27,7 @@ private:
   void UpdateWelfareItem(const Places& places);
   void ShowLog();
   void OnReceiveLegionWelfareResult(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& result);
-  void OnReceiveLegionError(std::uint32_t);  // nothing was drawn
+  void OnAnswer();
   void OnStopHandler();
   void OnShootHandler(const TurntablTargetParameter& target);
   void OnRotateHandler(float angle);
@@ -35,7 +36,8 @@ private:
   Places mPlaces;                 // as the wheel shows them
   std::vector<Places> mTwelfare;  // after each of the draws under way
   std::size_t mReached = 0;       // of these
-  int mAsked = 0;                 // spins that wait for their prizes, each with a number of its own; 0: none
+  AnswerWait mDrawing;
+  bool mAsked = false;  // the pointer turns, and no prizes have come yet
   int mSpins = 0;
   Ref<TurntableAnimation> mTurntableAnimation;
   GuildGiftLog mLog;

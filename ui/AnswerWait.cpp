@@ -1,0 +1,82 @@
+#include "ui/AnswerWait.h"
+
+#include "core/event/EventSubsystem.h"
+#include "engine/engine.h"
+#include "engine/ui/controls/button.h"
+#include "engine/ui/touch.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/refusals.h"
+#include "protocol/tables.h"
+
+#include <algorithm>
+
+// ---- the request
+
+void AnswerWait::Holds(const Ref<engine::Node>& button) {
+  std::erase_if(mButtons, [](const auto& one) { return !one; });  // of cells that are gone
+  if (!button || std::ranges::find(mButtons, button) != mButtons.end()) return;
+  mButtons.push_back(button);
+  if (mWaits) button->GetOrAdd<HeldButton>()->Hold();
+}
+
+void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
+  End();
+  mWaits = true;
+  for (const proto::Record* answer : answers) {
+    Hear(answer->cmdType, answer->cmd);
+    if (const proto::Command* refusal = proto::RefusalOf(answer->cmdType)) Hear(refusal->type, refusal->command);
+  }
+  // After a login the server knows nothing of earlier requests, and has told all that they have done.
+  Hear(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
+  for (const Ref<engine::Node>& button : mButtons)
+    if (button) button->GetOrAdd<HeldButton>()->Hold();
+  changed();
+}
+
+void AnswerWait::Hear(std::uint32_t type, std::uint32_t command) {
+  if (std::ranges::find(mAnswers, std::pair(type, command)) != mAnswers.end()) return;
+  mAnswers.emplace_back(type, command);
+  EventSubsystem::RegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});
+}
+
+void AnswerWait::End() {
+  if (!std::exchange(mWaits, false)) return;
+  for (const auto& [type, command] : std::exchange(mAnswers, {}))
+    EventSubsystem::UnRegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});
+  for (const Ref<engine::Node>& button : mButtons)
+    if (const auto held = button ? button->Get<HeldButton>() : nullptr) held->Release();
+  changed();
+}
+
+// ---- a button
+
+bool HeldButton::Is(const engine::Node& button) {
+  const auto held = button.Get<HeldButton>();
+  return held && held->waits > 0;
+}
+
+void HeldButton::Hold() {
+  if (++waits == 1) mSeconds = 0;
+}
+void HeldButton::Release() {
+  if (waits > 0 && --waits == 0) Look(false);
+}
+
+void HeldButton::OnStart() {
+  if (!waits) Look(false);  // a copy of one that was held
+}
+
+void HeldButton::OnUpdate() {
+  constexpr float kLong = 0.3f;  // s: quick answers don't make it flicker
+  if (waits && (mSeconds += engine::Time().delta) >= kLong) Look(true);
+}
+
+// Whether it is enabled says its touch area, and stays as the screen wants it.
+void HeldButton::Look(bool disabled) {
+  const auto button = Node().Get<engine::Button>();
+  const auto area = Node().Get<engine::TouchArea>();
+  if (!button || !area || !area->Enabled()) return;
+  const auto state = disabled ? engine::ButtonState::Disabled : engine::ButtonState::Normal;
+  if ((button->State() == engine::ButtonState::Disabled) != disabled) button->SetState(state, false);
+}

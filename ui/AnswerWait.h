@@ -1,0 +1,77 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/event/MessageObject.h"
+#include "engine/component.h"
+#include "net/session/NetSubsystem.h"
+
+#include <utility>
+#include <vector>
+
+// Keeps players from asking twice. From a request until its answer, its refusal or the next login, taps on its buttons
+// do nothing; if that takes long, they look disabled, too. Whatever a screen does to them meanwhile counts afterwards.
+//
+//   AnswerWait mBuying;
+//
+//   need("BuyButton", mBuyButton).click(this, &MineUILogic::OnBuy);
+//   mBuying.Holds(mBuyButton);                                         // as many as you like
+//
+//   void MineUILogic::OnBuy() {
+//     mBuying.Send<TSM_BUY_RESULT>(TCM_SHOP_COMMON_BUY{.item_id = id});  // nothing while it waits
+//   }
+//
+// Where another function sends the request: `mBuying.For<TSM_BUY_RESULT>()`.
+class AnswerWait : public Tracked {
+public:
+  AnswerWait() = default;
+  AnswerWait(const AnswerWait&) = delete;
+  AnswerWait& operator=(const AnswerWait&) = delete;
+  ~AnswerWait() override {
+    changed = {};  // its screen may be half gone
+    End();
+  }
+
+  void Holds(const Ref<engine::Node>& button);
+  template <class T> void Holds(const Ref<T>& button) {
+    if (button) Holds(Ref<engine::Node>(&button->Node()));
+  }
+
+  // The records of which any one is the answer. Their area's refusal is, too. False: it still waits for the last one.
+  template <class Answer, class... Others, class Request> bool Send(Request request) {
+    if (mWaits) return false;
+    For<Answer, Others...>();
+    NetSubsystem::Send(std::move(request));
+    return true;
+  }
+  template <class Answer, class... Others> void For() { Begin({{&Answer::kRecord, &Others::kRecord...}}); }
+  void End();
+
+  bool Waits() const { return mWaits; }
+  VoidFunctionCallback changed;  // it waits now, or no more; the answer's other listeners have heard it by then
+
+private:
+  void Begin(const std::vector<const proto::Record*>& answers);
+  void Hear(std::uint32_t type, std::uint32_t command);
+  void OnAnswer(const MessageObject&) { End(); }
+
+  std::vector<Ref<engine::Node>> mButtons;
+  std::vector<std::pair<std::uint32_t, std::uint32_t>> mAnswers;  // command types and commands
+  bool mWaits = false;
+};
+
+// On a button that an AnswerWait holds.
+class HeldButton : public engine::Component {
+public:
+  static constexpr std::string_view kName = "HeldButton";
+  int waits = 0;  // a copy has none
+
+  static bool Is(const engine::Node& button);
+  void Hold();
+  void Release();
+  void OnStart() override;
+  void OnUpdate() override;
+
+private:
+  void Look(bool disabled);
+  float mSeconds = 0;
+};
