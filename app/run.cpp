@@ -228,12 +228,16 @@ private:
       Console().Run(text);
   }
 
-  // "23:59": the calendar goes on until it is so late, today or tomorrow. Nothing else notices that time has passed.
+  // "23:59": the calendar goes on until it is so late, today or tomorrow; "30 days": so many days. Nothing else notices
+  // that time has passed.
   void GoOnUntil(const std::string& hour) {
     std::tm date = Clock::LocalDate();
     date.tm_sec = 0;
-    if (!clock_ || std::sscanf(hour.c_str(), "%d:%d", &date.tm_hour, &date.tm_min) != 2)
-      throw std::runtime_error("\"until 23:59\" is for runs without a window, not: " + hour);
+    int days = 0;
+    if (hour.ends_with(" days")) std::sscanf(hour.c_str(), "%d", &days);
+    date.tm_mday += days;
+    if (!clock_ || (days <= 0 && std::sscanf(hour.c_str(), "%d:%d", &date.tm_hour, &date.tm_min) != 2))
+      throw std::runtime_error("\"until 23:59\" and \"until 30 days\" are for runs without a window, not: " + hour);
     date.tm_isdst = -1;
     if (std::mktime(&date) <= Clock::UnixTime()) {
       ++date.tm_mday;

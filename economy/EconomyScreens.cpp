@@ -4,14 +4,13 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 #include "economy/shop/screens/BuyConfirmUILogic.h"
+#include "economy/vip/VipUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> EconomyScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(),
-                                           Add<GoodsSourceUILogic>(),
-                                           Add<RechargeUILogic>(),
-                                           Add<ShopMainUILogic>(),
-                                           Add<BuyConfirmShopMaterialsBuyUILogic>(),
+  static constexpr ScreenRow kScreens[] = {Add<BuyEnergyUILogic>(), Add<GoodsSourceUILogic>(),
+                                           Add<RechargeUILogic>(),  Add<VipUILogic>(),
+                                           Add<ShopMainUILogic>(),  Add<BuyConfirmShopMaterialsBuyUILogic>(),
                                            Add<BuyConfirmUILogic>()};
   return kScreens;
 }

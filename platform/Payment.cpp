@@ -10,6 +10,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
 #include <deque>
 #include <utility>
 
@@ -24,11 +25,12 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 
 }  // namespace
 
-void Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
+bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
   // Whose account it is can't be asked here.
-  if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")});
+  if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")}), false;
   Orders::Ins().wanted.push_back(item);
   NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
+  return true;
 }
 
 void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
@@ -42,7 +44,7 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   const bool gold = item.ItemType == kGold;
   connector->Pay({.orderId = orderId,
                   .itemId = item.ItemID,
-                  .itemName = gold ? L("ID_Gold") : std::string(item.ItemName),
+                  .itemName = gold ? L("ID_Gold") : L(std::string(item.ItemName)),
                   .priceType = item.PriceType,
                   .goodsTokenUrl = goodsTokenUrl,
                   .price = float(item.Price) / 100,
@@ -59,6 +61,14 @@ void ForgetOrders() { Orders::Ins().wanted.clear(); }
 
 void CancelOrder(const std::string& orderId) {
   if (!orderId.empty()) NetSubsystem::Send(PROTO_CHARGE::TCM_CANCEL_ORDER{.OrderID = orderId});
+}
+
+void GetSkuDetailsList(const std::vector<std::string>& items) {
+  constexpr std::size_t kAtOnce = 8;  // stores take no longer lists
+  const auto& connector = Channel::Ins().mSdkConnector;
+  for (std::size_t i = 0; connector && i < items.size(); i += kAtOnce)
+    connector->GetSkuDetailsList(
+        {items.begin() + std::ptrdiff_t(i), items.begin() + std::ptrdiff_t(std::min(i + kAtOnce, items.size()))});
 }
 
 }  // namespace SDKChannelManager

@@ -5,6 +5,7 @@
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
+#include "economy/recharge/ChargeItemManager.h"
 #include "engine/engine.h"
 #include "lobby/LoginFlagDatas.h"
 #include "lobby/login/LauncherManager.h"
@@ -217,6 +218,7 @@ constexpr struct {
     {100, OnPermission},
     {101, [](const Json&) { State().OnUserAgreeProtoCallback(); }},
     {102, [](const Json& event) { State().mServerBean = Text(event, "vrdkserverbean"); }},
+    {200, [](const Json& event) { ChargeItemManager::Ins().SetChargeItemSkuDetails(Text(event, "DetailsList")); }},
 };
 
 }  // namespace

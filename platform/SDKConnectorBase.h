@@ -7,6 +7,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Who vouches for an account that is logged in.
 enum class LoginChannelType : std::int32_t { None, Visitor, Google, FaceBook, IOS, GameCenter };
@@ -37,7 +38,8 @@ public:
   virtual void BindingAccount() {}
   virtual void CleanAccount(std::string_view logOffType) = 0;  // deletes it
   virtual void Pay(const PaymentOrder&) {}
-  virtual void SetRegisterGameInfo(const GameInfo&) {}  // a new role
+  virtual void GetSkuDetailsList(const std::vector<std::string>& /*items*/) {}  // asks its store what they cost
+  virtual void SetRegisterGameInfo(const GameInfo&) {}                          // a new role
   virtual void SetLoginGameInfo(const GameInfo&) {}
   virtual void OnRoleLevelUp(const GameInfo&) {}
   virtual void HideFloatButton() {}

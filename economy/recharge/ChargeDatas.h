@@ -6,30 +6,56 @@
 #include "tables/enums.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// What the lobby server sells for money. SDKChannelManager::Pay (platform/Payment.h) buys it.
+// What the lobby server sells for money, and what is left of the player's play money. Screens show it with a
+// `PriceButton` (widgets/offers/), which buys it, too.
 struct ChargeDatas : LoginDatas<ChargeDatas> {
   using Item = PROTO_CHARGE::TChargeItem;
 
-  void ReceiveChargeItemList(std::vector<Item> items);  // new ones, or others in place of those of the same id
+  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told);  // new items, or others in place of those of the same id
 
   // What the two pages of the recharge screen offer, the cheapest first.
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
-  std::vector<Item> GetChargeBlackGoldItemList() const { return Listed(1); }
+  std::vector<Item> GetChargeBlackGoldItemList() const;  // none while no shop takes black gold
+
+  // What is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, that is another item
+  // of the tag, for less.
+  struct Offer {
+    const Item* item = nullptr;  // until the next message; null: nobody sells it
+    bool isDiscount = false;
+    std::uint64_t time = 0;  // when the discount ends, in Unix seconds
+    std::uint32_t originalPrice = 0;
+    explicit operator bool() const { return item; }
+  };
+  Offer GetCardChargeItem(std::string_view tag) const;
+  const Item* GetDefaultCardChargeItem(std::string_view tag) const;  // whatever the switches say
+  const Item* GetChargeItemByInsidID(std::uint32_t id) const;
 
   // A card that is sold and that the player has never bought, by the function that it opens.
   bool IsNewCard(FunctionType card) const;
 
   static bool OffersWelcome();  // unless the player wants to hear none today
 
-  static std::string GetChargePrice(const Item& item);  // "$4.99"
+  // "$4.99", in the currency that the platform's store has named.
+  static std::string GetChargePrice(const Item& item);
+  static std::string GetChargePrice(std::uint32_t price, std::string_view currency);
+  // A platform's store sells an item in another currency.
+  void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
+
+  // ---- play money
+  const std::optional<PROTO_CHARGE::TPlayMoney>& Purse() const { return mPurse; }  // nothing: there is no limit
+  bool CanPay(const Item& item) const { return !mPurse || item.Price <= mPurse->Left; }
+  std::string PurseText() const;      // "You have $23.01. $30 more come in 12 days."
+  std::string PurseNextText() const;  // "$30 more in 12 days"; empty when there is no limit, or nothing comes
 
 private:
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList;
+  std::optional<PROTO_CHARGE::TPlayMoney> mPurse;
 };
 
 struct ChargeEvents : RunDatas<ChargeEvents> {

@@ -11,7 +11,7 @@ using namespace PROTO_CHARGE;
 
 namespace {
 
-void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) { ChargeDatas::Ins().ReceiveChargeItemList(list.Items); }
+void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) { ChargeDatas::Ins().Receive(list); }
 
 void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) { SDKChannelManager::Pay(order.OrderID, order.UrlParams); }
 
@@ -28,6 +28,8 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
 
 void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
   SDKChannelManager::OnOrderRefused();
+  constexpr std::uint32_t kMoneySpent = 4431;
+  if (refused.error == kMoneySpent) return UIHelper::ShowToast({ChargeDatas::Ins().PurseText()});
   UIHelper::ShowSvrReceiveErrorMsg(refused.error);
 }
 

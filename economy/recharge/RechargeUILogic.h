@@ -1,9 +1,14 @@
 #pragma once
 
 #include "economy/recharge/ChargeDatas.h"
+#include "economy/recharge/PurseView.h"
+#include "economy/vip/VipHead.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+
+// The VIP screen shows this one with it: the way there leads back.
+struct OpenedByVip {};
 
 // Sells gold for money and, when there is any, black gold. Shown with 1 it begins with that.
 class RechargeUILogic : public Screen {
@@ -16,9 +21,12 @@ private:
   class RechargeItem;
   void OnClickRechargeTab() { SwitchRechargeTab(false); }
   void OnClickRechargeBlackGoldTab() { SwitchRechargeTab(true); }
+  void OnClickVipButton();
   void SwitchRechargeTab(bool blackGold);
 
   CellList<RechargeItem> mItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  bool mBlackGold = false;
+  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<VipHead> mVip;
+  bool mBlackGold = false, mFromVip = false;
 };

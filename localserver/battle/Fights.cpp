@@ -3,6 +3,7 @@
 #include "base/Bytes.h"
 #include "localserver/World.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/garage/Paints.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/social/Titles.h"
@@ -184,6 +185,7 @@ SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_
   seat.vehicle.titles = ShownInBattle(seat.player.titles);
   seat.vehicle.PlayerName = player.Name();
   seat.player.Level = player.Level();
+  seat.player.vip_level = VipLevel(player);
   if (const auto guild = player.lobby.Part<Guilds>().Of(player.role)) seat.player.army_name = guild->name;
   seat.player.Country =
       player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);

@@ -1,59 +1,53 @@
-#include "base/Clock.h"
 #include "base/Format.h"
+#include "localserver/economy/Charges.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
-#include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
-#include "protocol/PROTO_CHARGE.h"
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
-using namespace PROTO_ITEMPACK;
 
 namespace {
 
-// What is sold for play money: data/server/charge.tsv, with the members of the record as columns.
-std::vector<TChargeItem> ItemsFor(const Player& player) {
-  auto items = ServerRecords<TChargeItem>(player.lobby, "charge.tsv");
-  for (TChargeItem& item : items) item.First = player.Tally("charge." + item.ItemID, Period::Ever) == 0;
-  return items;
+void MakeOrder(Player& player, const TCM_CREATE_ORDER& wish) {
+  constexpr std::size_t kLongestActivity = 100;  // bytes
+  constexpr int kMostOpen = 10;
+  if (wish.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
+  const Sale sale = player.lobby.Part<Charges>().Judge(player, wish.ItemID, wish.Activity);
+  const std::string ticket = Accounts::RandomText();
+  player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket, price) VALUES (?, ?, ?, ?, ?, ?)",
+                player.role, wish.ItemID, wish.Activity, Clock::UnixTime(), ticket, sale.item.Price);
+  const std::string order = std::to_string(player.db.LastId());
+  // Who orders ever more without paying loses the oldest ones.
+  player.db.Run(
+      "DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
+      "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)",
+      player.role, kMostOpen);
+  player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
 }
 
-std::optional<TChargeItem> Find(const Player& player, const std::string& id) {
-  for (const TChargeItem& item : ItemsFor(player))
-    if (item.ItemID == id) return item;
-  return std::nullopt;
+// What an order that isn't paid yet is about, if it can still be bought for its price.
+Sale OpenOrder(const Player& player, const std::string& order) {
+  const auto open = player.db.Rows<std::string, std::string, std::uint32_t>(
+      "SELECT item, activity, price FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order, player.role);
+  if (open.empty()) throw Refused(eRoom_NotForSale, "There is no such order");
+  const auto& [item, activity, price] = open[0];
+  Sale sale = player.lobby.Part<Charges>().Judge(player, item, activity);
+  if (sale.item.Price != price) throw Refused(eCharge_PriceChanged, "The price has changed");
+  return sale;
 }
 
-void Deliver(const Player& player, const TChargeItem& item, const std::string& order) {
+Sale PayOrder(Player player, const std::string& order) {
+  Sale sale = OpenOrder(player, order);
   player.db.Run("UPDATE charge_order SET paid = 1 WHERE id = ?", order);
-  const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
-  const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
-  player.Tally("charge." + item.ItemID, Period::Ever) += 1;
-  player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},
-              {.show = emItemShowType_None});  // TSM_CHARGE_OK tells him
-  player.Send(TSM_CHARGE_OK{.diamond = item.Diamond,
-                            .rewardDiamond = reward,
-                            .vipExp = 0,
-                            .amount = float(item.Price) / 100,
-                            .priceType = item.PriceType,
-                            .rechargeID = item.ItemID,
-                            .insideID = item.InsideID,
-                            .orderID = order});
-  player.Send(TSM_CHARGE_ITEM{.Items = ItemsFor(player)});  // the first purchase has had its bonus
+  player.lobby.Part<Charges>().Complete(player, sale, order);
+  return sale;
 }
 
-// What an order that isn't paid yet is about.
-TChargeItem OpenOrder(const Player& player, const std::string& order) {
-  const auto item = player.db.First<std::string>("SELECT item FROM charge_order WHERE id = ? AND role = ? AND paid = 0",
-                                                 order, player.role);
-  const auto goods = item ? Find(player, *item) : std::nullopt;
-  if (!goods) throw Refused(eRoom_NotForSale, "There is no such order");
-  return *goods;
-}
+// ---- the page of an order, for browsers and phones
 
-HttpAnswer Page(std::string_view words, std::string_view button) {
+HttpAnswer Page(std::string_view words, std::string_view button = {}) {
   constexpr std::string_view kPage =
       "<!doctype html><meta charset=utf-8><meta name=viewport content='width=device-width'><title>Tarskwar</title>"
       "<style>body{{font:20px sans-serif;background:#20262b;color:#dde4e8;text-align:center;padding:12vh 1em}}"
@@ -62,49 +56,68 @@ HttpAnswer Page(std::string_view words, std::string_view button) {
   return {.body = Format(kPage, words, button), .type = "text/html;charset=utf-8"};
 }
 
+// The game has its texts for what is sold; here stands a column of the sheet.
+std::string NameOf(const Player& player, const TChargeItem& item) {
+  for (const DataRow& row : ServerRows(player.lobby, "charge.tsv"))
+    if (row.Text("ItemID") == std::string(item.ItemID)) return row.Text("Page");
+  return item.ItemID;
+}
+
 // "/pay/7/ticket": GET shows it, POST pays.
 HttpAnswer PayPage(Lobby& lobby, const HttpRequest& request) {
   const std::string_view path = std::string_view(request.path).substr(5);
   const std::string order(path.substr(0, path.find('/'))), ticket(path.substr(std::min(order.size() + 1, path.size())));
-  const auto role = lobby.db.First<RoleId>("SELECT role FROM charge_order WHERE id = ? AND ticket = ?", order, ticket);
-  if (!role) return Page("There is no such order.<br>没有这个订单。", "");
-  const Player player = lobby.Of(*role);
-  if (lobby.db.First<int>("SELECT paid FROM charge_order WHERE id = ?", order).value_or(0))
-    return Page("This has been paid. Have fun!<br>已支付，祝您游戏愉快！", "");
-  const TChargeItem goods = OpenOrder(player, order);
-  if (request.method == "POST") {
-    Deliver(player, goods, order);
-    return Page("Thank you! It is in the game already.<br>谢谢！物品已到账。", "");
+  const auto found =
+      lobby.db.Rows<RoleId, bool>("SELECT role, paid FROM charge_order WHERE id = ? AND ticket = ?", order, ticket);
+  if (found.empty()) return Page("There is no such order.<br>没有这个订单。");
+  const auto [role, paid] = found[0];
+  if (paid) return Page("This has been paid. Have fun!<br>已支付，祝您游戏愉快！");
+  const Player player = lobby.Of(role);
+  TChargeItem item;
+  try {
+    item = OpenOrder(player, order).item;
+  } catch (const Refused& refused) {
+    return Page(refused.text.empty() ? "This can't be bought now.<br>现在无法购买。" : refused.text);
   }
-  return Page(Format("{0}<br>{1:0.00} {2}", goods.ItemName, double(goods.Price) / 100, goods.PriceType),
+  if (request.method == "POST") {
+    PayOrder(player, order);
+    return Page("Thank you! It is in the game already.<br>谢谢！物品已到账。");
+  }
+  return Page(Format("{0}<br>{1:0.00} {2}", NameOf(player, item), item.Price / 100.0, item.PriceType),
               "<form method=post><button>Pay with play money · 用游戏币支付</button></form>");
+}
+
+// What the platform's store takes in the player's own currency: a column of charge.tsv by its name, in hundredths.
+HttpAnswer LocalPrices(const Lobby& lobby, const Json& asked) {
+  const std::string currency = TextOf(asked, "currency");
+  Json prices = Json::object();
+  if (currency != "CNY" || !asked.contains("items") || !asked["items"].is_array()) return JsonAnswer(prices);
+  for (const DataRow& row : ServerRows(lobby, "charge.tsv")) {
+    const std::string id = row.Text("ItemID");
+    const std::int64_t cents = row.Number(currency);
+    if (cents > 0 && std::ranges::count(asked["items"], Json(id)))
+      prices[id] = {{"channelGoodsId", id}, {"currency", currency}, {"amount", std::to_string(cents * 1'000'000)}};
+  }
+  return JsonAnswer(prices);
 }
 
 }  // namespace
 
-// Purchases with play money: an order, the payment over the launcher's port, the goods.
+// Purchases with play money: an order, the payment over the launcher's port, the goods (Charges.h).
 void ChargeFeature(Lobby& lobby) {
   lobby.Tables("charge", {"CREATE TABLE charge_order (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, item TEXT, "
                           "activity TEXT, time INTEGER, paid INTEGER DEFAULT 0)",
                           "ALTER TABLE charge_order ADD COLUMN ticket TEXT",
-                          "CREATE INDEX charge_order_of_role ON charge_order (role, paid)"});
-  lobby.OnEnter([](Player& player) { player.Send(TSM_CHARGE_ITEM{.Items = ItemsFor(player)}); });
-  lobby.On([](Player& player, const TCM_CREATE_ORDER& wish) {
-    constexpr std::size_t kLongestActivity = 100;  // bytes
-    constexpr int kMostOpen = 10;
-    if (!Find(player, wish.ItemID)) throw Refused(eRoom_NotForSale);
-    if (wish.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
-    const std::string ticket = Accounts::RandomText();
-    player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket) VALUES (?, ?, ?, ?, ?)", player.role,
-                  wish.ItemID, wish.Activity, Clock::UnixTime(), ticket);
-    const std::string order = std::to_string(player.db.LastId());
-    // Who orders ever more without paying loses the oldest ones.
-    player.db.Run(
-        "DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
-        "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)",
-        player.role, kMostOpen);
-    player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
-  });
+                          "CREATE INDEX charge_order_of_role ON charge_order (role, paid)",
+                          "ALTER TABLE charge_order ADD COLUMN price INTEGER DEFAULT 0"});
+  Charges& charges = lobby.Part<Charges>();
+  const auto tell = [&charges](Player& player) {
+    charges.AddMoney(player, 0);  // their months begin with the first day
+    charges.Tell(player);
+  };
+  lobby.OnEnter(tell);
+  lobby.OnNewDay(tell);
+  lobby.On(MakeOrder);
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& wish) {
     player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", wish.OrderID, player.role);
   });
@@ -112,13 +125,14 @@ void ChargeFeature(Lobby& lobby) {
   lobby.OnHttp("/platform/pay", [&lobby](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
     const std::string order = TextOf(json, "order");
-    const Player player = lobby.Of(lobby.Part<Accounts>().Check(TextOf(json, "uid"), TextOf(json, "token")));
-    const TChargeItem goods = OpenOrder(player, order);
-    Deliver(player, goods, order);
-    return JsonAnswer({{"order", order}, {"amount", double(goods.Price) / 100}, {"priceType", goods.PriceType}});
+    const RoleId role = lobby.Part<Accounts>().Check(TextOf(json, "uid"), TextOf(json, "token"));
+    const TChargeItem item = PayOrder(lobby.Of(role), order).item;
+    return JsonAnswer({{"order", order}, {"amount", item.Price / 100.0}, {"priceType", item.PriceType}});
   });
+  lobby.OnHttp("/platform/prices",
+               [&lobby](const HttpRequest& request) { return LocalPrices(lobby, ReadJson(request.body)); });
   // Game halls let the player pay outside of the game, and then tell the address of his order. Whoever has that may pay
-  // it: it also is a page with a button, for browsers and phones.
+  // it: it also is a page with a button.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });
   // Where our server takes the place of a hall's own payment service: {"statusCode": 1, "data": page}.
   lobby.OnHttp("/api/360/doPay", [](const HttpRequest& request) {
@@ -127,5 +141,11 @@ void ChargeFeature(Lobby& lobby) {
     if (start == query.npos) return JsonAnswer({{"statusCode", 2}});
     const std::string_view page = query.substr(start + name.size());
     return JsonAnswer({{"statusCode", 1}, {"data", page.substr(0, page.find('&'))}});
+  });
+  lobby.Cheat("purse", [&charges](Player& player, const Lobby::Words& words) {
+    charges.AddMoney(player, words.Number<std::int64_t>(0, 30) * 100);
+    charges.Tell(player);
+    const auto money = charges.MoneyOf(player);
+    return money ? Format("{0:0.00} to spend", money->Left / 100.0) : std::string("there is no limit");
   });
 }

@@ -27,7 +27,7 @@ enum ServerError : std::uint32_t {
   eRoom_NoCountry = 1005,
   eRoom_TooMuch = 1006,  // more than the server keeps
   eRoom_PasswordLength = 1007,
-  eRoom_Failed = 1009,  // by a fault of the server, which its log tells
+  eRoom_Failed = 1009,         // by a fault of the server, which its log tells
   eRoom_GoldNotEnough = 1081,  // the client also opens the recharge screen
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,

@@ -1,6 +1,7 @@
 #include "base/Guard.h"
 #include "base/Split.h"
 #include "localserver/World.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/NameWords.h"
 #include "localserver/lobby/Names.h"
@@ -56,8 +57,11 @@ constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = 
 };
 
 TcltRoleInfo RoleInfo(const Player& player) {
-  TcltRoleInfo info{
-      .Id = player.Uid(), .RoleNumID = std::uint64_t(player.role), .Name = player.Name(), .Level = player.Level()};
+  TcltRoleInfo info{.Id = player.Uid(),
+                    .RoleNumID = std::uint64_t(player.role),
+                    .Name = player.Name(),
+                    .Level = player.Level(),
+                    .VipLevel = VipLevel(player)};
   info.CreateTime = player.db.First<std::uint32_t>("SELECT created FROM role WHERE id = ?", player.role).value_or(0);
   if (const auto facts = player.db.First<std::uint32_t, std::uint32_t, std::uint32_t>(
           "SELECT country, guide, real_name FROM role_facts WHERE role = ?", player.role))

@@ -8,18 +8,27 @@
 using namespace localserver;
 using namespace PROTO_SETTING;
 
+namespace {
+// Charge items may have prices in the player's own currency (economy/ChargeFeature.cpp).
+bool HasLocalPrices(const Lobby& lobby) {
+  const auto items = ServerRows(lobby, "charge.tsv");
+  return !items.empty() && items[0].contains("CNY");
+}
+}  // namespace
+
 // What the player's client wants to find again on every machine, and what the server switches on and off in it.
 void SettingsFeature(Lobby& lobby) {
   lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
-    constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9,
-                            kPushService = 13;  // "0" switches one off
+    constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13,
+                            kLocalPrices = 28;  // "0" switches one off
     PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{
         .param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
                        {.param_id = kClub, .param_list = {"1"}},
                        {.param_id = kMicroblog, .param_list = {"0"}},  // there is none here
-                       {.param_id = kPushService, .param_list = {"1"}}}};
+                       {.param_id = kPushService, .param_list = {"1"}},
+                       {.param_id = kLocalPrices, .param_list = {HasLocalPrices(player.lobby) ? "1" : "0"}}}};
     // Clients keep what they have fetched: another picture needs another address.
     if (const std::int64_t change = ChangeOfPage(player.lobby, "poster.jpg"))
       params.param_list.push_back(

@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "base/Password.h"
 #include "core/Services.h"
+#include "economy/recharge/ChargeDatas.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/platform.h"
@@ -15,7 +16,7 @@
 #include "net/http/EngineWebRequestUtil.h"
 #include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
-#include "ui/language/StringMessageLoc.h"
+#include "ui/language/IsChinese.h"
 #include "widgets/UIHelper.h"
 
 #include <filesystem>
@@ -202,7 +203,15 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
   });
 }
 
-// With play money: nobody keeps an account of that.
+// Our store knows the prices that our server has.
+void LocalSDK::GetSkuDetailsList(const std::vector<std::string>& items) {
+  if (!IsChinese()) return;
+  Ask("/platform/prices", {{"items", items}, {"currency", "CNY"}}, [this](int, const Json& prices) {
+    Tell(JsonText::Dump({{"EventType", 200}, {"DetailsList", JsonText::Dump(prices)}}));
+  });
+}
+
+// With play money, of which the server keeps the account.
 void LocalSDK::Pay(const PaymentOrder& order) {
   if (hall_ && hall_->Pay(order)) return;
   const auto tell = [this, order](const char* state) {
@@ -214,8 +223,9 @@ void LocalSDK::Pay(const PaymentOrder& order) {
   };
   const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
+  const std::string purse = ChargeDatas::Ins().PurseText();
   UIHelper::PushDialog(
-      {.Desc = Format(L("ID_PlayMoney"), goods, price),
+      {.Desc = Format(L(purse.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, purse),
        .OKStr = L("ID_OK"),
        .OKCallback =
            [=, this, id = order.orderId] {

@@ -2,15 +2,14 @@
 
 #include "core/app/GameManager.h"
 #include "economy/CurrencyMessages.h"
-#include "economy/shop/GoodsSourceParam.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
-#include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 #include "widgets/looks/Currency.h"
 #include "widgets/looks/Ink.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 #include <limits>
@@ -83,15 +82,7 @@ bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(m
 
 bool CostView::Pay() const {
   if (!mBlocked.empty()) UIHelper::ShowToast({.mDesc = mBlocked});
-  if (!mPrice || !mBlocked.empty()) return false;
-  GoodsSourceParam missing;
-  for (const ItemCount& one : *mPrice) {
-    if (!IsShort(one)) continue;
-    if (const std::uint32_t money = MoneyOf(one)) return UIHelper::ShowCurrencyNotEnoughToast(money), false;
-    missing.Items.push_back(DataOf(one));
-  }
-  if (!missing.Items.empty()) UISubsystem::ShowGoodsSource(missing);
-  return missing.Items.empty();
+  return mPrice && mBlocked.empty() && PaysOrHears(*mPrice);
 }
 
 void CostView::Click() {

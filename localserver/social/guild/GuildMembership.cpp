@@ -1,6 +1,7 @@
 // Who comes into a guild, who leaves it, and who leads it.
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/Mails.h"
@@ -53,7 +54,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
 
 std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
   if (guild.joinSet == eJoinSet_Prohibit) return eGuild_Closed;
-  if (player.Level() < guild.joinLevel || guild.joinVip > 0) return eGuild_TooLow;  // nobody has a VIP level yet
+  if (player.Level() < guild.joinLevel || VipLevel(player) < guild.joinVip) return eGuild_TooLow;
   return HasRoom(guild) ? 0 : std::uint32_t(eGuild_Full);
 }
 

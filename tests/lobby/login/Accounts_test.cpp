@@ -142,7 +142,7 @@ TEST(Accounts, BuysGoldWithPlayMoney) {
   EXPECT_EQ(gold(), before);
   ask();
   rig.Click("DialogFrame/OKButton");
-  EXPECT_TRUE(rig.Until([&] { return gold() == before + 120; })) << "60, and the first time as many again";
+  EXPECT_TRUE(rig.Until([&] { return gold() == before + 60; })) << "30, and the first time as many again";
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("RechargeItem#1/FirstRecharge"); })) << "the bonus is offered again";
   rig.Click("CloseButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Text("RoleCurrencyGrid/CurrencyItem#3/Count") == std::to_string(gold()); }));

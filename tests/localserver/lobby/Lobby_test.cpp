@@ -254,12 +254,12 @@ TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {
   LobbyClient ann(world, "Ann");
   ann.Send(TCM_CREATE_ORDER{.ItemID = "nothing"});
   EXPECT_EQ(ann.Await<TSM_CHARGE_ERROR>().error, eRoom_NotForSale);
-  ann.Send(TCM_CREATE_ORDER{.ItemID = "gold300"});
+  ann.Send(TCM_CREATE_ORDER{.ItemID = "gold150"});
   const Json payment{{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", ann.Await<TSM_CHARGE_ORDER>().OrderID}};
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["amount"], 4.99);
-  EXPECT_EQ(ann.Await<TSM_CHARGE_OK>().diamond, 300u);
+  EXPECT_EQ(ann.Await<TSM_CHARGE_OK>().diamond, 150u);
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["error"], eRoom_NotForSale);
-  EXPECT_EQ(Of("Ann").Has(kGold), 1600);  // twice as much the first time
+  EXPECT_EQ(Of("Ann").Has(kGold), 1300);  // twice as much the first time
 }
 
 // A server that is killed while it sells has sold whole things or none.

@@ -203,12 +203,12 @@ TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
   EXPECT_FALSE(ui.Shown("NameInput"));
 }
 
-TEST_F(GuildOfficers, AVipLevelCanBeAskedForOnceThereAreSome) {
+TEST_F(GuildOfficers, AVipLevelCanBeAskedFor) {
   Belong(eArmyJob_Master);
   Open();
   Press("SettingButton");
   EXPECT_TRUE(ui.Shown("JoinLevel"));
-  EXPECT_FALSE(ui.Shown("JoinVip"));
+  EXPECT_TRUE(ui.Shown("JoinVip"));
   UISubsystem::ClearAllUI();
   const TestTables tables({{&StdVip::kClass, "vipIndex vipLv\n1 0\n2 1\n3 2\n"}});
   const auto conditions = MakeCell<JoinConditions>(ui.Make("LegionJoinConditions"));

@@ -247,7 +247,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   const auto job = [&](const Visitor& one) { return guilds.MemberOf(RoleOf(one.uid))->job; };
   ann.client.Send(kGuildArea, CM_ARMY_EXIT);
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_Leader));
-  ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 1, .JoinVip = 1});
+  ann.client.Send(TCM_SET_JOINSET{.JoinLevel = 1, .JoinVip = 7});
   EXPECT_EQ(refusal(ann), std::uint32_t(eRoom_TooMuch)) << "there is no such VIP level";
   bob.client.Send(TCM_SET_NOTICE{.Notice = "Mine"});
   EXPECT_EQ(refusal(bob), std::uint32_t(eGuild_NoRight));

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/state/RunDatas.h"
+
+#include <map>
+#include <string>
+
+// A price of the platform's store, in the player's own currency.
+struct ChargeItemSkuDetails {
+  std::string Price;           // as the store writes it
+  std::string ChannelGoodsId;  // TChargeItem::ItemID
+  std::string Currency;        // "CNY"
+  std::string RawAmount;       // in millionths of what ChargeDatas counts in: cents of dollars and yuan
+  std::string Amount() const;  // without the millionths; empty when that is no number
+};
+
+// What the platform's store has said about prices. It stays for the whole run.
+struct ChargeItemManager : RunDatas<ChargeItemManager> {
+  std::map<std::string, ChargeItemSkuDetails> ChargeSkuDetailsDict;  // by charge item
+
+  // {"gold60": {"price": "¥6.00", "channelGoodsId": "gold60", "currency": "CNY", "amount": "600000000"}, …}
+  void SetChargeItemSkuDetails(const std::string& skuDetailsJson);
+};

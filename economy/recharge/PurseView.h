@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+
+// What is left of the player's play money, and when more comes: a `Purse` in the layout of any screen that sells for
+// it.
+//
+//   std::shared_ptr<PurseView> mPurse;                  need("Purse", mPurse);
+class PurseView : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+
+private:
+  void Refresh();
+};

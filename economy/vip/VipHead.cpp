@@ -1,0 +1,29 @@
+#include "economy/vip/VipHead.h"
+
+#include "base/Format.h"
+#include "economy/vip/VipDatas.h"
+#include "rules/economy/VipRewards.h"
+#include "tables/rows_shop.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+void VipHead::LoadUI() {
+  VipEvents::Ins().onVipUpdate += {this, &VipHead::Refresh};
+  Refresh();
+}
+
+void VipHead::Refresh() {
+  const std::uint32_t level = VipDatas::Ins().GetVipLv();
+  const std::int64_t exp = VipDatas::Ins().GetVipExp();
+  const StdVip *row = VipRewards::RowOf(level), *next = VipRewards::RowOf(level + 1);
+  Look("VipIcon", UICommonUtil::GetNewVipSprite(level));
+  Shown("NextVipIcon", next);
+  Look("NextVipIcon", UICommonUtil::GetNewVipSprite(level + 1));
+  const std::int64_t step = row ? row->lvUpNeedExp : 0;
+  UpdateValue(Part<engine::Slider>("VipBar"), !next || step <= 0 ? 1.0f : float(exp) / float(step));
+  if (!next) return Text("NeedTip", L("ID_VipHighest"));
+  const std::int64_t missing = std::max<std::int64_t>(0, step - exp) / std::max(1, row ? row->expRate : 1);
+  Text("NeedTip", Format(L("ID_RechargeMore"), missing, level + 1));
+}

@@ -1,0 +1,196 @@
+#include "economy/vip/VipUILogic.h"
+
+#include "base/Format.h"
+#include "economy/recharge/RechargeUILogic.h"
+#include "economy/vip/VipDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/VipRewards.h"
+#include "tables/rows_shop.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+using namespace PROTO_VIP;
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+void ShowItem(PublicItemUI& cell, const ItemCount& one) {
+  cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+}
+
+bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
+
+std::string Question(const Items& price) {
+  if (price.empty()) return {};
+  const auto currency = int(price[0].id - MoneyItem(0));
+  return Format(L("ID_Shop_RecommendBuyTip"), price[0].count, UICommonUtil::GetCurrencyName(currency));
+}
+
+// Whether something of this level waits for a tap.
+bool Waits(std::uint32_t level) {
+  const VipDatas& vip = VipDatas::Ins();
+  return level <= vip.GetVipLv() && (vip.DidVipAwardNotGet(level) || (IsOwn(level) && !vip.mDayAwardTaken));
+}
+
+}  // namespace
+
+// ---- goods of a day
+
+class VipUILogic::VipShopItem : public Cell<TVipItem> {
+public:
+  using Cell<TVipItem>::Cell;
+  TFunctionCallback<std::uint32_t> OnChoose;  // its slot
+
+  void LoadUI() override {
+    need("Tile", mTile);
+    mTile->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(mTData.ID); }});
+  }
+  void Show(const TVipItem& item, bool chosen) {
+    mTData = item;
+    mTile->Init(ItemData::CreatItemData(item.ItemID, item.ItemCount));
+    mTile->SetIsGet(item.BuyCount >= item.BuyCountMax);
+    UpdateLabel("BuyCount", Format("{0}/{1}", item.BuyCount, item.BuyCountMax));
+    UpdateActive("Chosen", chosen);
+  }
+
+private:
+  std::shared_ptr<PublicItemUI> mTile;
+};
+
+// ---- the screen
+
+void VipUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("VipHead", mHead);
+  need("RechargeButton").click(this, &VipUILogic::OnClickRecharge);
+  need("Body", mPages);
+  mPages->OnPage = {this, &VipUILogic::ShowLevel};
+  need("AwardGrid", mLvAwardList);
+  need("GetButton", mGet);
+  mGet->OnClaim = {this, &VipUILogic::OnClickGetButton};
+  need("BuyGrid", mLvBuyList);
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &VipUILogic::OnClickBuyButton};
+  mShop.OnNew([this](VipShopItem& cell) { cell.OnChoose = {this, &VipUILogic::Choose}; });
+  need("ShopItemGrid", mShop);
+  need("DayBuy", mDayBuy);
+  mDayBuy->OnPay = {this, &VipUILogic::OnClickDallyBuy};
+}
+
+void VipUILogic::ShowUI(const Param& param) {
+  mFromRecharge = param.As<OpenedByRecharge>() != nullptr;
+  mOpenAt = int(VipDatas::Ins().GetVipLv());
+  Listen(VipEvents::Ins().onVipUpdate, &VipUILogic::ReloadDatas);
+  Listen(VipEvents::Ins().onVipChanged, &VipUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void VipUILogic::ReloadDatas() {
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  int levels = 0;
+  while (VipRewards::RowOf(std::uint32_t(levels))) ++levels;
+  mPages->Show(levels, std::exchange(mOpenAt, -1));
+}
+
+void VipUILogic::ShowLevel(int page) {
+  const auto level = std::uint32_t(page);
+  const StdVip* row = VipRewards::RowOf(level);
+  if (!row) return;
+  std::int64_t gold = 0;  // that leads there
+  for (std::uint32_t below = 0; below < level; ++below)
+    if (const StdVip* step = VipRewards::RowOf(below)) gold += step->lvUpNeedExp / std::max(1, step->expRate);
+  UpdateSprite("BigVip", UICommonUtil::GetNewVipSprite(level));
+  UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), gold) : "");
+  UpdateLabel("Describe", L(row->describe1));
+  ShowFree(level);
+  ShowPackage(level);
+  ShowShop(level);
+  MarkPages(level);
+}
+
+// The package first; the own level has a gift a day after it.
+void VipUILogic::ShowFree(std::uint32_t level) {
+  const VipDatas& vip = VipDatas::Ins();
+  const StdVip& row = *VipRewards::RowOf(level);
+  const Items once = VipRewards::Free(row);
+  const bool taken = once.empty() || !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken;
+  mLvAwardList.Show(daily || once.empty() ? VipRewards::EachDay(row) : once, &ShowItem);
+  UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
+  if (level > vip.GetVipLv())
+    mGet->Show(Claim::NotYet);
+  else if (daily)
+    mGet->Show(vip.mDayAwardTaken ? Claim::Taken : Claim::Now);
+  else
+    mGet->Show(taken ? Claim::Taken : Claim::Now);
+}
+
+void VipUILogic::ShowPackage(std::uint32_t level) {
+  const StdVip& row = *VipRewards::RowOf(level);
+  const TVipInfo* info = VipDatas::Ins().GetTVipInfo(level);
+  const Items goods = VipRewards::Package(row), price = VipRewards::PackagePrice(row);
+  UpdateActive("Buy", !goods.empty() && !price.empty());
+  mLvBuyList.Show(goods, &ShowItem);
+  if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));
+  mBuy->Show({.items = price,
+              .question = Question(price),
+              .blocked = level > VipDatas::Ins().GetVipLv() ? Format(L("ID_VipNeeds"), level) : ""});
+}
+
+void VipUILogic::ShowShop(std::uint32_t level) {
+  std::vector<TVipItem> goods = IsOwn(level) ? VipDatas::Ins().vipItem : VipRewards::Shop(*VipRewards::RowOf(level));
+  UpdateActive("Shop", !goods.empty());
+  if (std::ranges::find(goods, mChosen, &TVipItem::ID) == goods.end()) mChosen = goods.empty() ? 0 : goods[0].ID;
+  const auto chosen = std::ranges::find(goods, mChosen, &TVipItem::ID);
+  if (chosen != goods.end()) {
+    const Items price{{MoneyItem(chosen->CurrencyType), chosen->CurrencyCount}};
+    if (chosen->BuyCount >= chosen->BuyCountMax)
+      mDayBuy->ShowDone(L("ID_Shop_SellOut"));
+    else
+      mDayBuy->Show(
+          {.items = price, .question = Question(price), .blocked = IsOwn(level) ? "" : L("ID_VipCantBuyTip")});
+  }
+  mShop.Show(std::move(goods),
+             [this](VipShopItem& cell, const TVipItem& item) { cell.Show(item, item.ID == mChosen); });
+}
+
+void VipUILogic::Choose(std::uint32_t slot) {
+  mChosen = slot;
+  ShowShop(std::uint32_t(mPages->Page()));
+}
+
+void VipUILogic::MarkPages(std::uint32_t level) {
+  bool before = false, behind = false;
+  for (std::uint32_t other = 0; other <= VipDatas::Ins().GetVipLv(); ++other)
+    if (Waits(other)) (other < level ? before : behind) |= other != level;
+  UpdateActive("LeftRed", before);
+  UpdateActive("RightRed", behind);
+}
+
+// ---- buttons
+
+void VipUILogic::OnClickRecharge() {
+  if (mFromRecharge) return UISubsystem::PopUIPlugin();
+  UISubsystem::PushUIPlugin<RechargeUILogic>(nullptr, OpenedByVip());
+}
+
+void VipUILogic::OnClickGetButton() {
+  const auto level = std::uint32_t(mPages->Page());
+  if (VipDatas::Ins().DidVipAwardNotGet(level)) {
+    mGet->Send<TSM_VIP_UPDATE_PACKAGE>(TCM_GET_PACKAGE{.level = level});
+  } else {
+    mGet->wait.For<TSM_VIP_DAY_AWARD_STATUS>();
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_VIP, CM_GET_DAY_AWARD);
+  }
+}
+
+void VipUILogic::OnClickBuyButton() {
+  mBuy->Send<TSM_VIP_UPDATE_PACKAGE>(TCM_BUY_PACKAGE{.level = std::uint32_t(mPages->Page())});
+}
+
+void VipUILogic::OnClickDallyBuy() { mDayBuy->Send<TSM_VIP_UPDATE_ITEM>(TCM_BUY_ITEM{.ID = mChosen}); }

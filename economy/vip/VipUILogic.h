@@ -1,0 +1,46 @@
+#pragma once
+
+#include "economy/vip/VipHead.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/PageTurner.h"
+#include "widgets/offers/PriceButton.h"
+
+// The recharge screen shows this one with it: the way there leads back.
+struct OpenedByRecharge {};
+
+// What each VIP level brings, a page a level: a package for nothing and one for gold, once each, a gift a day, and a
+// shop. It begins with the player's own level.
+class VipUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class VipShopItem;
+  void ShowLevel(int level);
+  void ShowFree(std::uint32_t level);
+  void ShowPackage(std::uint32_t level);
+  void ShowShop(std::uint32_t level);
+  void Choose(std::uint32_t slot);
+  void MarkPages(std::uint32_t level);
+  void OnClickRecharge();
+  void OnClickGetButton();
+  void OnClickBuyButton();
+  void OnClickDallyBuy();
+
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::shared_ptr<VipHead> mHead;
+  std::shared_ptr<PageTurner> mPages;
+  CellList<PublicItemUI> mLvAwardList, mLvBuyList;
+  CellList<VipShopItem> mShop;
+  std::shared_ptr<ClaimButton> mGet;
+  std::shared_ptr<PriceButton> mBuy, mDayBuy;
+  std::uint32_t mChosen = 0;  // slot of the shop; 0: none
+  int mOpenAt = -1;           // the page to begin with
+  bool mFromRecharge = false;
+};

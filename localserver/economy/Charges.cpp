@@ -1,0 +1,178 @@
+#include "localserver/economy/Charges.h"
+
+#include "base/Format.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerData.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace PROTO_CHARGE;
+using namespace PROTO_ITEMPACK;
+using namespace PROTO_TASKCOND;
+
+Charges::Charges(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("play money",
+               {"CREATE TABLE play_money (role INTEGER PRIMARY KEY, first INTEGER, month INTEGER, cents INTEGER)"});
+}
+
+std::int64_t Sale::Id(std::size_t place) const {
+  if (place >= ids.size()) throw Refused(eRoom_NotForSale);
+  return ids[place];
+}
+
+// ---- what is sold
+
+namespace {
+
+bool Fits(const std::string& pattern, std::string_view tag) {
+  return pattern.ends_with('*') ? tag.starts_with(std::string_view(pattern).substr(0, pattern.size() - 1))
+                                : tag == pattern;
+}
+
+// "GiftPack:7", behind "GiftPack:"; "1|5|31|32", behind "1|".
+std::vector<std::int64_t> IdsIn(std::string_view text) {
+  std::vector<std::int64_t> ids;
+  if (text.empty()) return ids;
+  ForEachPart(text, "|", [&ids](std::string_view part) {
+    const auto id = ReadNumber<std::int64_t>(part);
+    if (!id) throw Refused(eRoom_NotForSale);
+    ids.push_back(*id);
+  });
+  return ids;
+}
+
+Counter Bought(const Player& player, const TChargeItem& item) {
+  return player.Tally("charge." + item.ItemID, Period::Ever);
+}
+
+}  // namespace
+
+std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
+  auto items = ServerRecords<TChargeItem>(lobby_, "charge.tsv");
+  std::erase_if(items, [this](const TChargeItem& item) {
+    return !item.activity_tag.empty() &&
+           std::ranges::none_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
+  });
+  for (TChargeItem& item : items) item.First = Bought(player, item) == 0;
+  return items;
+}
+
+void Charges::Tell(const Player& player) const {
+  TSM_CHARGE_ITEM told{.Items = ItemsFor(player)};
+  if (const auto money = MoneyOf(player)) told.PlayMoney = *money;
+  player.Send(std::move(told));
+}
+
+// Null for gold, which needs nobody.
+const Charges::Seller* Charges::SellerOf(const Sale& sale) const {
+  const std::string& tag = sale.item.activity_tag;
+  if (tag.empty() && sale.activity.empty()) return nullptr;
+  for (const Seller& one : sellers_)
+    if (Fits(one.tag, tag) && one.word.empty() == sale.activity.empty() && sale.activity.starts_with(one.word))
+      return &one;
+  throw Refused(eRoom_NotForSale);
+}
+
+Sale Charges::Judge(const Player& player, const std::string& id, const std::string& activity) const {
+  const std::vector<TChargeItem> items = ItemsFor(player);
+  const auto item = std::ranges::find_if(items, [&id](const TChargeItem& one) { return one.ItemID == id; });
+  if (item == items.end()) throw Refused(eRoom_NotForSale);
+  if (item->SwitchID && !(isOn_ && isOn_(item->SwitchID))) throw Refused(eRoom_NotForSale);
+  Sale sale{.item = *item, .activity = activity};
+  if (const Seller* seller = SellerOf(sale)) {
+    sale.ids = IdsIn(std::string_view(activity).substr(seller->word.size()));
+    const bool manyKinds = !seller->word.empty() && seller->tag.ends_with('*');
+    if (manyKinds && seller->costs(sale) != std::string(item->activity_tag)) throw Refused(eRoom_NotForSale);
+    if (seller->check) seller->check(player, sale);
+  }
+  if (const auto money = MoneyOf(player); money && money->Left < item->Price) {
+    const std::tm next = Clock::LocalDate(money->NextTime);
+    throw Refused(eCharge_MoneySpent, Format("You have {0:0.00} left. More comes on {1}-{2:00}-{3:00}.",
+                                             money->Left / 100.0, next.tm_year + 1900, next.tm_mon + 1, next.tm_mday));
+  }
+  return sale;
+}
+
+void Charges::Complete(Player& player, const Sale& sale, const std::string& order) {
+  const TChargeItem& item = sale.item;
+  if (MoneyOf(player)) AddMoney(player, -std::int64_t(item.Price));
+  player.Tally("charge.paid", Period::Ever) += item.Price;
+  Counter bought = Bought(player, item);
+  ++bought;
+  const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
+  const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
+  player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},
+              {.show = emItemShowType_None});  // TSM_CHARGE_OK tells
+  if (const Seller* seller = SellerOf(sale); seller && seller->give) seller->give(player, sale);
+  GainVip(player, item.Price);
+
+  Did(player, {ETaskCondType_Recharge, ETaskCondType_Total_Recharge}, item.Price);  // cents
+  if (Counter today = player.Tally("charge.today", Period::Day); ++today == 1)
+    Did(player, {ETaskCondType_RechargeDay, ETaskCondType_Total_RechargeDay});
+  if (item.Diamond) Did(player, ETaskCondType_BuyGold, item.Diamond + reward);
+
+  player.Send(TSM_CHARGE_OK{.diamond = item.Diamond,
+                            .rewardDiamond = reward,
+                            .vipExp = item.Price,
+                            .amount = float(item.Price) / 100,
+                            .priceType = item.PriceType,
+                            .rechargeID = item.ItemID,
+                            .insideID = item.InsideID,
+                            .orderID = order});
+  Tell(player);
+}
+
+// ---- play money
+
+namespace {
+
+constexpr int kMonth = 30;  // days, from a player's first one on
+
+struct Purse {
+  std::int64_t first, month, cents;  // the first day; the last month that has paid, from 0 on
+  std::int64_t monthly, most;
+  std::int64_t Next() const { return std::clamp<std::int64_t>(most - cents, 0, monthly); }
+};
+
+// Nothing without a line in the sheet: there is no limit.
+std::optional<Purse> PurseOf(const Player& player) {
+  const auto rows = ServerRows(player.lobby, "play_money.tsv");
+  if (rows.empty()) return {};
+  Purse purse{player.lobby.Day(), 0, rows[0].Number("month"), rows[0].Number("month"), rows[0].Number("most")};
+  const auto kept = player.db.Rows<std::int64_t, std::int64_t, std::int64_t>(
+      "SELECT first, month, cents FROM play_money WHERE role = ?", player.role);
+  if (!kept.empty()) std::tie(purse.first, purse.month, purse.cents) = kept[0];
+  for (const std::int64_t now = (player.lobby.Day() - purse.first) / kMonth; purse.month < now; ++purse.month)
+    purse.cents += purse.Next();
+  return purse;
+}
+
+}  // namespace
+
+std::optional<TPlayMoney> Charges::MoneyOf(const Player& player) const {
+  const auto purse = PurseOf(player);
+  if (!purse) return {};
+  const std::int64_t next = purse->first + (purse->month + 1) * kMonth - lobby_.Day();
+  return TPlayMoney{.Left = std::uint32_t(purse->cents),
+                    .Next = std::uint32_t(purse->Next()),
+                    .NextTime = std::uint32_t(Midnight(int(next)))};
+}
+
+void Charges::AddMoney(const Player& player, std::int64_t cents) const {
+  const auto purse = PurseOf(player);
+  if (!purse) return;
+  if (purse->cents + cents < 0) throw Refused(eCharge_MoneySpent);
+  player.db.Run("INSERT OR REPLACE INTO play_money VALUES (?, ?, ?, ?)", player.role, purse->first, purse->month,
+                purse->cents + cents);
+}
+
+std::int64_t Charges::Paid(const Player& player) const { return player.Tally("charge.paid", Period::Ever); }
+
+}  // namespace localserver

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+
+namespace localserver {
+
+// Whoever pays rises in VIP levels (StdVip). Every cent is a point.
+struct VipState {
+  std::uint32_t level = 0, exp = 0;  // the points count from the level on
+};
+VipState VipOf(const Player& player);
+inline std::uint32_t VipLevel(const Player& player) { return VipOf(player).level; }
+void GainVip(Player& player, std::int64_t exp);
+
+Counter BoughtInVipShop(const Player& player, std::uint32_t slot);  // today
+void TellVipShop(const Player& player);                             // each level has its own
+
+}  // namespace localserver

@@ -1,0 +1,116 @@
+// What VIP levels bring: packages, a shop, and a gift a day (StdVip).
+#include "base/Format.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "localserver/social/Abstracts.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_VIP.h"
+#include "rules/economy/VipRewards.h"
+#include "tables/rows_shop.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_VIP;
+
+namespace {
+
+constexpr Source kShown{.show = PROTO_ITEMPACK::emItemShowType_Default};
+
+// Which packages of a level the player has: EPACKAGE_STATUS.
+Counter PackagesOf(const Player& player, std::uint32_t level) {
+  return player.Tally(Format("vip.packages.{0}", level), Period::Ever);
+}
+Counter GiftToday(const Player& player) { return player.Tally("vip.gift", Period::Day); }
+
+const StdVip& Row(std::uint32_t level) {
+  const StdVip* row = VipRewards::RowOf(level);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+std::vector<TItem> Told(const Items& items) {
+  std::vector<TItem> told;
+  for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  return told;
+}
+
+void TellGift(const Player& player) { player.Send(TSM_VIP_DAY_AWARD_STATUS{.Getted = GiftToday(player) > 0}); }
+
+void TellAll(Player& player) {
+  const VipState state = VipOf(player);
+  TSM_VIP_INFO info{.level = state.level, .exp = state.exp};
+  for (std::uint32_t level = 0; const StdVip* row = VipRewards::RowOf(level); ++level)
+    info.list.push_back({.level = level,
+                         .status = std::uint32_t(PackagesOf(player, level)),
+                         .FreeList = Told(VipRewards::Free(*row)),
+                         .BuyList = Told(VipRewards::Package(*row)),
+                         .CurrencyType = std::uint32_t(row->CostType),
+                         .CurrencyCount = std::uint32_t(row->CostPrice)});
+  player.Send(std::move(info));
+  TellVipShop(player);
+  TellGift(player);
+}
+
+// Each package of a level that the player has reached, once.
+void TakePackage(Player& player, std::uint32_t level, EPACKAGE_STATUS which) {
+  player.Need(FunctionType::VIP);
+  const StdVip& row = Row(level);
+  Counter taken = PackagesOf(player, level);
+  if (level > VipLevel(player) || (taken & which)) throw Refused(eRoom_NotForSale);
+  const bool bought = which == ePackage_Buy;
+  const Items goods = bought ? VipRewards::Package(row) : VipRewards::Free(row);
+  const Items price = VipRewards::PackagePrice(row);
+  if (goods.empty() || (bought && price.empty())) throw Refused(eRoom_NotForSale);
+  if (bought) player.Pay(price);
+  taken += which;
+  player.Give(goods, kShown);
+  player.Send(TSM_VIP_UPDATE_PACKAGE{.level = level, .status = std::uint32_t(taken)});
+}
+
+void Buy(Player& player, const TCM_BUY_ITEM& wish) {
+  player.Need(FunctionType::VIP);
+  const auto shop = VipRewards::Shop(Row(VipLevel(player)));
+  const auto item = std::ranges::find(shop, wish.ID, &TVipItem::ID);
+  if (item == shop.end()) throw Refused(eRoom_NotForSale);
+  Counter bought = BoughtInVipShop(player, item->ID);
+  if (bought >= item->BuyCountMax) throw Refused(eRoom_TooMuch);
+  player.Pay({MoneyItem(item->CurrencyType), item->CurrencyCount});
+  ++bought;
+  player.Give({item->ItemID, item->ItemCount}, kShown);
+  player.Send(TSM_VIP_UPDATE_ITEM{.ID = item->ID, .BuyCount = std::uint32_t(bought)});
+}
+
+void TakeGift(Player& player) {
+  player.Need(FunctionType::VIP);
+  const Items gift = VipRewards::EachDay(Row(VipLevel(player)));
+  Counter taken = GiftToday(player);
+  if (gift.empty() || taken > 0) throw Refused(eSign_NotNow);
+  ++taken;
+  player.Give(gift, kShown);
+  TellGift(player);
+}
+
+}  // namespace
+
+void VipFeature(Lobby& lobby) {
+  lobby.OnEnter(TellAll);
+  lobby.OnNewDay([](Player& player) {
+    TellVipShop(player);
+    TellGift(player);
+  });
+  lobby.On([](Player& player, const TCM_GET_PACKAGE& wish) { TakePackage(player, wish.level, ePackage_Free); });
+  lobby.On([](Player& player, const TCM_BUY_PACKAGE& wish) { TakePackage(player, wish.level, ePackage_Buy); });
+  lobby.On(Buy);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_VIP, CM_GET_DAY_AWARD, TakeGift);
+  Knows(lobby, PROTO_TASKCOND::ETaskCondType_VipLv,
+        [](const Player& player, const StdTaskComplete&) { return VipLevel(player); });
+  lobby.Part<Abstracts>().parts.push_back(
+      [](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) { shown.vip_level = VipLevel(player); });
+  lobby.Cheat("vip", [](Player& player, const Lobby::Words& words) {
+    GainVip(player, words.Number<std::int64_t>(0, 100));
+    return Format("VIP {0}", VipLevel(player));
+  });
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "protocol/PROTO_VIP.h"
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <vector>
+
+struct StdVip;
+
+// What each VIP level brings, by its row.
+namespace VipRewards {
+
+const StdVip* RowOf(std::uint32_t level);  // null: there is no such level
+
+Items Free(const StdVip& row);          // once
+Items Package(const StdVip& row);       // once, for:
+Items PackagePrice(const StdVip& row);  // none: it isn't sold
+Items EachDay(const StdVip& row);
+std::vector<PROTO_VIP::TVipItem> Shop(const StdVip& row);  // each so often a day
+
+}  // namespace VipRewards

@@ -1,0 +1,107 @@
+// The screens on which players pay, and what VIP brings.
+#include "economy/recharge/RechargeUILogic.h"
+#include "economy/vip/VipDatas.h"
+#include "economy/vip/VipUILogic.h"
+#include "platform/SDKChannelManager.h"
+#include "rules/economy/VipRewards.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_CHARGE;
+using namespace PROTO_ITEMPACK;
+using namespace PROTO_VIP;
+
+struct Paying : testing::Test {
+  PlayerRig ui;
+
+  Paying() {
+    SDKChannelManager::InitSDK();
+    GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime());
+    GlobalDatas::Datas().SetMilitaryrank(8);
+    ui.Pay(CurrencyType_Gold, 240);
+    ui.Pay(CurrencyType_Silver, 50000);
+    Sell(2301);
+    TSM_VIP_INFO info{.level = 2, .exp = 600};
+    for (std::uint32_t level = 0; VipRewards::RowOf(level); ++level)
+      info.list.push_back({.level = level, .status = level < 2 ? 3u : 0u});
+    ui.Tell(info);
+    ui.Tell(TSM_VIP_ITEM{.List = VipRewards::Shop(*VipRewards::RowOf(2))});
+  }
+  void Sell(std::uint32_t left) {
+    TSM_CHARGE_ITEM shop{.PlayMoney = TPlayMoney{left, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400 + 1000)}};
+    for (const auto& [gold, cents] : {std::pair(30u, 99u), {150u, 499u}, {320u, 999u}, {680u, 1999u}, {1800u, 4999u}})
+      shop.Items.push_back({.ItemID = Format("gold{0}", gold),
+                            .PriceType = "USD",
+                            .Price = cents,
+                            .Diamond = gold,
+                            .FirstDiamond = gold,
+                            .First = gold > 100,
+                            .ShowType = 2});
+    ui.Tell(std::move(shop));
+  }
+  template <class Screen> void Open() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<Screen>();
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(Paying, GoldIsBoughtWhileThereIsMoney) {
+  ui.Pictures("recharge", [&] { Open<RechargeUILogic>(); });
+  Open<RechargeUILogic>();
+  EXPECT_EQ(ui.Text("Money"), "$23.01");
+  EXPECT_EQ(ui.Text("NeedTip"), "Buy 466 more gold to become VIP 3");
+  EXPECT_FALSE(ui.Shown("RechargeBlackGoldTab"));
+  EXPECT_FALSE(ui.Shown("RechargeItem#1/FirstRecharge"));
+  ui.sent.clear();
+  ui.Click("RechargeItem#5/rechargeBut");  // more than there is
+  EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
+  ui.Click("RechargeItem#4/rechargeBut");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "gold680");
+  Sell(302);
+  EXPECT_EQ(ui.Text("Money"), "$3.02");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Paying, EachVipLevelHasItsPackages) {
+  ui.Pictures("vip", [&] { Open<VipUILogic>(); });
+  Open<VipUILogic>();
+  ui.sent.clear();
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<TCM_GET_PACKAGE>()->level, 2u);
+  ui.Tell(TSM_VIP_UPDATE_PACKAGE{.level = 2, .status = ePackage_Free});
+  ui.Step(0.5);
+  ui.Click("GetButton");  // the day's gift comes next
+  ASSERT_FALSE(ui.sent.empty());
+  EXPECT_TRUE(ui.sent.back().Is(22, CM_GET_DAY_AWARD));
+  ui.Tell(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
+  EXPECT_EQ(ui.Text("GetButton"), "Taken");
+  EXPECT_FALSE(ui.Shown("LeftRed"));
+  EXPECT_TRUE(VipDatas::Ins().GetTVipInfo(2));
+
+  ui.Click("Tile#2");
+  ui.Step(0.5);
+  ui.Click("DayBuy");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  EXPECT_EQ(ui.Sent<TCM_BUY_ITEM>()->ID, 2u);
+  ui.Step(0.5);
+  ui.Click("RightPageButton");
+  ui.Step(0.8);
+  ui.sent.clear();
+  ui.Click("BuyButton");  // for VIP 3
+  ui.Click("GetButton");
+  EXPECT_TRUE(ui.sent.empty());
+  ui.Step(0.5);
+  ui.Click("RechargeButton");
+  ui.Step(0.6);
+  ui.Click("VipButton");
+  ui.Step(0.6);
+  EXPECT_TRUE(UISubsystem::IsTop<VipUILogic>()) << "and not a second one";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

@@ -1,0 +1,174 @@
+// What screens use that sell something, give something or count down to something.
+#include "economy/recharge/ChargeDatas.h"
+#include "engine/ui/layout.h"
+#include "platform/SDKChannelManager.h"
+#include "tests/rig/PlayerRig.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/GoodsView.h"
+#include "widgets/offers/NotToday.h"
+#include "widgets/offers/PageTurner.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_ITEMPACK;
+using namespace PROTO_CHARGE;
+
+struct Offers : testing::Test, Tracked {
+  Offers() { GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime()); }
+  PlayerRig ui;
+  void Press(const char* name) {
+    ui.Click(name);
+    ui.Step(0.5);
+  }
+  void Sell(std::uint32_t left) {
+    ui.Tell(TSM_CHARGE_ITEM{
+        .Items = {{.ItemType = 1,
+                   .ItemID = "card",
+                   .ItemName = "ID_BlackGold30",
+                   .PriceType = "USD",
+                   .Price = 999,
+                   .activity_tag = "yueka"}},
+        .PlayMoney =
+            TPlayMoney{.Left = left, .Next = 3000, .NextTime = std::uint32_t(Clock::UnixTime() + 11 * 86400 + 1000)}});
+  }
+};
+
+TEST_F(Offers, APriceAsksAndIsPaidOnce) {
+  const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
+  int paid = 0;
+  button->OnPay = {*this, [&] {
+                     ++paid;
+                     button->Send<PROTO_CHARGE::TSM_CHARGE_OK>(TCM_CANCEL_ORDER{.OrderID = "any request"});
+                   }};
+  const Price price{.items = {{2001, 60}}, .before = 80, .caption = "Buy", .question = "Sure?"};
+  ui.Pay(CurrencyType_Gold, 59);
+  button->Show(price);
+  ui.Step();
+  EXPECT_EQ(ui.Text("Price"), "60");
+  EXPECT_EQ(ui.Text("OldPrice"), "[s]80[/s]");
+  Press("PriceButton");
+  EXPECT_FALSE(ui.Shown("OKButton"));
+  ui.Pay(CurrencyType_Gold, 60);
+  Press("PriceButton");
+  Press("OKButton");
+  EXPECT_EQ(paid, 1);
+  Press("PriceButton");
+  EXPECT_FALSE(ui.Shown("OKButton")) << "the first answer is still due";
+  ui.Tell(TSM_CHARGE_OK{});
+  button->Show({});
+  ui.Step();
+  EXPECT_EQ(ui.Text("PriceButton"), "Free");
+  EXPECT_TRUE(ui.Shown("RedPoint"));
+  Press("PriceButton");
+  EXPECT_EQ(paid, 2);
+  ui.Tell(TSM_CHARGE_OK{});
+  button->ShowDone("Sold out");
+  ui.Step();
+  EXPECT_EQ(ui.Text("PriceButton"), "Sold out");
+  EXPECT_FALSE(ui.Find("PriceButton")->Get<engine::Button>()->IsEnabled());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
+  SDKChannelManager::InitSDK();
+  const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
+  button->Show({.tag = "yueka"});
+  ui.Step();
+  EXPECT_FALSE(ui.Shown("PriceButton")) << "nobody sells it";
+  Sell(998);
+  button->Show({.tag = "yueka"});
+  ui.Step();
+  EXPECT_EQ(ui.Text("Price"), "$9.99");
+  ui.sent.clear();
+  Press("PriceButton");
+  EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
+  EXPECT_EQ(ui.Text("ToastFrame"), "You have $9.98. $30 more in 12 days");
+  Sell(2301);
+  ui.Step(3);
+  Press("PriceButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "card");
+  Press("PriceButton");
+  EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
+  ui.Tell(TSM_CHARGE_ORDER{.OrderID = "7"});
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("DialogDescTmp"), "Pay $9.99 for “30 black gold”?\nYou have $23.01. $30 more in 12 days");
+}
+
+TEST_F(Offers, ACountdownEndsOnce) {
+  ui.Make("CountdownDigits");
+  const auto digits = MakeCell<Countdown>(ui.Find("CountdownDigits"));
+  const auto left = MakeCell<Countdown>(ui.Make("Countdown"));
+  int ended = 0;
+  const std::int64_t end = GlobalDatas::Datas().CurServerTime() + 90061;
+  left->OnEnd = {*this, [&] {
+                   ++ended;
+                   left->Until(end);  // as a screen that is filled anew
+                 }};
+  left->Until(end);
+  digits->Until(end);
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("Left"), "1 d 01:01:01");
+  EXPECT_EQ(ui.Text("CDTimeDayParent/label2"), "1");
+  left->Until(GlobalDatas::Datas().CurServerTime() + 2, "ID_ForFree");
+  ui.Step(5);
+  EXPECT_EQ(ended, 1);
+  left->Until(0);
+  EXPECT_FALSE(ui.Shown("Left"));
+}
+
+TEST_F(Offers, PagesTurnAndKeepTheirPlace) {
+  engine::Module<engine::Layouts>().Put("Bags", R"(
+Bags              box 500x300
+  TweenPage       box 300x200
+    ~ alpha 1..0 0.1 group=1
+    ~ alpha 0..1 0.1 group=2
+    ~ alpha 0..1 0.1 group=3
+    Words         label fill
+  LeftPageButton  button 60x60 at=-200,0
+  RightPageButton button 60x60 at=200,0
+  Dots            row x20 dock=b gap=10
+    Dot           PageDot
+)");
+  const auto pages = MakeCell<PageTurner>(ui.Make("Bags"));
+  std::string seen;
+  pages->OnPage = {*this, [&](int page) { seen += std::to_string(page); }};
+  pages->Show(3, 1);
+  Press("RightPageButton");
+  EXPECT_EQ(pages->Page(), 2);
+  EXPECT_FALSE(ui.Shown("RightPageButton"));
+  EXPECT_TRUE(ui.Shown("Dot#3/Chosen"));
+  Press("LeftPageButton");
+  Press("LeftPageButton");
+  EXPECT_FALSE(ui.Shown("LeftPageButton"));
+  pages->Show(3, 2);
+  pages->Show(1);
+  EXPECT_EQ(seen,
+            "1210"
+            "20");
+  EXPECT_FALSE(ui.Shown("Dot#1"));
+}
+
+TEST_F(Offers, ClaimsAndWishesOfToday) {
+  const auto claim = MakeCell<ClaimButton>(ui.Make("ClaimButton"));
+  int claimed = 0;
+  claim->OnClaim = {*this, [&] { ++claimed; }};
+  for (const Claim state : {Claim::NotYet, Claim::Taken, Claim::Now}) {
+    claim->Show(state);
+    ui.Step();
+    if (state != Claim::Taken) Press("ClaimButton");
+    EXPECT_EQ(claimed, state == Claim::Now);
+  }
+  engine::Module<engine::Layouts>().Put("Again", "Again  toggle \"ID_TodayDontShow\"\n");
+  const auto again = MakeCell<NotToday>(ui.Make("Again"));
+  again->Show("PrefsType_Mine");
+  Press("Again");
+  EXPECT_TRUE(NotToday::Wished("PrefsType_Mine"));
+  EXPECT_FALSE(NotToday::Wished("PrefsType_Other"));
+  ui.clock.Advance(86400);
+  EXPECT_FALSE(NotToday::Wished("PrefsType_Mine"));
+}
+
+}  // namespace

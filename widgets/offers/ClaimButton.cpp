@@ -1,0 +1,24 @@
+#include "widgets/offers/ClaimButton.h"
+
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Ink.h"
+
+void ClaimButton::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});
+  wait.Holds(RootObj);
+}
+
+void ClaimButton::Show(Claim state, std::string text) {
+  mState = state;
+  const bool due = state == Claim::Now;
+  const auto button = RootObj->Get<engine::Button>();
+  UpdateNormalSprite(button, due ? "button.main" : "button.quiet");
+  UpdateEnabled(button, state != Claim::Taken);
+  if (text.empty()) text = L(state == Claim::Taken ? "ID_AlreadyReceive" : "ID_Receive");
+  Text("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "text"));
+  Shown("RedPoint", due);
+}
+
+void ClaimButton::Click() {
+  if (mState == Claim::Now) OnClaim();
+}

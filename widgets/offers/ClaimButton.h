@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui/AnswerWait.h"
+#include "ui/LooseCell.h"
+
+#include <string>
+
+enum class Claim { NotYet, Now, Taken };
+
+// The button that takes something earned: a `ClaimButton` in the layout.
+//
+//   std::shared_ptr<ClaimButton> mClaim;               need("GetButton", mClaim);
+//   mClaim->OnClaim = {this, &MineUILogic::Take};
+//
+//   mClaim->Show(Claim::Now);
+//   mClaim->Show(Claim::NotYet, L("ID_Tomorrow"));      // else it says "Take" or "Taken"
+//
+//   void MineUILogic::Take() { mClaim->Send<TSM_MINE>(TCM_MINE{.id = 3}); }  // the answer's records; see AnswerWait
+class ClaimButton : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+
+  void Show(Claim state, std::string text = {});
+  Claim State() const { return mState; }
+
+  VoidFunctionCallback OnClaim;  // only while there is something to take
+
+  template <class Answer, class... Others, class Request> bool Send(Request request) {
+    return wait.Send<Answer, Others...>(std::move(request));
+  }
+  AnswerWait wait;  // holds the button
+
+private:
+  void Click();
+  Claim mState = Claim::NotYet;
+};

@@ -1,0 +1,81 @@
+#include "widgets/offers/Countdown.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/NumberElapseAni.h"
+
+#include <algorithm>
+
+// On the countdown's object: runs only while that is shown.
+class Countdown::Tick : public engine::Component {
+public:
+  Ref<Countdown> owner;
+  void OnEnable() override { mSecond = -1; }
+  void OnUpdate() override {
+    const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+    if (owner && std::exchange(mSecond, now) != now) owner->Refresh();
+  }
+
+private:
+  std::int64_t mSecond = -1;
+};
+
+namespace {
+
+constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+
+struct Digits {
+  const char *place, *unit;
+  std::int64_t seconds, most;
+};
+constexpr Digits kDigits[] = {{"CDTimeDayParent", "ID_Day", kDay, 0},
+                              {"CDTimeHourParent", "ID_Hour", kHour, 24},
+                              {"CDTimeMinuteParent", "ID_Minute", kMinute, 60},
+                              {"CDTimeSecondParent", "ID_Second", 1, 60}};
+
+}  // namespace
+
+void Countdown::LoadUI() {
+  RootObj->GetOrAdd<Tick>()->owner = this;
+  for (const Digits& one : kDigits)
+    if (const auto place = Part<engine::Node>(one.place)) UpdateLabel(place, "CDTimeLabel", L(one.unit));
+}
+
+std::string Countdown::TextOf(std::int64_t seconds) {
+  const std::string clock =
+      Format("{0:00}:{1:00}:{2:00}", seconds % kDay / kHour, seconds % kHour / kMinute, seconds % kMinute);
+  return seconds < kDay ? clock : Format(L("ID_DaysAndClock"), seconds / kDay, clock);
+}
+
+std::int64_t Countdown::Left() const {
+  return std::max<std::int64_t>(0, mUntil - GlobalDatas::Datas().CurServerTime());
+}
+
+void Countdown::Until(std::int64_t unixTime, std::string text) {
+  if (std::exchange(mUntil, unixTime) != unixTime) mEnded = unixTime == 0;
+  mText = std::move(text);
+  UpdateActive(RootObj, unixTime != 0);
+  const bool ended = std::exchange(mEnded, true);  // `OnEnd` may well fill the whole screen anew
+  Refresh();
+  mEnded = ended;
+}
+
+void Countdown::Refresh() {
+  const std::int64_t left = Left();
+  std::string text = TextOf(left);
+  if (!mText.empty()) text = Format(L(mText), text);
+  if (const auto own = RootObj->Get<engine::Label>())
+    UpdateLabel(own, std::move(text));
+  else
+    Text("Left", std::move(text));
+  for (const Digits& one : kDigits)
+    ShowDigits(one.place, one.most ? left / one.seconds % one.most : left / one.seconds);
+  if (left == 0 && !std::exchange(mEnded, true)) OnEnd();
+}
+
+void Countdown::ShowDigits(const char* place, std::int64_t value) {
+  const auto parent = Part<engine::Node>(place);
+  const auto digits = parent ? GetUIComponet<engine::Label>(parent, "CDTime") : nullptr;
+  if (digits) digits->Node().GetOrAdd<NumberElapseAni>()->PlayNumberElapseAni(int(value), digits->size.y);
+}

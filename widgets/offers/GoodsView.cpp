@@ -1,0 +1,35 @@
+#include "widgets/offers/GoodsView.h"
+
+void GoodsView::LoadUI() {
+  if (const auto button = Part<engine::Node>("BuyButton")) {
+    mBuy = MakeCell<PriceButton>(button);
+    mBuy->OnPay = {*this, [this] { OnBuy(*this); }};
+  }
+  if (const auto countdown = Part<engine::Node>("Countdown")) {
+    mCountdown = MakeCell<Countdown>(countdown);
+    mCountdown->OnEnd = {*this, [this] { OnEnd(); }};
+  }
+  if (const auto items = Part<engine::Node>("Items")) mItems.Take(items);
+  if (const auto tags = Part<engine::Node>("Tags")) mTags.Take(tags);
+}
+
+void GoodsView::ShowGoods(const Goods& goods) {
+  mTData = goods;
+  Text("Name", goods.name);
+  Text("Words", goods.text);
+  Shown("Picture", !goods.picture.empty());
+  if (!goods.picture.empty()) Picture("Picture", goods.picture);
+  Shown("Left", !goods.left.empty());
+  Text("Left", goods.left);
+  mItems.Show(goods.items, [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
+  mTags.Show(goods.tags,
+             [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
+  if (mCountdown) mCountdown->Until(goods.until);
+  if (!mBuy) return;
+  if (goods.done.empty())
+    mBuy->Show(goods.price);
+  else
+    mBuy->ShowDone(goods.done);
+}

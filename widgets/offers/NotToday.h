@@ -1,0 +1,24 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+
+#include <string>
+#include <string_view>
+
+// "Don't ask again today", on a screen that opens by itself: a `toggle "ID_TodayDontShow"` in the layout.
+//
+//   std::shared_ptr<NotToday> mNotToday;                                need("Toggle", mNotToday);
+//   mNotToday->Show("PrefsType_PopWelfare", mSource == kPopUp);          // hidden when the player has opened it
+//
+//   if (NotToday::Wished("PrefsType_PopWelfare")) return;                // asks whoever opens it
+class NotToday : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(std::string setting, bool shown = true);
+
+  static bool Wished(std::string_view setting);
+
+private:
+  std::string mSetting;
+};

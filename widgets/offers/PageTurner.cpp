@@ -1,0 +1,45 @@
+#include "widgets/offers/PageTurner.h"
+
+#include "base/Clock.h"
+#include "ui/motion/TweenPlayback.h"
+
+#include <algorithm>
+
+void PageTurner::LoadUI() {
+  for (const auto& [button, by] : {std::pair("LeftPageButton", -1), {"RightPageButton", 1}})
+    AddWidgetClickCallback(Part<engine::Node>(button),
+                           {*this, [this, by = by](const Ref<engine::Node>&) { Turn(by); }});
+  mMoves = Part<engine::Node>("TweenPage");
+  if (const auto dots = Part<engine::Node>("Dots")) mDots.Take(dots);
+}
+
+void PageTurner::Show(int count, int page) {
+  mCount = count;
+  mPage = std::clamp(page < 0 ? mPage : page, 0, std::max(0, count - 1));
+  Mark();
+  if (count > 0) OnPage(mPage);
+}
+
+void PageTurner::Turn(int by) {
+  constexpr double kTurns = 0.4;  // s, in which further taps do nothing
+  const int page = mPage + by;
+  if (page < 0 || page >= mCount || Clock::Now() < mTurned + kTurns) return;
+  mTurned = Clock::Now();
+  mPage = page;
+  Mark();
+  const bool next = by > 0;
+  const VoidFunctionCallback come = {*this, [this, next] {
+                                       if (mPage < mCount) OnPage(mPage);
+                                       if (mMoves) UIHelper::PlayTweenWithGroup(mMoves, next ? 2 : 3);
+                                     }};
+  if (!mMoves) return come();
+  UIHelper::PlayTweenWithGroup(mMoves, next ? 1 : 2, come, next);
+}
+
+void PageTurner::Mark() {
+  Shown("LeftPageButton", mPage > 0);
+  Shown("RightPageButton", mPage + 1 < mCount);
+  if (!Part<engine::Node>("Dots")) return;
+  std::vector<int> dots(std::size_t(mCount > 1 ? mCount : 0));
+  mDots.Show(std::move(dots), [this](Cell<>& dot, int, int index) { dot.UpdateActive("Chosen", index == mPage); });
+}

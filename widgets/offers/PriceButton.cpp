@@ -1,0 +1,123 @@
+#include "widgets/offers/PriceButton.h"
+
+#include "base/Format.h"
+#include "economy/CurrencyMessages.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "platform/Payment.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/offers/Paying.h"
+
+// One kind of money or item, with its sign.
+class PriceButton::PricePart : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void Show(const ItemCount& one, const char* ink) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    const std::uint32_t money = CurrencyOf(item);
+    UpdateActive("Sign", money != 0);
+    UpdateActive("ItemIcon", !money && item);
+    if (money)
+      UpdateSprite("Sign", UICommonUtil::GetCurrencySpriteName(int(money), false));
+    else if (item)
+      UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(item->item_icon));
+    const bool isShort = ItemManager::HowMany(std::uint32_t(one.id)) < one.count;
+    Write(std::to_string(one.count), isShort ? "bad" : ink);
+  }
+  void ShowMoney(std::string price, const char* ink) {
+    UpdateActive("Sign", false);
+    UpdateActive("ItemIcon", false);
+    Write(std::move(price), ink);
+  }
+
+private:
+  void Write(std::string text, const char* ink) {
+    UpdateLabel(Find<engine::Label>("Price"), std::move(text), UICommonUtil::Ink(ink));
+  }
+};
+
+void PriceButton::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});
+  wait.Holds(RootObj);
+  need("Prices", mParts);
+  CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PriceButton::Refresh};
+  ItemPackEvents::Ins().OnReceiveAddItem += {this, &PriceButton::Refresh};
+  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &PriceButton::Refresh};
+  ChargeEvents::Ins().onChargeListUpdate += {this, &PriceButton::Refresh};
+}
+
+void PriceButton::Show(Price price) {
+  mPrice = std::move(price);
+  mDone.clear();
+  Refresh();
+}
+void PriceButton::ShowDone(std::string text) {
+  mPrice = {};
+  mDone = std::move(text);
+  Refresh();
+}
+
+bool PriceButton::CanPay() const {
+  if (!mDone.empty() || !mPrice.blocked.empty()) return false;
+  return mPrice.charge ? ChargeDatas::Ins().CanPay(*mPrice.charge) : ItemManager::CanPay(mPrice.items);
+}
+
+void PriceButton::Refresh() {
+  if (!mPrice.tag.empty()) {
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(mPrice.tag);
+    mPrice.charge.reset();
+    if (offer) mPrice.charge = *offer.item;
+    mPrice.before = offer.isDiscount ? offer.originalPrice : 0;
+  }
+  UpdateActive(RootObj, mPrice.tag.empty() || mPrice.charge);
+  const auto button = RootObj->Get<engine::Button>();
+  UpdateEnabled(button, mDone.empty());
+  const bool payable = CanPay(), golden = payable && !mQuiet;
+  const bool free = mDone.empty() && mPrice.items.empty() && !mPrice.charge;
+  UpdateNormalSprite(button, golden ? "button.main" : payable ? "button" : "button.quiet");
+  const char* const ink = golden ? "onmain" : "text";
+
+  if (mPrice.charge)
+    mParts.Show(std::vector{ChargeDatas::GetChargePrice(*mPrice.charge)},
+                [&](PricePart& part, const std::string& price) {
+                  part.ShowMoney(price, payable || !mPrice.blocked.empty() ? ink : "bad");
+                });
+  else
+    mParts.Show(mPrice.items, [ink](PricePart& part, const ItemCount& one) { part.Show(one, ink); });
+
+  std::string caption = mDone.empty() ? mPrice.caption : mDone;
+  if (caption.empty() && free) caption = L("ID_ForFree");
+  Shown("Caption", !caption.empty());
+  Text("Caption", std::move(caption), UICommonUtil::Ink(ink));
+  Shown("OldPrice", mPrice.before > 0);
+  if (mPrice.before > 0) {
+    const std::string before =
+        mPrice.charge ? ChargeDatas::GetChargePrice(std::uint32_t(mPrice.before), mPrice.charge->ClientLocalPriceType)
+                      : std::to_string(mPrice.before);
+    Text("OldPrice", Format("[s]{0}[/s]", before), UICommonUtil::Ink(ink));
+  }
+  Shown("RedPoint", free && payable);
+}
+
+void PriceButton::Click() {
+  if (!mDone.empty() || wait.Waits()) return;
+  if (!mPrice.blocked.empty()) return UIHelper::ShowToast({.mDesc = mPrice.blocked});
+  if (mPrice.charge) {
+    if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().PurseText()});
+    if (SDKChannelManager::Pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();
+    return;
+  }
+  if (!PaysOrHears(mPrice.items)) return;
+  if (mPrice.question.empty()) return OnPay();
+  UIHelper::PushDialog({.Desc = mPrice.question,
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [this] { OnPay(); }},
+                        .CancelStr = L("ID_Cancel")});
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "protocol/PROTO_CHARGE.h"
+#include "rules/economy/Prices.h"
+#include "ui/AnswerWait.h"
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+
+#include <optional>
+#include <string>
+
+// What something costs: items and in-game money, or play money, or nothing.
+struct Price {
+  Items items{};
+  std::string tag{};                                  // of what is sold for play money (activity_tag in charge.tsv)
+  std::optional<PROTO_CHARGE::TChargeItem> charge{};  // or that itself
+  std::string activity{};                             // what else its order tells the server
+  std::int64_t before = 0;                            // without the discount. For play money the button knows it
+
+  std::string caption{};   // in front of the price, or for what is free
+  std::string question{};  // asked first; play money always asks
+  std::string blocked{};   // why it can't be had yet, whatever the player pays
+};
+
+// A price and the button that pays it: a `PriceButton` in the layout. It follows the player's money; what they can't
+// afford is red, and a tap tells what is missing.
+//
+//   std::shared_ptr<PriceButton> mBuy;                             need("BuyButton", mBuy);
+//   mBuy->OnPay = {this, &MineUILogic::Buy};
+//
+//   mBuy->Show({.items = {{MoneyItem(CurrencyType_Gold), 60}}, .before = 80, .question = L("ID_AreyousureBuy")});
+//   mBuy->ShowDone(L("ID_Shop_SellOut"));                          // it can't be bought any more
+//
+//   void MineUILogic::Buy() {                                      // they have agreed, and can pay
+//     mBuy->Send<TSM_MINE>(TCM_MINE{.id = 3});                     // the answer's records; see AnswerWait
+//   }
+//
+// Play money needs no OnPay: the button orders, and the payment's answer is whatever the server then sends.
+//
+//   mBuy->Show({.tag = "yueka"});                                  // hidden while nobody sells it
+class PriceButton : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+
+  void Show(Price price);
+  void ShowDone(std::string text);
+  void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
+
+  bool CanPay() const;
+  void Click();  // as the player does; for whatever else stands for the button
+
+  VoidFunctionCallback OnPay;
+
+  template <class Answer, class... Others, class Request> bool Send(Request request) {
+    return wait.Send<Answer, Others...>(std::move(request));
+  }
+  AnswerWait wait;  // holds the button
+
+private:
+  class PricePart;
+  void Refresh();
+
+  Price mPrice;
+  std::string mDone;
+  bool mQuiet = false;
+  CellList<PricePart> mParts;
+};

@@ -1,0 +1,37 @@
+#include "widgets/offers/VehicleIn.h"
+
+#include "core/util/ItemType.h"
+#include "engine/ui/drawn.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "garage/vehicles/VehicleProperties.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+class VehicleUpgradeUILogic;
+
+std::shared_ptr<AVehicle> VehicleIn::Of(std::uint32_t id) {
+  const auto* item = GetMetaData<StdItem>(id);
+  return GameUtil::IsVehicleType(item) ? VehicleDatas::Ins().Of(std::uint32_t(item->item_to_param2)) : nullptr;
+}
+
+void VehicleIn::LoadUI() {
+  AddWidgetClickCallback(Part<engine::Node>("DetailsButton"), {*this, [this](const Ref<engine::Node>&) { Open(); }});
+}
+
+bool VehicleIn::Show(std::uint32_t item) {
+  mVehicle = Of(item);
+  UpdateActive(RootObj, mVehicle != nullptr);
+  if (!mVehicle) return false;
+  Text("VehicleName", L(mVehicle->VehicleData()->name));
+  if (const auto chart = Part<engine::UIGraphics>("Graphics")) {
+    const auto radar = VehiclePropertyManager::GetRadarParam(mVehicle->Setup());
+    chart->PointValues.assign(radar.begin(), radar.end());
+  }
+  return true;
+}
+
+void VehicleIn::Open() const {
+  if (mVehicle) UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mVehicle);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+
+#include <cstdint>
+#include <memory>
+
+class AVehicle;
+
+// The vehicle that an item brings, with its strengths as a chart and the way to its screen. Its object holds whichever
+// of these the layout has: a `VehicleChart`, "VehicleName", "DetailsButton". It is hidden for any other item.
+//
+//   std::shared_ptr<VehicleIn> mVehicle;                need("Vehicle", mVehicle);
+//   mVehicle->Show(bag.MainItem->ItemID);
+class VehicleIn : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  bool Show(std::uint32_t item);
+  void Open() const;
+
+  static std::shared_ptr<AVehicle> Of(std::uint32_t item);  // null: it brings none
+
+private:
+  std::shared_ptr<AVehicle> mVehicle;
+};
