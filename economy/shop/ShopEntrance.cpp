@@ -10,8 +10,11 @@ namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;
 }
 
+// One button leads to all shops: each screen has tabs to the others.
 static bool AnyFreeDraw() {
-  return std::ranges::any_of(OpenShopTabs(), [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); });
+  const auto free = [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); };
+  return std::ranges::any_of(OpenShopTabs(), free) ||
+         std::ranges::any_of(OpenShopTabs(EShopShowType::SupplyShopUI), free);
 }
 
 void ShopEntrance(MainEntrances& main) {
@@ -35,5 +38,6 @@ void ShopEntrance(MainEntrances& main) {
             .text = "ID_Welfare",
             .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI),
             .event = "点击补给",
-            .shown = HasShopTabs<EShopShowType::SupplyShopUI>});
+            .shown = [] { return !HasShopTabs<EShopShowType::ShopUI>() && HasShopTabs<EShopShowType::SupplyShopUI>(); },
+            .red = AnyFreeDraw});
 }

@@ -6,6 +6,8 @@
 #include "economy/shop/screens/ShopPreviewUI.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "match/MatchDatas.h"
+#include "tables/rows_shop.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -14,17 +16,49 @@
 
 #include <algorithm>
 
-class ShopMainUILogic::ShopTabItem : public Cell<std::uint32_t> {
+namespace {
+
+// The screens that lead to each other. Those of single modes are opened from their modes.
+constexpr std::pair<EShopShowType, std::string_view> kPlaces[] = {{EShopShowType::ShopUI, "ID_Shop"},
+                                                                  {EShopShowType::SupplyShopUI, "ID_Welfare"}};
+
+std::string TipOf(std::uint32_t shop) {
+  constexpr std::uint32_t kFuelShop = 1021;  // sells for what the week's fuel has brought
+  const auto& fuel = MatchDatas::Ins().fuelInfo;
+  if (shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
+  const std::string tip = Format("ID_Shop_Tip{0}", shop);
+  return StringMessageLoc::Exists(tip) ? L(tip) : "";
+}
+
+bool HasRed(EShopShowType place) {
+  return std::ranges::any_of(OpenShopTabs(place),
+                             [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); });
+}
+
+}  // namespace
+
+class ShopMainUILogic::ShopTabItem : public Cell<std::int32_t> {
 public:
-  explicit ShopTabItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnSelect;
+  explicit ShopTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
+  TFunctionCallback<std::int32_t> OnSelect;  // with a row of StdShopRank, or an EShopShowType
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   void Show(const ShopTab& tab, bool chosen) {
-    mTData = tab.shop;
-    RootObj->name = Format("Shop{0}", tab.shop);  // for who looks for it by name: scripts, the guide
-    UpdateLabel("TabLabel", L(tab.name));
+    constexpr std::int32_t kTickets = 4;          // this subtype has no free draws
+    RootObj->name = Format("Shop{0}", tab.shop);  // for scripts and the guide, which look for it by name
+    Show(tab.row->index, tab.row->name, chosen,
+         ShopLotteries::Ins().HasFree(tab.shop) && tab.row->Subtypes != kTickets);
+  }
+  void Show(EShopShowType place, std::string_view name, bool chosen) {
+    RootObj->name = Format("Place{0}", int(place));
+    Show(std::int32_t(place), name, chosen, !chosen && HasRed(place));
+  }
+
+private:
+  void Show(std::int32_t id, std::string_view name, bool chosen, bool red) {
+    mTData = id;
+    UpdateLabel("TabLabel", L(name));
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
-    UpdateActive("RedPoint", ShopLotteries::Ins().HasFree(tab.shop));
+    UpdateActive("RedPoint", red);
   }
 };
 
@@ -33,6 +67,8 @@ void ShopMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("TabGrid", mShopTabItems);
   mShopTabItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickTab}; });
+  need("PlaceGrid", mPlaceItems);
+  mPlaceItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickPlace}; });
 }
 
 void ShopMainUILogic::Read(const Param& param) {
@@ -43,20 +79,28 @@ void ShopMainUILogic::Read(const Param& param) {
     ForEachPart(param.Text(), "|",
                 [&](std::string_view part) { numbers.push_back(ReadNumber<std::int64_t>(part).value_or(0)); });
   mEShopShowType = numbers.empty() || !numbers[0] ? EShopShowType::ShopUI : EShopShowType(numbers[0]);
-  if (numbers.size() > 1) mShopID = std::uint32_t(numbers[1]);
+  mIndex = 0;
+  if (numbers.size() < 2) return;
+  const auto shop = std::uint32_t(numbers[1]);
+  if (const auto place = PlaceOfShop(shop)) mEShopShowType = *place;
+  for (const ShopTab& tab : OpenShopTabs(mEShopShowType))
+    if (tab.shop == shop && (numbers.size() < 3 || tab.row->Subtypes == numbers[2])) {
+      mIndex = tab.row->index;
+      return;
+    }
 }
 
 void ShopMainUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: he goes on where he was
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: the player goes on there
   if (!returns) {
     SoundReplace::PlayUISound("打开商城");
     Read(param);
   }
   mTabs = OpenShopTabs(mEShopShowType);
   Screen::ShowUI(param);
-  UpdateLabel("Title", L(mEShopShowType == EShopShowType::SupplyShopUI ? "ID_Welfare" : "ID_Shop"));
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopMainUILogic::OnReceiveShopLotteryResult);
+  Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
   if (!mTabs.empty()) Select(Current() ? *Current() : mTabs.front());
 }
 
@@ -66,31 +110,55 @@ void ShopMainUILogic::HideUI() {
 }
 
 void ShopMainUILogic::ReloadDatas() {
-  mShopTabItems.Show(mTabs, [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.shop == mShopID); });
+  UpdateLabel("Title", L(mEShopShowType == EShopShowType::SupplyShopUI ? "ID_Welfare" : "ID_Shop"));
+  UpdateActive("TabGrid", mTabs.size() > 1);
+  mShopTabItems.Show(mTabs,
+                     [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.row->index == mIndex); });
+  std::vector<std::pair<EShopShowType, std::string_view>> places;
+  std::ranges::copy_if(kPlaces, std::back_inserter(places),
+                       [](const auto& one) { return !OpenShopTabs(one.first).empty(); });
+  const bool among = std::ranges::count(places, mEShopShowType, [](const auto& one) { return one.first; }) > 0;
+  UpdateActive("PlaceGrid", among && places.size() > 1);
+  mPlaceItems.Show(places, [this](ShopTabItem& cell, const auto& one) {
+    cell.Show(one.first, one.second, one.first == mEShopShowType);
+  });
 }
 
 const ShopTab* ShopMainUILogic::Current() const {
-  const auto tab = std::ranges::find(mTabs, mShopID, &ShopTab::shop);
+  const auto tab = std::ranges::find_if(mTabs, [this](const ShopTab& one) { return one.row->index == mIndex; });
   return tab == mTabs.end() ? nullptr : &*tab;
 }
 
-void ShopMainUILogic::OnClickTab(std::uint32_t shop) {
-  const auto tab = std::ranges::find(mTabs, shop, &ShopTab::shop);
-  if (tab == mTabs.end() || shop == mShopID || !IsCanClose()) return;
+void ShopMainUILogic::OnClickTab(std::int32_t index) {
+  const auto tab = std::ranges::find_if(mTabs, [index](const ShopTab& one) { return one.row->index == index; });
+  if (tab == mTabs.end() || index == mIndex || !IsCanClose()) return;
   SoundReplace::PlayUISound("切换商店");
   Select(*tab);
 }
 
+void ShopMainUILogic::OnClickPlace(std::int32_t place) {
+  if (EShopShowType(place) == mEShopShowType || !IsCanClose()) return;
+  SoundReplace::PlayUISound("切换商店");
+  mEShopShowType = EShopShowType(place);
+  mTabs = OpenShopTabs(mEShopShowType);
+  if (!mTabs.empty()) Select(mTabs.front());
+}
+
+// The moneys above follow what the goods cost, which is known once the server has told of them.
+void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
+  mTabs = OpenShopTabs(mEShopShowType);
+  if (const ShopTab* tab = Current(); tab && tab->shop == shop) mPlayerCurrencyUI->ReloadDatas(tab->currencies);
+}
+
 void ShopMainUILogic::Select(const ShopTab& tab) {
-  mShopID = tab.shop;
+  mIndex = tab.row->index;
   ReloadDatas();
   mPlayerCurrencyUI->ReloadDatas(tab.currencies);
-  const std::string tip = Format("ID_Shop_Tip{0}", tab.shop);
-  UpdateLabel("ShopTip", StringMessageLoc::Exists(tip) ? L(tip) : "");
+  UpdateLabel("ShopTip", TipOf(tab.shop));
   LoadProbabilityPrompt(tab.help.empty() ? "" : L(tab.help), "ID_ProbabilityPrompt");
   UpdateActive("ProbabilityPromptBtn", !tab.help.empty());
   PopAllUI();
-  PushUIBase(PanelOf(tab), std::int32_t(tab.shop));
+  PushUIBase(PanelOf(tab), tab.row->Subtypes ? tab.row->Subtypes : std::int32_t(tab.shop));
 }
 
 Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
@@ -125,6 +193,6 @@ void ShopMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_R
 void ShopMainUILogic::OnClickCloseButton() {
   if (!IsCanClose()) return;
   SoundReplace::PlayUISound("关闭商城");
-  mShopID = 0;
+  mIndex = 0;
   UISubsystem::CloseUI(this);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/shop/ShopGoods.h"
 #include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
 #include "ui/Screen.h"
@@ -9,7 +10,7 @@
 #include <map>
 
 // The shop: a frame for its tabs (economy/shop/ShopTab.h). It is shown with an EShopShowType, or a text: that number,
-// and after a "|" the shop to begin with.
+// and after a "|" the shop to begin with, wherever its tab is, and after another one its subtype.
 class ShopMainUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -22,7 +23,9 @@ public:
 private:
   class ShopTabItem;
   void Read(const Param& param);
-  void OnClickTab(std::uint32_t shop);
+  void OnClickTab(std::int32_t index);
+  void OnClickPlace(std::int32_t place);
+  void OnReceiveShopItemUpdate(std::uint32_t shop);
   void Select(const ShopTab& tab);
   Ref<UIBase> PanelOf(const ShopTab& tab);
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
@@ -31,10 +34,10 @@ private:
   bool IsCanClose() const { return !Current() || !Current()->busy || !Current()->busy(); }
 
   EShopShowType mEShopShowType = EShopShowType::ShopUI;
-  std::uint32_t mShopID = 0;
+  std::int32_t mIndex = 0;  // the row of StdShopRank whose tab is chosen; 0: none
   std::vector<ShopTab> mTabs;
   std::map<std::uint32_t, Ref<UIBase>> mPanels;  // by their shops
   Ref<UIBase> mPreview;
-  CellList<ShopTabItem> mShopTabItems;
+  CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

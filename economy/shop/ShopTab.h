@@ -6,22 +6,25 @@
 #include "ui/uibase.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
 
-// A tab of the shop. Each is a file …ShopTab.cpp with one function of its name; the tab is there as soon as that file
-// is:
+struct StdShopRank;
+
+// What a tab of the shop shows. The tabs themselves are rows of StdShopRank. A shop whose number begins with 1 or 4
+// sells goods at fixed prices and needs nothing more; any other one has a file …ShopTab.cpp with one function of its
+// name, and its tab is there as soon as that file is:
 //
 //   // garage/paint/draw/PaintShopTab.cpp
 //   ShopTab PaintShopTab() {
-//     return {.shop = 2008, .order = 40, .name = "ID_PaintingLotteryTitle", .panel =
-//     ShopTab::Of<PaintingLotteryUILogic>(),
-//             .function = FunctionType::Paint, .help = "ID_Help_Explain40"};
+//     return {.shop = 2008, .panel = ShopTab::Of<PaintingLotteryUILogic>(), .help = "ID_Help_Explain40"};
 //   }
 //
-// The panel's layout is called like its class; it is made when it is first shown, with the shop's number. What a draw
-// has brought the shop shows by itself, unless the panel does. Jumps open the tab with the parameter "1|2008".
+// The panel's layout is called like its class; it is made when it is first shown, with the subtype of the tab's row, or
+// else the shop's number. What a draw has brought the shop shows by itself, unless the panel does. Jumps open the tab
+// with the parameter "1|2008", or "1|2002|4" with a subtype.
 struct ShopTab {
   struct Panel {
     std::string_view layout;
@@ -32,15 +35,12 @@ struct ShopTab {
   }
 
   std::uint32_t shop = 0;
-  int order = 0;          // among its neighbours
-  std::string_view name;  // text id
   Panel panel;
-  FunctionType function = FunctionType::None;  // that a rank opens; until then there is no such tab
-  std::string_view help{};                     // text id: explains the odds
-  bool showsResults = false;                   // the panel itself
-  bool (*busy)() = nullptr;                    // nobody leaves while it is true
-  EShopShowType place = EShopShowType::ShopUI;
+  std::string_view help{};    // text id: explains the odds
+  bool showsResults = false;  // the panel itself
+  bool (*busy)() = nullptr;   // nobody leaves while it is true
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
+  const StdShopRank* row = nullptr;  // filled by the functions below
 };
 
 using ShopTabRecord = ShopTab();
@@ -49,4 +49,6 @@ std::span<ShopTabRecord* const> AllShopTabs();  // gathered by the build
 // Those that the player may use, in their order.
 std::vector<ShopTab> OpenShopTabs(EShopShowType place = EShopShowType::ShopUI);
 template <EShopShowType place> bool HasShopTabs() { return !OpenShopTabs(place).empty(); }
-bool IsShopOpen(std::uint32_t shop);
+std::optional<EShopShowType> PlaceOfShop(
+    std::uint32_t shop);  // the screen that has its tab; nothing while it is closed
+inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }

@@ -1,22 +1,53 @@
+#include "economy/shop/ShopGoods.h"
 #include "economy/shop/ShopTab.h"
+#include "economy/shop/screens/ShopCommonUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "rules/economy/ShopKinds.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
 
 #include <algorithm>
+#include <optional>
+
+namespace {
+
+// The moneys that the goods cost, and gold and silver last, where the player looks for them.
+std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
+  std::vector<std::int32_t> currencies;
+  for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop))
+    if (!std::ranges::count(currencies, std::int32_t(goods.currency_type)))
+      currencies.push_back(std::int32_t(goods.currency_type));
+  std::ranges::sort(currencies, std::greater());
+  return currencies.empty() ? ShopTab().currencies : currencies;
+}
+
+std::optional<ShopTab> TabOf(const StdShopRank& row) {
+  if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen)) return std::nullopt;
+  const auto shop = std::uint32_t(row.id);
+  for (ShopTabRecord* const record : AllShopTabs())
+    if (ShopTab tab = record(); tab.shop == shop) {
+      tab.row = &row;
+      return tab;
+    }
+  const ShopKind kind = KindOfShop(shop);
+  if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
+  return ShopTab{
+      .shop = shop, .panel = ShopTab::Of<ShopCommonUILogic>(), .currencies = CurrenciesOf(shop), .row = &row};
+}
+
+}  // namespace
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {
   std::vector<ShopTab> tabs;
-  for (ShopTabRecord* const record : AllShopTabs()) {
-    ShopTab tab = record();
-    if (tab.place == place && FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(tab.function)))
-      tabs.push_back(std::move(tab));
-  }
-  std::ranges::stable_sort(tabs, {}, &ShopTab::order);
+  for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
+    if (row.location == std::int32_t(place))
+      if (auto tab = TabOf(row)) tabs.push_back(std::move(*tab));
+  std::ranges::stable_sort(tabs, {}, [](const ShopTab& tab) { return tab.row->sequence; });
   return tabs;
 }
 
-bool IsShopOpen(std::uint32_t shop) {
-  return std::ranges::any_of(AllShopTabs(), [shop](ShopTabRecord* const record) {
-    const ShopTab tab = record();
-    return tab.shop == shop && FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(tab.function));
-  });
+std::optional<EShopShowType> PlaceOfShop(std::uint32_t shop) {
+  for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
+    if (std::uint32_t(row.id) == shop && TabOf(row)) return EShopShowType(row.location);
+  return std::nullopt;
 }

@@ -145,7 +145,14 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
             {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
   for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
-  player.Give(all, {.show = emItemShowType_None});  // the result screen tells him
+  if (result.matchMode == EMatchMode::EMatchModeLadder) {
+    constexpr std::int64_t kWithoutVictory = 2;
+    const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
+    const std::int64_t honour = result.Won(of) ? player.lobby.Part<Ladder>().HonorOf(player, kind) : kWithoutVictory;
+    report.incRankMoney = std::int32_t(honour);
+    all.push_back({MoneyItem(CurrencyType_Honor), honour});
+  }
+  player.Give(all, {.show = emItemShowType_None});  // the result screen tells it
   Did(player, PROTO_TASKCOND::ETaskCondType_FightGetGold, TotalOf(earned.silver));
 }
 

@@ -17,6 +17,7 @@ namespace {
 constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 
 Counter Since(const Player& player) { return player.Tally("fuel.since", Period::Ever); }  // Unix time of the last unit
+Counter Spent(const Player& player) { return player.Tally("fuel.spent", Period::Week); }
 Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period::Day); }
 
 void Tell(Player& player) { player.Send(Fuel::InfoOf(player)); }
@@ -42,7 +43,14 @@ bool Fuel::Refill(const Player& player) {
 bool Fuel::Take(const Player& player, std::int64_t cost) {
   Refill(player);
   if (player.Has(kItem) < cost) return false;
-  if (cost > 0) player.Pay({kItem, cost});
+  if (cost <= 0) return true;
+  player.Pay({kItem, cost});
+  // What is spent comes back as the money of a shop of its own, up to so much a week.
+  constexpr std::int64_t kMostAWeek = 300;
+  Counter spent = Spent(player);
+  if (const std::int64_t back = std::min(spent + cost, kMostAWeek) - std::min<std::int64_t>(spent, kMostAWeek))
+    player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit), back}, kQuiet);
+  spent += cost;
   return true;
 }
 
@@ -52,7 +60,7 @@ TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {
           .IntervalTime = std::uint32_t(kSeconds),
           .FuelMax = std::uint32_t(kFull),
           .BuyCountlMax = std::uint32_t(std::ranges::distance(GetMetaDataMap<StdBuyEnergy>())),
-          .FuelCostWeek = 0};
+          .FuelCostWeek = std::uint32_t(Spent(player))};
 }
 
 void FuelFeature(Lobby& lobby) {

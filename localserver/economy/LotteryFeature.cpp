@@ -2,6 +2,7 @@
 #include "base/Guard.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Midnight.h"
@@ -198,19 +199,6 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row) {
 
 // ---- what players ask for
 
-void TellShops(Player& player) {
-  const DrawLines lines = ReadLines(player);
-  for (const DrawShop& shop : kDrawShops)
-    if (Offers offers = OffersOf(player, shop.id, lines); !offers.empty())
-      shop.tell(player, shop.id, std::move(offers));
-}
-
-void AskForShop(Player& player, const TCM_SHOP_REQUEST& wish) {
-  const auto* shop = std::ranges::find(kDrawShops, wish.type, &DrawShop::type);
-  if (shop == std::end(kDrawShops)) throw Refused(eRoom_NotForSale);
-  shop->tell(player, shop->id, OffersOf(player, shop->id, ReadLines(player)));
-}
-
 void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   const auto* shop = std::ranges::find(kDrawShops, wish.shop_id, &DrawShop::id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(wish.item_id);
@@ -239,8 +227,9 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
 // The draws of shops. StdShopLotteryDrop tells what they cost and how many they are at once, data/server/draws.tsv what
 // they hold.
 void LotteryFeature(Lobby& lobby) {
-  lobby.OnEnter(TellShops);
-  lobby.OnNewDay(TellShops);
-  lobby.On(AskForShop);
+  for (const DrawShop& shop : kDrawShops)
+    lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .tell = [&shop](const Player& player) {
+                               shop.tell(player, shop.id, OffersOf(player, shop.id, ReadLines(player)));
+                             }});
   lobby.On(DrawInShop);
 }

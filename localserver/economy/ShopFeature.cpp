@@ -1,5 +1,6 @@
 // The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
@@ -25,14 +26,30 @@ template <class T> void TellGoods(const Player& player, std::uint32_t shop, Good
 }
 struct GoodsShop {
   std::uint32_t id;  // a row of StdShopCommon
-  FunctionType function;
+  ESHOP_TYPE type;
   void (*tell)(const Player&, std::uint32_t shop, Goods);
-  bool ofGuild = false;  // for members alone, who share what there is
+  FunctionType function = FunctionType::None;  // of those without a tab in StdShopRank
+  bool ofGuild = false;                        // for members alone, who share what there is
+  FunctionType Opens() const { return function == FunctionType::None ? Shops::FunctionOf(id) : function; }
 };
-constexpr GoodsShop kGoodsShops[] = {{1004, FunctionType::ArmyGroup, &TellGoods<TSM_SHOP_COMMON8>, true},
-                                     {1005, FunctionType::Camp1, &TellGoods<TSM_SHOP_COMMON5>}};
+constexpr GoodsShop kGoodsShops[] = {
+    {1001, eShop_Common1, &TellGoods<TSM_SHOP_COMMON1>},
+    {1002, eShop_Common2, &TellGoods<TSM_SHOP_COMMON2>},
+    {1003, eShop_Common3, &TellGoods<TSM_SHOP_COMMON3>},
+    {1004, eShop_Common8, &TellGoods<TSM_SHOP_COMMON8>, FunctionType::ArmyGroup, true},
+    {1005, eShop_Common5, &TellGoods<TSM_SHOP_COMMON5>},
+    {1006, eShop_Common6, &TellGoods<TSM_SHOP_COMMON6>},
+    {1007, eShop_Common7, &TellGoods<TSM_SHOP_COMMON7>},
+    {1011, eShop_Common11, &TellGoods<TSM_SHOP_COMMON11>},
+    {1012, eShop_Common12, &TellGoods<TSM_SHOP_COMMON12>},
+    {1013, eShop_Common13, &TellGoods<TSM_SHOP_COMMON13>, FunctionType::BluePrint},
+    {1014, eShop_Common14, &TellGoods<TSM_SHOP_COMMON14>},
+    {1015, eShop_Common15, &TellGoods<TSM_SHOP_COMMON15>},
+    {1020, eShop_Common20, &TellGoods<TSM_SHOP_COMMON20>},
+    {1021, eShop_Common21, &TellGoods<TSM_SHOP_COMMON21>},
+};
 
-// Whose purchases count together: his own, or those of his guild, which has a number below 0.
+// Whose purchases count together: the player's, or those of the whole guild, which has a number below 0.
 std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
   return shop.ofGuild ? -player.lobby.Part<Guilds>().Need(player).id : player.role;
 }
@@ -63,11 +80,13 @@ TShopItemInfo DescribeGoods(const Lobby& lobby, std::int64_t buyer, const StdSho
           .recover_time = std::uint32_t(EndOfPeriod(lobby, row))};
 }
 
+// Goods of features that this server's tables don't have yet are left out.
 void TellShop(const Player& player, const GoodsShop& shop) {
   const std::int64_t buyer = BuyerIn(player, shop);
   Goods goods;
   for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
-    if (row.shopID == std::int64_t(shop.id)) goods.push_back(DescribeGoods(player.lobby, buyer, row));
+    if (row.shopID == std::int64_t(shop.id) && GetMetaData<StdItem>(row.itemID))
+      goods.push_back(DescribeGoods(player.lobby, buyer, row));
   shop.tell(player, shop.id, std::move(goods));
 }
 
@@ -88,7 +107,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
   const auto* row = GetMetaData<StdShopCommonItem>(wish.item_id);
   const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
   if (shop == std::end(kGoodsShops) || !item || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
-  player.Need(shop->function);
+  player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
   if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
   if (!MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) {
@@ -118,17 +137,24 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
 void ShopFeature(Lobby& lobby) {
   lobby.Tables("shops", {"CREATE TABLE shop_bought (buyer INTEGER, goods INTEGER, period INTEGER, count INTEGER, "
                          "PRIMARY KEY (buyer, goods))"});
-  const auto tell = [](const Player& player, bool ofGuild) {
+  Shops& shops = lobby.Part<Shops>();
+  for (const GoodsShop& shop : kGoodsShops)
+    shops.Add({.id = shop.id,
+               .type = shop.type,
+               .tell = [&shop](const Player& player) { TellShop(player, shop); },
+               .greets = !shop.ofGuild});
+  const auto tellGuilds = [](const Player& player) {
     for (const GoodsShop& shop : kGoodsShops)
-      if (shop.ofGuild == ofGuild) TellShop(player, shop);
+      if (shop.ofGuild) TellShop(player, shop);
   };
   Guilds& guilds = lobby.Part<Guilds>();
   guilds.OnWelcome(
-      [tell](const Player& player, const Guild&) { tell(player, true); });  // on entering, and who has just joined one
-  lobby.OnEnter([tell](Player& player) { tell(player, false); });
-  lobby.OnNewDay([tell, &guilds](Player& player) {
-    tell(player, false);
-    if (guilds.Of(player.role)) tell(player, true);
+      [tellGuilds](const Player& player, const Guild&) { tellGuilds(player); });  // on entering and joining
+  lobby.OnEnter([&shops](Player& player) { shops.Greet(player); });
+  lobby.OnNewDay([tellGuilds, &shops, &guilds](Player& player) {
+    shops.Greet(player);
+    if (guilds.Of(player.role)) tellGuilds(player);
   });
+  lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& wish) { shops.Tell(player, wish.type); });
   lobby.On(BuyGoods);
 }

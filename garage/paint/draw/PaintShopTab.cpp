@@ -3,10 +3,7 @@
 
 ShopTab PaintShopTab() {
   return {.shop = kPaintingLottery,
-          .order = 40,
-          .name = "ID_PaintingLotteryTitle",
           .panel = ShopTab::Of<PaintingLotteryUILogic>(),
-          .function = FunctionType::Paint,
           .help = "ID_Help_Explain40",
           .showsResults = true,
           .busy = [] { return PaintingLotteryManager::Ins().IsTurntableing; },

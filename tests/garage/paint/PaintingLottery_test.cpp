@@ -116,6 +116,9 @@ TEST(PaintingLottery, BringsWhatItNames) {
   };
   rig.Step(3);
   rig.Click("OldShopButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
+  rig.Step(0.5);
+  rig.Click("Place11");  // the supply shop has the draws
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
   rig.Step(0.5);
   rig.Click("Draw32");

@@ -237,14 +237,14 @@ TEST_F(Rewards, AMissionKeepsItsPromise) {
     for (const TItemReward& item : Ended(fight, fight.annsSeat, winner).itemRewards) found[item.itemId] = item.count;
     return found;
   };
-  const Found each{{1001, 3}, {1000, 10}};
+  const Found each{{1001, 3}, {1000, 10}, {2005, 10}};
   EXPECT_EQ(fight(1, 1), Found()) << "lost";
-  EXPECT_EQ(fight(1, 0), (Found{{1001, 3}, {1000, 10}, {2001, 20}, {1003, 1}}));
+  EXPECT_EQ(fight(1, 0), (Found{{1001, 3}, {1000, 10}, {2005, 10}, {2001, 20}, {1003, 1}}));
   ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 3});
   ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 1});  // refused: he has one with him
   ann.Settle();
   Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // a common battle leaves it to him
-  EXPECT_EQ(fight(1, 0), (Found{{1001, 6}, {1000, 20}}));
+  EXPECT_EQ(fight(1, 0), (Found{{1001, 6}, {1000, 20}, {2005, 20}}));
   EXPECT_EQ(fight(1, 0), each) << "the lost one took nothing of the day's";
   EXPECT_EQ(fight(1, 0), Found());
   EXPECT_EQ(fight(3, 0), (Found{{2001, 80}, {1003, 4}}));

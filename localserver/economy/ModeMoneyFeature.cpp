@@ -1,0 +1,27 @@
+// The moneys of single modes, for which shops of their own sell (StdShopCommonItem.monies.tsv). Their amounts are what
+// an evening brings; tools/economy plays it through. Missions name theirs in StdPveMode, ranked battles in StdSports.
+#include "localserver/battle/Earnings.h"
+#include "localserver/lobby/Lobby.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+void PayForRace(Earned& earned) {
+  constexpr std::int64_t kFinish = 6, kBest[] = {20, 15, 10};
+  if (!earned.of.raceTime) return;
+  const std::uint32_t rank = earned.of.raceRank;
+  earned.found.push_back(
+      {MoneyItem(CurrencyType_Racing), rank >= 1 && rank <= std::size(kBest) ? kBest[rank - 1] : kFinish});
+}
+
+}  // namespace
+
+void ModeMoneyFeature(Lobby& lobby) {
+  lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
+    if (earned.result.matchMode == EMatchMode::EMatchModeRace) PayForRace(earned);
+  });
+}

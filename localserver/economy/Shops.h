@@ -1,0 +1,36 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Refused.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+namespace localserver {
+
+// All shops, whatever they sell and however. Their features add them, and players ask for any of them by its type:
+//
+//   lobby.Part<Shops>().Add({.id = 1001, .type = eShop_Common1, .tell = [](const Player& player) { … }});
+class Shops {
+public:
+  struct Shop {
+    std::uint32_t id = 0;  // StdShopRank; its first digit is its kind (rules/economy/ShopKinds.h)
+    PROTO_SHOP::ESHOP_TYPE type{};
+    std::function<void(const Player& player)> tell{};  // what it has for the player; may refuse
+    bool greets = true;                                // told on entering and at midnight without being asked
+  };
+
+  void Add(Shop shop) { all_.push_back(std::move(shop)); }
+  void Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const;  // refuses when there is none
+  void Greet(const Player& player) const;
+
+  // The function that opens the shop: of its first tab (StdShopRank).
+  static FunctionType FunctionOf(std::uint32_t shop);
+
+private:
+  std::vector<Shop> all_;
+};
+
+}  // namespace localserver

@@ -1,0 +1,88 @@
+#include "localserver/economy/Fuel.h"
+#include "protocol/PROTO_SHOP.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <map>
+
+namespace shop_feature_test {
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+constexpr std::uint32_t kSupplies = 1001, kSteelGoods = 100101, kSteel = 1001, kSilver = 2002, kFuelMoney = 2027;
+
+struct ShopServer : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+    ann.Forget();
+  }
+  void Buy(std::uint32_t shop, std::uint32_t goods, std::uint32_t count = 1) {
+    ann.Send(TCM_SHOP_COMMON_BUY{.shop_id = shop, .item_id = goods, .count = count});
+  }
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+};
+
+TEST_F(ShopServer, SellsSteelForSilverUntilTheDayEnds) {
+  Do([&] {
+    player.SetLevel(2);
+    player.Give({kSilver, 100'000});
+  });
+  const auto& row = *GetMetaData<StdShopCommonItem>(kSteelGoods);
+  const std::int64_t steel = player.Has(kSteel), silver = player.Has(kSilver);
+  Buy(kSupplies, kSteelGoods, std::uint32_t(row.sumCount));
+  EXPECT_EQ(ann.Await<TSM_SHOP_ITEM_UPDATE>().update_list.at(0).buy_count, std::uint32_t(row.sumCount));
+  EXPECT_EQ(player.Has(kSteel), steel + row.count * row.sumCount);
+  EXPECT_EQ(player.Has(kSilver), silver - row.price * row.sumCount);
+  Buy(kSupplies, kSteelGoods);
+  ann.Await<TSM_SEND_ERROR>();
+  EXPECT_EQ(player.Has(kSteel), steel + row.count * row.sumCount) << "sold out";
+  clock.Advance(24 * 3600);
+  const auto tomorrow = ann.Await<TSM_SHOP_COMMON1>().items_list;
+  EXPECT_EQ(std::ranges::find(tomorrow, kSteelGoods, &TShopItemInfo::id)->buy_count, 0u);
+}
+
+// Another shop's number, or a rank that doesn't open it, buys nothing.
+TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
+  Do([&] { player.Give({kSilver, 1'000'000}); });
+  const std::int64_t silver = player.Has(kSilver);
+  const std::pair<std::uint32_t, std::uint32_t> kWrong[] = {
+      {kSupplies, kSteelGoods}, {1002, kSteelGoods}, {kSupplies, 100109}, {2001, kSteelGoods}, {0, 0}};
+  for (const auto& [shop, goods] : kWrong) {
+    Buy(shop, goods);
+    ann.Settle();
+  }
+  EXPECT_EQ(player.Has(kSilver), silver);
+}
+
+// Each common shop answers whoever asks for it, and all that it has can be bought: its money and items exist.
+TEST_F(ShopServer, TellsEachShopThatIsAskedFor) {
+  for (const auto type : {eShop_Common1, eShop_Common2, eShop_Common3, eShop_Common6, eShop_Common20, eShop_Common21}) {
+    ann.Forget();
+    ann.Send(TCM_SHOP_REQUEST{.type = type});
+    ann.Settle();
+    EXPECT_FALSE(ann.heard.empty()) << type;
+    for (const MessageObject& message : ann.heard) EXPECT_FALSE(message.Rec<TSM_SEND_ERROR>()) << type;
+  }
+}
+
+TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
+  Do([&] { EXPECT_TRUE(Fuel::Take(player, 30)); });
+  EXPECT_EQ(player.Has(kFuelMoney), 30);
+  for (int i = 0; i < 5; ++i)
+    Do([&] {
+      player.Give({Fuel::kItem, 100});
+      EXPECT_TRUE(Fuel::Take(player, 100));
+    });
+  EXPECT_EQ(player.Has(kFuelMoney), 300);
+  EXPECT_EQ(Fuel::InfoOf(player).FuelCostWeek, 530u);
+}
+
+}  // namespace shop_feature_test
