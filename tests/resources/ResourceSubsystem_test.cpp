@@ -8,6 +8,7 @@
 #include "tests/resources/GameFiles.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 namespace {
 
