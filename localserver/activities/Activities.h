@@ -3,36 +3,99 @@
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ACTIVITY.h"
 
+#include <cstdint>
 #include <functional>
+#include <limits>
+#include <map>
 #include <optional>
-#include <utility>
+#include <string>
+#include <string_view>
 #include <vector>
 
 namespace localserver {
 
-// What goes on for some days, and from when until when. A feature that has something adds how to ask for it:
+// One run of an event. Times are Unix times.
+struct Run {
+  static constexpr std::int64_t kForever = std::numeric_limits<std::uint32_t>::max();  // as clients can be told
+
+  std::int64_t shown = 0;    // from then on it is announced
+  std::int64_t begin = 0;    // from then on it can be played. It is also the run's number: `Period`s, `Scores`
+  std::int64_t end = 0;      // from then on it can't be played any more
+  std::int64_t showEnd = 0;  // until then rewards can be claimed
+  int param = 0;             // from the calendar, or the rank that the player has reached
+  RoleId role = 0;           // whose it is; 0: everybody's
+
+  bool IsOn() const;  // can be played now
+};
+
+// The calendar of events: data/server/activities.tsv says when each comes again. A feature takes part in it, and from
+// then on its event is held:
 //
-//   lobby.Part<Activities>().Add([&war] { return war.Schedule(); });  // nothing: it isn't announced yet
+//   Activities& events = lobby.Part<Activities>();
+//   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
+//   if (const auto run = events.Now(player, "treasure"); run && run->IsOn()) player.Tally("treasure.luck", run->begin)
+//   += 1; scores.Has(107, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
+//
+// A run is stored as soon as it is announced: it keeps its times, whatever becomes of the calendar.
 class Activities {
 public:
-  using Record = PROTO_ACTIVITY::TACTIVITY;
-  explicit Activities(Lobby& lobby) : lobby_(lobby) {}
+  explicit Activities(Lobby& lobby);
 
-  void Add(std::function<std::optional<Record>()> ask) { all_.push_back(std::move(ask)); }
-  void Tell(const Player& player) const { player.Send(List()); }
-  void Changed() const {  // everybody hears it
-    for (const Player& player : lobby_.Online()) Tell(player);
-  }
+  // Called once per run, each as a request of its own, even if the server was down at that time. One that throws is
+  // called again after a while.
+  struct Steps {
+    std::function<void(const Run&)> begun{};  // at `begin`
+    std::function<void(const Run&)> over{};   // at `end`: nobody can play any more
+    std::function<void(const Run&)> ended{};  // at `showEnd`: what wasn't claimed goes out by mail
+  };
+  void On(std::string_view name, Steps steps);
+  void On(std::string_view name) { On(name, Steps()); }
+
+  // The run that is shown now, from `shown` to `showEnd`.
+  std::optional<Run> Now(std::string_view name) const;
+  // The same for this player, whose rank must allow it; also events of their own, such as their first week.
+  std::optional<Run> Now(const Player& player, std::string_view name) const;
+  // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
+  std::int64_t Period(std::string_view name) const;
+
+  void Tell(const Player& player) const;  // all that is shown now
+  void Rose(const Player& player);        // to a higher rank
+  void Came(const Player& player);        // to the server
+
+  static constexpr std::int64_t kLook = 30;  // s
+  void Turn();                               // begins and ends what is due
+  // For trying it: the event has these times now. What is shown of it ends.
+  void Put(std::string_view name, const Run& run);
+  bool Start(std::string_view name, std::int64_t seconds);  // at once; false: the calendar doesn't know it
 
 private:
-  PROTO_ACTIVITY::TSM_ACTIVITY_LIST List() const {
-    PROTO_ACTIVITY::TSM_ACTIVITY_LIST list;
-    for (const auto& ask : all_)
-      if (auto one = ask()) list.activities.push_back(std::move(*one));
-    return list;
-  }
+  struct Line {
+    std::string name, text, page;
+    std::vector<std::string> when;  // its words
+    double days = 0, after = 0, before = 0;
+    std::uint32_t rank = 0, id = 0, type = 0;
+    std::int64_t people = 0;
+    std::vector<std::int32_t> params;
+    bool Is(std::string_view word) const { return when[0] == word; }
+    Run At(std::int64_t begin) const;
+  };
+  void Read();
+  const Line* Find(std::string_view name) const;
+  std::optional<Run> ShownTo(RoleId role, std::string_view name) const;
+  std::optional<Run> ShownTo(const Player& player, const Line& line) const;
+
+  bool CanBegin(const Line& line, const Run& run, std::int64_t people) const;
+  bool Store(const Line& line, Run run, std::string_view ring = {});
+  bool TurnRing(const std::string& ring, std::int64_t people);  // true: something new is shown
+  bool TurnDates(const Line& line, std::int64_t people);
+  void TurnOwn(const Player& player, std::int64_t lastSeen);
+  void Step(const std::string& name, RoleId role, std::int64_t begin);
+  void Changed() const;  // everybody hears it
+
   Lobby& lobby_;
-  std::vector<std::function<std::optional<Record>()>> all_;
+  std::vector<Line> lines_;  // of the calendar, when it was last read
+  std::int64_t turned_ = 0;
+  std::multimap<std::string, Steps, std::less<>> steps_;
 };
 
 }  // namespace localserver

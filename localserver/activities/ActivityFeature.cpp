@@ -1,6 +1,17 @@
 #include "localserver/activities/Activities.h"
 
-// Tells who enters what goes on.
-void ActivityFeature(localserver::Lobby& lobby) {
-  lobby.OnEnter([](localserver::Player& player) { player.lobby.Part<localserver::Activities>().Tell(player); });
+using namespace localserver;
+
+// Holds the events of the calendar, and tells players which.
+void ActivityFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  lobby.Every(Activities::kLook, [&events] { events.Turn(); });
+  lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
+  lobby.OnEnter([&events](Player& player) { events.Tell(player); });
+  lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {  // for so many seconds, or ten minutes
+    constexpr std::int64_t kTenMinutes = 600, kYear = 365 * 86400;
+    const std::int64_t seconds = std::clamp<std::int64_t>(words.Number<std::int64_t>(1, kTenMinutes), 1, kYear);
+    return events.Start(words.Text(0), seconds) ? words.Text(0) + " has begun"
+                                                : "There is no such event in data/server/activities.tsv";
+  });
 }

@@ -1,6 +1,7 @@
 #include "localserver/lobby/Player.h"
 
 #include "base/Number.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Bag.h"
@@ -79,6 +80,7 @@ void Player::SetLevel(std::uint32_t level) const {
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   lobby.Part<Friends>().TellAbout(*this);
+  lobby.Part<Activities>().Rose(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;

@@ -74,14 +74,15 @@ void Scores::Set(std::uint32_t board, std::int64_t who, std::int64_t points) {
         board, Period(board), who, points);
 }
 
-std::vector<Scores::Place> Scores::Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const {
+std::vector<Scores::Place> Scores::Places(std::uint32_t board, std::uint32_t from, std::uint32_t to,
+                                          std::int64_t period) const {
   constexpr std::uint32_t kMost = 100;
   std::vector<Place> places;
   from = std::max(from, 1u);
   if (to < from) return places;
   for (const auto& [who, points] : lobby_.db.Rows<std::int64_t, std::uint32_t>(
            "SELECT who, points FROM score WHERE board = ? AND period = ? ORDER BY points DESC, who LIMIT ? OFFSET ?",
-           board, Period(board), std::min(to - from + 1, kMost), from - 1))
+           board, period, std::min(to - from + 1, kMost), from - 1))
     places.push_back({from + std::uint32_t(places.size()), who, points});
   return places;
 }

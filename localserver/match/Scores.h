@@ -41,7 +41,10 @@ public:
     std::int64_t who = 0;
     std::uint32_t points = 0;
   };
-  std::vector<Place> Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const;  // now, both included
+  std::vector<Place> Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const {  // now, both included
+    return Places(board, from, to, Period(board));
+  }
+  std::vector<Place> Places(std::uint32_t board, std::uint32_t from, std::uint32_t to, std::int64_t period) const;
   Place Of(std::uint32_t board, std::int64_t who) const { return Of(board, who, Period(board)); }
   Place Of(std::uint32_t board, std::int64_t who, std::int64_t period) const;
 

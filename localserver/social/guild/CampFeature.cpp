@@ -1,5 +1,4 @@
 // What players ask of the war of the camps, and what battles bring for it.
-#include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/guild/CampWar.h"
@@ -15,7 +14,7 @@ namespace {
 void FindPennants(const CampWar& war, Earned& earned) {
   constexpr float kLongEnough = 0.5f;  // of the battle
   const auto now = war.Now();
-  if (!now || !now->Runs() || earned.of.share < kLongEnough || !war.CampOf(earned.player.role)) return;
+  if (!now || !now->IsOn() || earned.of.share < kLongEnough || !war.CampOf(earned.player.role)) return;
   earned.found.push_back({Pennant::kItem, earned.result.Won(earned.of) ? 2 : 1});
 }
 
@@ -26,17 +25,13 @@ constexpr const char* kPhases[] = {"", "announced", "open", "in its last days", 
 void CampFeature(Lobby& lobby) {
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_CAMPMANEUVER;
   CampWar& war = lobby.Part<CampWar>();
-  lobby.Part<Activities>().Add([&war] { return war.Schedule(); });
   lobby.Part<Earnings>().changes.push_back([&war](Earned& earned) { FindPennants(war, earned); });
   lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     if (!war.Now()) return;
     shown.camp = war.CampOf(player.role);
     shown.camp_score = war.PointsOf(player.role);
   });
-  lobby.BeforeEnter([&war](Player&) { war.Turn(); });  // nobody may have played since it ended
   lobby.OnEnter([&war](Player& player) { war.Tell(player); });
-  constexpr double kLook = 30;  // s
-  lobby.Every(kLook, [&war] { war.Turn(); });
 
   lobby.On(kArea, CM_JOIN_CAMP, [&war](Player& player) { war.Join(player); });
   lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.TellPoints(player); });

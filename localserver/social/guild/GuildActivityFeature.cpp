@@ -1,5 +1,4 @@
 // Guilds that collect for an activity: whose members have given most.
-#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
@@ -19,17 +18,7 @@ namespace collect = PROTO_ARMY_ACTIVITY;  // its names also stand in the guilds'
 namespace {
 
 constexpr std::uint32_t kGuilds = 207, kMembers = 208;  // boards; the first is a row of StdRank
-constexpr std::int64_t kDay = 86400;
-
-// It lasts for a day, from when somebody opens it.
-struct Collection {
-  std::int64_t begins = 0;
-  bool Runs() const { return begins && Clock::UnixTime() < begins + kDay; }
-};
-
-Collection Latest(Database& db) {
-  return {db.First<std::int64_t>("SELECT MAX(begins) FROM guild_collection").value_or(0)};
-}
+constexpr const char* kCollection = "collection";
 
 void TellOwn(const Player& player, const Guild& guild) {
   const Scores& scores = player.lobby.Part<Scores>();
@@ -74,7 +63,8 @@ void Collect(Player& player, const collect::TCM_DONATE& wish) {
   constexpr int kWhat = 50;  // of StdOther: the item, each of which is a point
   const Guild guild = player.lobby.Part<Guilds>().Need(player);
   const StdOther* row = GetMetaData<StdOther>(kWhat);
-  if (!row || !Latest(player.db).Runs()) throw Refused(PROTO_ERROR::eRoom_Army_ActivityNotOpen);
+  const auto run = player.lobby.Part<Activities>().Now(player, kCollection);
+  if (!row || !run || !run->IsOn()) throw Refused(PROTO_ERROR::eRoom_Army_ActivityNotOpen);
   if (wish.count == 0) throw Refused(PROTO_ERROR::eRoom_Army_Activity_Number_Err);
   player.Pay({row->type_int, wish.count});
   player.lobby.Part<Scores>().Add(kMembers, player.role, wish.count);
@@ -83,37 +73,20 @@ void Collect(Player& player, const collect::TCM_DONATE& wish) {
   TellOwn(player, guild);
 }
 
-std::optional<PROTO_ACTIVITY::TACTIVITY> Describe(Database& db) {
-  const Collection now = Latest(db);
-  if (!now.Runs()) return std::nullopt;
-  return PROTO_ACTIVITY::TACTIVITY{.activity_id = 1300,
-                                   .start_time = std::uint32_t(now.begins),
-                                   .end_time = std::uint32_t(now.begins + kDay),
-                                   .show_start_time = std::uint32_t(now.begins),
-                                   .show_end_time = std::uint32_t(now.begins + kDay),
-                                   .activity_name = "ID_GuildCollection",
-                                   .description = "ID_GuildCollectionText",
-                                   .activity_type = PROTO_ACTIVITY::EACTIVITY_LEGION,
-                                   .cumstom_param = kGuilds};
-}
-
 }  // namespace
 
 void GuildActivityFeature(Lobby& lobby) {
-  lobby.Tables("guild collections", {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)"});
+  lobby.Tables("guild collections",
+               {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)", "DROP TABLE guild_collection"});
   Scores& scores = lobby.Part<Scores>();
+  Activities& events = lobby.Part<Activities>();
+  events.On(kCollection);
   for (const std::uint32_t board : {kGuilds, kMembers})
-    scores.Has(board, {.period = [&lobby] { return Latest(lobby.db).begins; }});
-  lobby.Part<Activities>().Add([&lobby] { return Describe(lobby.db); });
+    scores.Has(board, {.period = [&events] { return events.Period(kCollection); }});
   lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });
   lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(kGuilds, guild.id, 0); });
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,
            [](Player& player) { TellMembers(player); });
   lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& wish) { TellGuilds(player, wish); });
-  lobby.Cheat("collection", [&lobby](Player&, const Lobby::Words&) {
-    lobby.db.Run("INSERT OR IGNORE INTO guild_collection VALUES (?)", Clock::UnixTime());
-    lobby.Part<Activities>().Changed();
-    return std::string("The guilds collect for a day");
-  });
 }

@@ -45,20 +45,21 @@ struct CampServer : testing::Test {
   std::uint32_t Refusal(LobbyClient& who) { return who.Await<TSM_CAMP_ERROR>().Error; }
 };
 
-TEST_F(CampServer, ComesForAWeekEachMonthOnceThreeHavePlayed) {
+TEST_F(CampServer, ComesForAWeekOnceThreeHavePlayed) {
   Come(2);
   std::set<int> announced, open;
   for (int day = 1; day <= 30; ++day, clock.Advance(86400)) {
     people[0].Settle();
-    if (day == 12) Come(1);  // until then there is nobody for the third camp
+    if (day == 10) Come(1);  // until then there is nobody for the third camp
     people[0].Settle();
     clock.Advance(60), people[0].Settle();
     const std::tm date = Clock::LocalDate();
     if (war.PhaseNow() != CampWar::Gone) announced.insert(date.tm_mday);
     if (war.PhaseNow() == CampWar::Running || war.PhaseNow() == CampWar::Selling) open.insert(date.tm_mday);
   }
-  EXPECT_EQ(open, (std::set{13, 14, 15, 16, 17, 18, 19}));
-  EXPECT_EQ(announced, (std::set{12, 13, 14, 15, 16, 17, 18, 19, 20, 21}));
+  // The rest of that week. It isn't announced while the last one is still shown, so that it pauses for a week.
+  EXPECT_EQ(open, (std::set{10, 11, 12, 20, 21, 22, 23, 24, 25, 26}));
+  EXPECT_EQ(announced, (std::set{10, 11, 12, 13, 14, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28}));
 }
 
 TEST_F(CampServer, SendsNewcomersWhereTheyAreNeeded) {
@@ -137,7 +138,7 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
     EXPECT_EQ(Mails(role, kCampVictoryMail), role == 3) << role << " has raised for the best camp";
   }
   Put(CampWar::Gone);
-  EXPECT_FALSE(war.Schedule());
+  EXPECT_FALSE(war.Now());
   Put(CampWar::Announced);
   EXPECT_EQ(war.CampOf(1), 0u) << "a new war";
   EXPECT_EQ(war.Points(), (std::vector<std::uint32_t>{0, 0, 0}));

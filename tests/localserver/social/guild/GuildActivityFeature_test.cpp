@@ -73,7 +73,7 @@ struct GuildCollection : testing::Test {
   void Begin() {
     Do([&] {
       Player player = Of(Ann);
-      (*world.lobby.FindCheat("collection"))(player, {});
+      (*world.lobby.FindCheat("run"))(player, Lobby::Words(std::initializer_list<std::string>{"collection", "86400"}));
     });
   }
 
@@ -88,7 +88,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
   EXPECT_EQ(Refusal(Ann, 1), kClosed);
   world.lobby.Do("it begins", [&] {
     Player player = Of(Ann);
-    (*world.lobby.FindCheat("collection"))(player, {});
+    (*world.lobby.FindCheat("run"))(player, Lobby::Words(std::initializer_list<std::string>{"collection", "86400"}));
   });
   const auto running = people[Kim].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
   ASSERT_EQ(std::ranges::count(running, PROTO_ACTIVITY::EACTIVITY_LEGION, &PROTO_ACTIVITY::TACTIVITY::activity_type),

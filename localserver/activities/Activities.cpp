@@ -1,0 +1,358 @@
+#include "localserver/activities/Activities.h"
+
+#include "base/Clock.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/helpers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <set>
+#include <tuple>
+
+namespace localserver {
+
+namespace {
+
+constexpr std::int64_t kDay = 86400;
+
+// The same time of the day so many days later, or earlier.
+std::int64_t Later(std::int64_t time, double days) {
+  const double whole = std::floor(days);
+  std::tm date = Clock::LocalDate(time);
+  date.tm_mday += int(whole);
+  date.tm_isdst = -1;
+  return std::int64_t(std::mktime(&date)) + std::llround((days - whole) * kDay);
+}
+
+int DaysSinceMonday(std::int64_t time) { return (Clock::LocalDate(time).tm_wday + 6) % 7; }
+std::int64_t MondayBefore(std::int64_t time) { return Midnight(-DaysSinceMonday(time), time); }
+std::int64_t MondayAfter(std::int64_t time) {  // or then
+  const std::int64_t monday = MondayBefore(time);
+  return monday == time ? monday : Midnight(7, monday);
+}
+
+std::vector<std::string> Split(std::string_view text, std::string_view separators) {
+  std::vector<std::string> parts;
+  ForEachPart(text, separators, [&](std::string_view part) { parts.emplace_back(part); });
+  return parts;
+}
+
+// "fri 18", "2 fri 18", "month 10", "year 12-24|04-01": when on this day it begins.
+std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::int64_t midnight) {
+  constexpr const char* kDays[] = {"sun", "mon", "tue", "wed", "thu", "fri", "sat"};
+  const std::tm date = Clock::LocalDate(midnight);
+  const auto word = [&](std::size_t place) { return place < when.size() ? when[place] : std::string(); };
+  if (word(0) == "month") return ReadNumber<int>(word(1)) == date.tm_mday ? std::optional(midnight) : std::nullopt;
+  if (word(0) == "year") {
+    const bool isOne = std::ranges::any_of(Split(word(1), "|"), [&](const std::string& day) {
+      const std::vector<std::string> parts = Split(day, "-");
+      return parts.size() == 2 && ReadNumber<int>(parts[0]) == date.tm_mon + 1 &&
+             ReadNumber<int>(parts[1]) == date.tm_mday;
+    });
+    return isOne ? std::optional(midnight) : std::nullopt;
+  }
+  const bool everySecond = word(0) == "2";
+  if (word(everySecond) != kDays[date.tm_wday]) return std::nullopt;
+  constexpr std::int64_t kSomeMonday = 4 * kDay;  // in January 1970
+  if (everySecond && (midnight + kDay / 2 - kSomeMonday) / (7 * kDay) % 2) return std::nullopt;
+  return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
+}
+
+// How many have played in the last week.
+std::int64_t PeopleOf(Lobby& lobby) {
+  const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", Clock::UnixTime() - 7 * kDay);
+  std::set<RoleId> all(seen.begin(), seen.end());
+  for (const Player& one : lobby.Online()) all.insert(one.role);
+  return std::ssize(all);
+}
+
+}  // namespace
+
+bool Run::IsOn() const { return begin <= Clock::UnixTime() && Clock::UnixTime() < end; }
+
+Activities::Activities(Lobby& lobby) : lobby_(lobby) {
+  // told: how many of its steps have been called.
+  lobby.Tables("activities",
+               {"CREATE TABLE activity_run (name TEXT, role INTEGER, begin INTEGER, shown INTEGER, end "
+                "INTEGER, show_end INTEGER, param INTEGER, ring TEXT, told INTEGER DEFAULT 0, PRIMARY KEY "
+                "(name, role, begin)) WITHOUT ROWID;"
+                "CREATE INDEX activity_run_told ON activity_run (told)"});
+}
+
+void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, std::move(steps)); }
+
+// ---- the calendar
+
+void Activities::Read() {
+  std::vector<Line> lines;
+  for (const DataRow& row : ServerRows(lobby_, "activities.tsv")) {
+    const auto days = [&](std::string_view column) { return ReadNumber<double>(row.Text(column)).value_or(0); };
+    const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
+    lines.push_back({.name = row.Text("name"),
+                     .text = row.Text("text"),
+                     .page = row.Text("page"),
+                     .when = Split(row.Text("when"), " "),
+                     .days = days("days"),
+                     .after = days("after"),
+                     .before = days("before"),
+                     .rank = number("rank"),
+                     .id = number("id"),
+                     .type = number("type"),
+                     .people = row.Number("people"),
+                     .params = ReadIds(row.Text("param"))});
+  }
+  lines_ = std::move(lines);
+}
+
+const Activities::Line* Activities::Find(std::string_view name) const {
+  const auto found = std::ranges::find(lines_, name, &Line::name);
+  return found == lines_.end() ? nullptr : &*found;
+}
+
+Run Activities::Line::At(std::int64_t begin) const {
+  const std::int64_t end = Later(begin, days);
+  return {.shown = Later(begin, -before), .begin = begin, .end = end, .showEnd = Later(end, after)};
+}
+
+// ---- what is shown now
+
+std::optional<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
+  const std::int64_t now = Clock::UnixTime();
+  const auto row = lobby_.db.First<std::int64_t, std::int64_t, std::int64_t, std::int64_t, int>(
+      "SELECT shown, begin, end, show_end, param FROM activity_run WHERE name = ? AND role = ? AND shown <= ? AND "
+      "show_end > ? ORDER BY begin DESC LIMIT 1",
+      name, role, now, now);
+  if (!row) return std::nullopt;
+  const auto& [shown, begin, end, showEnd, param] = *row;
+  return Run{shown, begin, end, showEnd, param, role};
+}
+
+std::optional<Run> Activities::Now(std::string_view name) const {
+  if (const Line* line = Find(name); line && line->Is("always") && steps_.contains(name))
+    return Run{.end = Run::kForever, .showEnd = Run::kForever};
+  return ShownTo(0, name);
+}
+
+std::optional<Run> Activities::ShownTo(const Player& player, const Line& line) const {
+  if (const auto run = Now(line.name)) return run;
+  return ShownTo(player.role, line.name);
+}
+
+std::optional<Run> Activities::Now(const Player& player, std::string_view name) const {
+  const Line* line = Find(name);
+  return line && line->rank <= player.Level() ? ShownTo(player, *line) : std::nullopt;
+}
+
+std::int64_t Activities::Period(std::string_view name) const {
+  const auto run = Now(name);
+  return run ? run->begin : Clock::UnixTime();
+}
+
+void Activities::Tell(const Player& player) const {
+  PROTO_ACTIVITY::TSM_ACTIVITY_LIST list;
+  for (const Line& line : lines_) {
+    if (!line.id) continue;
+    const auto run = ShownTo(player, line);
+    if (!run) continue;
+    const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
+    list.activities.push_back({.activity_id = line.id,
+                               .start_time = time(run->begin),
+                               .end_time = time(run->end),
+                               .show_start_time = time(run->shown),
+                               .show_end_time = time(run->showEnd),
+                               .activity_name = line.text,
+                               .description = line.text + "Text",
+                               .activity_type = line.type,
+                               .page_type = std::uint32_t(line.page == "time" ? PROTO_ACTIVITY::EPAGE_TIME_LIMIT
+                                                                              : PROTO_ACTIVITY::EPAGE_DAILY),
+                               .sort = std::uint32_t(lines_.size() - list.activities.size()),
+                               .cumstom_param = std::uint32_t(run->param),
+                               .show_level = line.rank,
+                               .tab_hide = line.page.empty() ? 1u : 0u});
+  }
+  player.Send(std::move(list));
+}
+
+void Activities::Changed() const {
+  for (const Player& player : lobby_.Online()) Tell(player);
+}
+
+// ---- what begins
+
+bool Activities::CanBegin(const Line& line, const Run& run, std::int64_t people) const {
+  const std::int64_t now = Clock::UnixTime();
+  return steps_.contains(line.name) && line.people <= people && now < run.end &&
+         !lobby_.db.First<int>("SELECT 1 FROM activity_run WHERE name = ? AND role = 0 AND show_end > ?", line.name,
+                               run.shown);
+}
+
+bool Activities::Store(const Line& line, Run run, std::string_view ring) {
+  if (!line.params.empty()) {
+    const auto before = lobby_.db.First<std::size_t>("SELECT COUNT(*) FROM activity_run WHERE name = ? AND role = ?",
+                                                     line.name, run.role);
+    run.param = line.params[before.value_or(0) % line.params.size()];
+  }
+  return lobby_.db.Run(
+      "INSERT OR IGNORE INTO activity_run (name, role, begin, shown, end, show_end, param, ring) "
+      "VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+      line.name, run.role, run.begin, run.shown, run.end, run.showEnd, run.param, ring);
+}
+
+// This week's line, unless there is one, and the next one if it is announced already.
+bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
+  const std::int64_t now = Clock::UnixTime(), monday = MondayBefore(now);
+  bool changed = false;
+  std::vector<const Line*> lines;
+  for (const Line& line : lines_)
+    if (line.Is("ring") && line.when.back() == ring) lines.push_back(&line);
+  for (const std::int64_t begin : {monday, Midnight(7, monday)}) {
+    const auto last = lobby_.db.First<std::string, std::int64_t>(
+        "SELECT name, end FROM activity_run WHERE ring = ? ORDER BY begin DESC LIMIT 1", ring);
+    if (last && begin < MondayAfter(std::get<1>(*last))) continue;
+    const auto after = std::ranges::find(lines, last ? std::get<0>(*last) : std::string(), &Line::name);
+    if (after != lines.end()) std::ranges::rotate(lines, after + 1);
+    const auto companions = [&](const Line& of) {
+      return lines_ | std::views::filter([&](const Line& one) { return one.Is("with") && one.when.back() == of.name; });
+    };
+    const auto next = std::ranges::find_if(lines, [&](const Line* line) {
+      return CanBegin(*line, line->At(begin), people) && std::ranges::all_of(companions(*line), [&](const Line& one) {
+               return !steps_.contains(one.name) || CanBegin(one, one.At(begin), people);
+             });
+    });
+    if (next == lines.end() || now < (*next)->At(begin).shown) continue;
+    changed |= Store(**next, (*next)->At(begin), ring);
+    for (const Line& one : companions(**next))
+      if (steps_.contains(one.name)) Store(one, one.At(begin));
+  }
+  return changed;
+}
+
+bool Activities::TurnDates(const Line& line, std::int64_t people) {
+  const std::int64_t now = Clock::UnixTime();
+  bool changed = false;
+  for (int day = -int(std::ceil(line.days)); day <= int(std::ceil(line.before)); ++day)
+    if (const auto begin = BeginOn(line.when, Midnight(day)))
+      if (const Run run = line.At(*begin); run.shown <= now && CanBegin(line, run, people)) changed |= Store(line, run);
+  return changed;
+}
+
+// Events of one player alone.
+void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
+  const std::int64_t now = Clock::UnixTime(), level = player.Level();
+  for (const Line& line : lines_) {
+    if (!steps_.contains(line.name) || ShownTo(player.role, line.name)) continue;
+    std::optional<Run> run;
+    if (line.Is("first")) {
+      run = line.At(
+          Midnight(0, lobby_.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role).value_or(0)));
+    } else if (line.Is("back")) {
+      const std::int64_t away = ReadNumber<std::int64_t>(line.when.back()).value_or(0) * kDay;
+      if (lastSeen && lastSeen + away <= now) run = line.At(Midnight(0));
+    } else if (line.Is("rank")) {
+      std::int64_t reached = 0;
+      for (const std::int32_t rank : ReadIds(line.when.back()))
+        if (rank <= level) reached = std::max<std::int64_t>(reached, rank);
+      const auto had = lobby_.db.First<std::int64_t>("SELECT MAX(param) FROM activity_run WHERE name = ? AND role = ?",
+                                                     line.name, player.role);
+      if (reached > had.value_or(0)) run = line.At(now), run->param = int(reached);
+    }
+    if (!run || run->end <= now) continue;
+    run->role = player.role;
+    Store(line, *run);
+  }
+}
+
+void Activities::Came(const Player& player) {
+  if (turned_ + kLook <= Clock::UnixTime()) Turn();
+  TurnOwn(player, lobby_.db.First<std::int64_t>("SELECT time FROM last_seen WHERE role = ?", player.role).value_or(0));
+}
+void Activities::Rose(const Player& player) {
+  TurnOwn(player, 0);
+  Tell(player);
+}
+
+void Activities::Turn() {
+  Read();
+  const std::int64_t people = PeopleOf(lobby_);
+  bool changed = false;
+  std::set<std::string> rings;
+  constexpr std::string_view kOthers[] = {"with", "always", "first", "back", "rank"};
+  for (const Line& line : lines_)
+    if (line.Is("ring"))
+      rings.insert(line.when.back());
+    else if (std::ranges::find(kOthers, line.when[0]) == std::end(kOthers))
+      changed |= TurnDates(line, people);
+  for (const std::string& ring : rings) changed |= TurnRing(ring, people);
+  if (changed) Changed();
+
+  const std::int64_t now = turned_ = Clock::UnixTime();
+  for (const auto& [name, role, begin] : lobby_.db.Rows<std::string, RoleId, std::int64_t>(
+           "SELECT name, role, begin FROM activity_run WHERE told < 3 AND CASE told WHEN 0 THEN begin WHEN 1 THEN end "
+           "ELSE show_end END <= ? ORDER BY begin",
+           now))
+    lobby_.After(0, [this, name, role, begin] { Step(name, role, begin); });
+}
+
+void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) {
+  const auto row = lobby_.db.First<std::int64_t, std::int64_t, std::int64_t, int, int>(
+      "SELECT shown, end, show_end, param, told FROM activity_run WHERE name = ? AND role = ? AND begin = ?", name,
+      role, begin);
+  if (!row) return;
+  const auto& [shown, end, showEnd, param, told] = *row;
+  const Run run{shown, begin, end, showEnd, param, role};
+  const std::int64_t times[] = {begin, end, showEnd};
+  constexpr std::function<void(const Run&)> Steps::*kSteps[] = {&Steps::begun, &Steps::over, &Steps::ended};
+  int next = told;
+  for (; next < 3 && times[next] <= Clock::UnixTime(); ++next) {
+    const auto [first, last] = steps_.equal_range(name);
+    for (auto one = first; one != last; ++one)
+      if (const auto& call = one->second.*kSteps[next]) call(run);
+  }
+  if (next == told) return;
+  lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
+  const Line* line = Find(name);
+  for (const Player& player : lobby_.Online()) {
+    if (role && player.role != role) continue;
+    if (next == 3 && line && line->id && !ShownTo(player, *line))
+      player.Send(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {line->id}});
+    Tell(player);
+  }
+}
+
+// ---- for trying it
+
+void Activities::Put(std::string_view name, const Run& run) {
+  const std::int64_t now = Clock::UnixTime();
+  lobby_.db.Run("DELETE FROM activity_run WHERE name = ? AND role = 0 AND begin <> ? AND told = 0", name, run.begin);
+  lobby_.db.Run(
+      "UPDATE activity_run SET end = MIN(end, ?), show_end = ? WHERE name = ? AND role = 0 AND begin <> ? AND show_end "
+      "> ?",
+      now, now, name, run.begin, now);
+  lobby_.db.Run(
+      "INSERT INTO activity_run (name, role, begin, shown, end, show_end, param, ring) VALUES (?, 0, ?, ?, ?, ?, ?, "
+      "'') "
+      "ON CONFLICT DO UPDATE SET shown = excluded.shown, end = excluded.end, show_end = excluded.show_end",
+      name, run.begin, run.shown, run.end, run.showEnd, run.param);
+  Turn();
+  Changed();
+}
+
+bool Activities::Start(std::string_view name, std::int64_t seconds) {
+  Read();
+  if (!Find(name)) return false;
+  const std::int64_t now = Clock::UnixTime();
+  for (const Line& line : std::vector(lines_))  // `Put` reads them again
+    if (line.name == name || (line.Is("with") && line.when.back() == name))
+      Put(line.name, {.shown = now,
+                      .begin = now,
+                      .end = now + seconds,
+                      .showEnd = now + seconds,
+                      .param = line.params.empty() ? 0 : line.params[0]});
+  return true;
+}
+
+}  // namespace localserver
