@@ -7,15 +7,35 @@
 #include <cstdint>
 #include <vector>
 
-// What goes on for some days, as the server tells it, and from when until when.
+// The events that the server tells of, and from when until when. `activityList` has all of them; those with a screen of
+// their own, and those that a higher rank opens, are held back from the activity centre ("shielded").
 struct ActivityDatas : LoginDatas<ActivityDatas> {
   using Activity = PROTO_ACTIVITY::TACTIVITY;
 
-  std::vector<Activity> activityList;        // for everybody to see
-  std::vector<Activity> ShieldActivityList;  // those with screens of their own, and what a higher rank opens
+  std::vector<Activity> activityList;  // in the order of the activity centre
   VoidFunctionCallback changed;
+  Callback<void(const std::vector<std::uint32_t>& ids)> onActivityExpired;
 
-  void AddActivityList(std::vector<Activity> all);
+  void AddActivityList(std::vector<Activity> all);  // instead of those that are there
+  void UpdateActivity(const Activity& one);
   void DeleteActivities(const std::vector<std::uint32_t>& ids);
-  const Activity* GetShieldActivityData(std::uint32_t type) const;  // the first of that type; null: there is none
+
+  static bool IsShielded(const Activity& one);
+  static bool ActivityIsOpen(const Activity& one);  // can be played now
+  bool ActivityIsOpen(std::uint32_t id) const;      // false for those that are held back
+  bool ShieldActivityIsOpen(std::uint32_t id) const;
+
+  // Pointers are valid until `changed`. Null: there is none.
+  const Activity* Find(std::uint32_t id) const;         // held back or not
+  const Activity* GetActivity(std::uint32_t id) const;  // of the activity centre
+  const Activity* GetShieldActivityData(std::uint32_t type) const;
+  std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
+  std::vector<const Activity*> GetDaylyActivityList() const;
+  std::vector<const Activity*> GetTimeLimitActivityList() const;  // also what has ended, until the server removes it
+  std::int64_t EndOf(std::uint32_t id) const;  // Unix time; before the event its begin, 0: it isn't announced
+
+  // A run that the player hasn't looked at yet is new, each time the event comes back.
+  static bool IsNew(const Activity& one);
+  static void SetSeen(const Activity& one);
+  bool IsShowActivityRedPoint(std::uint32_t id) const;  // in the activity centre's list
 };

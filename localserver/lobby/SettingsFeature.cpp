@@ -22,12 +22,13 @@ void SettingsFeature(Lobby& lobby) {
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
     constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13,
-                            kLocalPrices = 28;  // "0" switches one off
+                            kVehicleEvents = 25, kLocalPrices = 28;  // "0" switches one off
     PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{
         .param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
                        {.param_id = kClub, .param_list = {"1"}},
                        {.param_id = kMicroblog, .param_list = {"0"}},  // there is none here
                        {.param_id = kPushService, .param_list = {"1"}},
+                       {.param_id = kVehicleEvents, .param_list = {"1"}},
                        {.param_id = kLocalPrices, .param_list = {HasLocalPrices(player.lobby) ? "1" : "0"}}}};
     // Clients keep what they have fetched: another picture needs another address.
     if (const std::int64_t change = ChangeOfPage(player.lobby, "poster.jpg"))
