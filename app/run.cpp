@@ -16,6 +16,7 @@
 #include "core/log/ConsoleSubSystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameQuality.h"
+#include "core/state/GlobalDatas.h"
 #include "engine/audio/mixer.h"
 #include "engine/components.h"
 #include "engine/engine.h"
@@ -228,8 +229,8 @@ private:
       Console().Run(text);
   }
 
-  // "23:59": the calendar goes on until it is so late, today or tomorrow; "30 days": so many days. Nothing else notices
-  // that time has passed.
+  // "23:59": the calendar goes on until it is so late, today or tomorrow; "30 days": so many days. Only clocks notice
+  // that time has passed: nothing waits less.
   void GoOnUntil(const std::string& hour) {
     std::tm date = Clock::LocalDate();
     date.tm_sec = 0;
@@ -243,6 +244,8 @@ private:
       ++date.tm_mday;
       date.tm_isdst = -1;
     }
+    GlobalDatas& player = GlobalDatas::Datas();
+    player.SetCurServerTime(player.CurServerTime() + std::mktime(&date) - Clock::UnixTime());
     clock_->SetUnixTime(std::mktime(&date));
     std::printf("It is %s\n", Clock::LocalText().c_str());
   }

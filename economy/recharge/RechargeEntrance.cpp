@@ -1,7 +1,10 @@
 #include "economy/recharge/ChargeDatas.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
+#include "economy/vip/VipDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "ui/setters.h"
+#include "widgets/looks/Players.h"
 
 class SimpleFirstRechargeUILogic;
 class SingleFirstRechargeUILogic;
@@ -20,7 +23,13 @@ void RechargeEntrance(MainEntrances& main) {
             .place = MainPlace::Own,
             .function = FunctionType::VIP,
             .open = Opens<VipUILogic>(),
-            .sound = 56});
+            .sound = 56,
+            .red = [] { return VipDatas::Ins().HaveVipAwardCanGet(); },
+            .tick =
+                [](const Ref<engine::Node>& button) {
+                  UISetters::UpdateNormalSprite(button->Get<engine::Button>(),
+                                                UICommonUtil::GetNewVipSprite(VipDatas::Ins().GetVipLv()));
+                }});
   main.Add({.name = "ShouChongButton",
             .place = MainPlace::Offers,
             .order = 10,
