@@ -1,6 +1,7 @@
 // The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
@@ -93,6 +94,7 @@ void TellShop(const Player& player, const GoodsShop& shop) {
 bool MeetsCondition(const Player& player, ShopCondition condition, std::int32_t parameter) {
   switch (condition) {
     case ShopCondition::MilitaryRank: return std::cmp_greater_equal(player.Level(), parameter);
+    case ShopCondition::Vip: return std::cmp_greater_equal(VipLevel(player), parameter);
     case ShopCondition::GuildLevel: {
       const auto guild = player.lobby.Part<Guilds>().Of(player.role);
       return guild && std::cmp_greater_equal(guild->level, parameter);

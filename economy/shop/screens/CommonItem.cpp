@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "economy/shop/BuyConfirmParam.h"
+#include "economy/vip/VipDatas.h"
 #include "garage/items/ItemManager.h"
 #include "rules/economy/GoodsPrice.h"
 #include "social/guild/LegionDataMod.h"
@@ -21,6 +22,7 @@ constexpr std::uint32_t kNoLimit = 999;
 bool Meets(ShopCondition condition, std::int32_t parameter) {
   switch (condition) {
     case ShopCondition::MilitaryRank: return std::cmp_greater_equal(GlobalDatas::Datas().Militaryrank(), parameter);
+    case ShopCondition::Vip: return std::cmp_greater_equal(VipDatas::Ins().GetVipLv(), parameter);
     case ShopCondition::GuildLevel: return std::cmp_greater_equal(LegionDataMod::Ins().Level(), parameter);
     default: return false;
   }
@@ -28,6 +30,7 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
 std::string TextOf(ShopCondition condition, std::int32_t parameter) {
   switch (condition) {
     case ShopCondition::MilitaryRank: return Format(L("ID_Shop_ErrorMilitaryrankLv"), parameter);
+    case ShopCondition::Vip: return Format(L("ID_VipNeeds"), parameter);
     case ShopCondition::GuildLevel: return Format(L("ID_Shop_ErrorGuildLv"), parameter);
     default: return L("ID_Shop_ErrorLater");
   }

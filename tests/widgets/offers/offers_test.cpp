@@ -8,6 +8,7 @@
 #include "widgets/offers/GoodsView.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PageTurner.h"
+#include "widgets/offers/VehicleIn.h"
 
 #include <gtest/gtest.h>
 
@@ -149,6 +150,66 @@ Bags              box 500x300
             "1210"
             "20");
   EXPECT_FALSE(ui.Shown("Dot#1"));
+}
+
+TEST_F(Offers, GoodsFillWhateverTheLayoutHas) {
+  constexpr std::uint32_t kKestrel = 4001;
+  engine::Module<engine::Layouts>().Put("Bag", R"(
+Bag                 box fill modal
+  Window            Popup 960x560
+    Title           label name=Name
+    Body            row fill stretch gap=18
+      Vehicle       col 330x stretch look=row pad=14,14 gap=8 center
+        VehicleName label title
+        Chart       VehicleChart
+        DetailsButton button quiet 170x56 "=Look"
+      Text          col fill stretch gap=10
+        Tags        row x28 gap=8
+          Tag       box 100x28 look=tag
+            TagLabel label fill center size=16 bold
+        Countdown   Countdown
+        Words       label note x48 stretch left lines=2
+        Items       row x96 gap=8
+          Item      PublicItem 96x96
+        Space       box fill
+        Left        label note x24
+        BuyButton   PriceButton x64 stretch
+)");
+  const Goods bag{.name = "A bag for the weekend",
+                  .text = "It drives with you for three days.",
+                  .items = {{kKestrel, 1}, {1001, 20}, {1003, 2}},
+                  .tags = {"-40 %", "NEW"},
+                  .price = {.items = {{2001, 60}}, .before = 100},
+                  .until = GlobalDatas::Datas().CurServerTime() + 100'000,
+                  .left = "1 left today"};
+  std::shared_ptr<GoodsView> view;
+  int bought = 0, ended = 0;
+  const auto show = [&] {
+    view = MakeCell<GoodsView>(ui.Make("Bag"));
+    view->OnBuy = {*this, [&](GoodsView& cell) { bought += cell.ItemDatas().name == bag.name; }};
+    view->OnEnd = {*this, [&] { ++ended; }};
+    view->ShowGoods(bag);
+    const auto vehicle = MakeCell<VehicleIn>(ui.Find("Bag"));
+    EXPECT_TRUE(vehicle->Show(kKestrel));
+    EXPECT_FALSE(VehicleIn::Of(1001));
+  };
+  ui.Pay(CurrencyType_Gold, 60);
+  show();
+  ui.Step(0.5);
+  if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/goods.png");
+  EXPECT_EQ(ui.Text("VehicleName"), "Kestrel");
+  EXPECT_EQ(ui.Text("Tag#2"), "NEW");
+  EXPECT_TRUE(ui.Shown("Item#3"));
+  Press("BuyButton");
+  EXPECT_EQ(bought, 1);
+  Goods gone = bag;
+  gone.done = "Bought";
+  gone.until = GlobalDatas::Datas().CurServerTime() + 1;
+  view->ShowGoods(gone);
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("BuyButton"), "Bought");
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST_F(Offers, ClaimsAndWishesOfToday) {
