@@ -98,7 +98,7 @@ def improvement(weapon, version):
 VERSION_ITEMS, EQUIP = 500000, 3
 QUALITIES = {3: 4, 5: 5}
 found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
-sold = {row["itemID"]: row["id"] for sheet in sorted(tables.glob("StdShopCommonItem*.tsv")) for row in read(sheet.stem)}
+sold = {row["itemID"]: row["id"] for sheet in sorted(tables.glob("StdShopCommonItem*.tsv"), reverse=True) for row in read(sheet.stem)}
 items, groups = [], []
 convert, equips, skills, breaks = [], [], [], {}
 looks = [column for column in weapons[0] if column not in OWN]

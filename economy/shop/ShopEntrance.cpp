@@ -12,7 +12,7 @@ class NewStoreLeftTabsUILogic;
 
 // One button leads to all shops: each screen has tabs to the others.
 static bool AnyFreeDraw() {
-  const auto free = [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); };
+  const auto free = [](const ShopTab& tab) { return tab.IsRed(); };
   return std::ranges::any_of(OpenShopTabs(), free) ||
          std::ranges::any_of(OpenShopTabs(EShopShowType::SupplyShopUI), free);
 }

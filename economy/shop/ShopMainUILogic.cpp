@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "economy/shop/ShopSurplus.h"
 #include "economy/shop/screens/ShopPreviewUI.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
@@ -31,8 +32,7 @@ std::string TipOf(std::uint32_t shop) {
 }
 
 bool HasRed(EShopShowType place) {
-  return std::ranges::any_of(OpenShopTabs(place),
-                             [](const ShopTab& tab) { return ShopLotteries::Ins().HasFree(tab.shop); });
+  return std::ranges::any_of(OpenShopTabs(place), [](const ShopTab& tab) { return tab.IsRed(); });
 }
 
 }  // namespace
@@ -43,10 +43,8 @@ public:
   TFunctionCallback<std::int32_t> OnSelect;  // with a row of StdShopRank, or an EShopShowType
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   void Show(const ShopTab& tab, bool chosen) {
-    constexpr std::int32_t kTickets = 4;          // this subtype has no free draws
     RootObj->name = Format("Shop{0}", tab.shop);  // for scripts and the guide, which look for it by name
-    Show(tab.row->index, tab.row->name, chosen,
-         ShopLotteries::Ins().HasFree(tab.shop) && tab.row->Subtypes != kTickets);
+    Show(tab.row->index, tab.row->name, chosen, tab.IsRed());
   }
   void Show(EShopShowType place, std::string_view name, bool chosen) {
     RootObj->name = Format("Place{0}", int(place));
@@ -152,6 +150,7 @@ void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
 
 void ShopMainUILogic::Select(const ShopTab& tab) {
   mIndex = tab.row->index;
+  ShopSurplus::Ins().Look(tab.shop);
   ReloadDatas();
   mPlayerCurrencyUI->ReloadDatas(tab.currencies);
   UpdateLabel("ShopTip", TipOf(tab.shop));

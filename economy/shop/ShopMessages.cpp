@@ -1,6 +1,7 @@
 // What the lobby's server says of goods at fixed prices. Each shop has a record of its own.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/shop/ShopGoods.h"
+#include "economy/shop/ShopSurplus.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -15,13 +16,21 @@ template <class T> void ReceiveShopCommon(const T& shop) {
 }
 
 void ReceiveShopItemUpdate(const TSM_SHOP_ITEM_UPDATE& update) {
-  ShopGoods::Ins().Update(update);
+  if (ShopGoods::Ins().GetShopCommonItems(update.shop_id).empty())
+    ShopSurplus::Ins().Update(update);
+  else
+    ShopGoods::Ins().Update(update);
   ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(update.shop_id);
 }
 
 void ReceiveShopBuyResult(const TSM_BUY_RESULT& result) {
   UIHelper::ShowToast({L("ID_PurchaseSucceeds")});
   ShopGoodsEvents::Ins().OnReceiveBuyResult(result.item_list);
+}
+
+void ReceiveShopRefresh(const TSM_SHOP_REFRESH1& told) {
+  ShopSurplus::Ins().Receive(told);
+  ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(told.shop_id);
 }
 
 }  // namespace
@@ -49,6 +58,7 @@ std::span<const StageMessage> ShopMessages() {
       {CMD_TYPE_SHOP, SM_SHOP_COMMON20, Told<ReceiveShopCommon<TSM_SHOP_COMMON20>>},
       {CMD_TYPE_SHOP, SM_SHOP_COMMON21, Told<ReceiveShopCommon<TSM_SHOP_COMMON21>>},
       {CMD_TYPE_SHOP, SM_SHOP_COMMON22, Told<ReceiveShopCommon<TSM_SHOP_COMMON22>>},
+      {CMD_TYPE_SHOP, SM_SHOP_REFRESH1, Told<ReceiveShopRefresh>},
       {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, Told<ReceiveShopItemUpdate>},
       {CMD_TYPE_SHOP, SM_BUY_RESULT, Told<ReceiveShopBuyResult>},
   };

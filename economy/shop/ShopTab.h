@@ -41,6 +41,8 @@ struct ShopTab {
   bool (*busy)() = nullptr;   // nobody leaves while it is true
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below
+
+  bool IsRed() const;  // it has something for nothing, or new goods
 };
 
 using ShopTabRecord = ShopTab();

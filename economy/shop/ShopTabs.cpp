@@ -1,4 +1,6 @@
 #include "economy/shop/ShopGoods.h"
+#include "economy/shop/ShopLotteries.h"
+#include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -36,6 +38,11 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
 }
 
 }  // namespace
+
+bool ShopTab::IsRed() const {
+  constexpr std::int32_t kTickets = 4;  // this subtype of a shop has no free draws
+  return ShopSurplus::Ins().IsRed(shop) || (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets);
+}
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {
   std::vector<ShopTab> tabs;

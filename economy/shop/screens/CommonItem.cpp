@@ -5,7 +5,9 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "economy/vip/VipDatas.h"
 #include "garage/items/ItemManager.h"
+#include "net/session/NetSubsystem.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ShopKinds.h"
 #include "social/guild/LegionDataMod.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -108,7 +110,10 @@ void OfferToBuy(const GoodsOffer& offer) {
        .IsCanBuy = payable > 0,
        .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
        .EnterCallBack = [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
-         DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
+         if (KindOfShop(shop) == ShopKind::Refresh)
+           NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});
+         else
+           DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
        }});
 }
 

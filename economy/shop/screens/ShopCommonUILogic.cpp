@@ -71,14 +71,19 @@ void ShopCommonUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
   if (shop == mShopID) ReloadDatas();
 }
 
-// What is new or wanted comes first, then what his vehicles need, then the rest.
-void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
-  std::vector<CommonItem::Offer> offers;
+std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
+  std::vector<ShopUI::GoodsOffer> offers;
   for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(mShopID)) {
     const StdShopCommonItem* row = GetMetaData<StdShopCommonItem>(goods.id);
     const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
     if (item && ShopFilters::Keeps(mEFilter, *item)) offers.push_back({goods, row, item});
   }
+  return offers;
+}
+
+// What is new or wanted comes first, then what the player's vehicles need, then the rest.
+void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
+  std::vector<CommonItem::Offer> offers = Offers();
   std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {
     const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
     return std::tuple(needed ? 1 : one.row->sign > 0 ? 0 : 2, -one.row->sign, one.row->sort);
@@ -87,9 +92,6 @@ void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
   mItems.Show(std::move(offers), &CommonItem::ReloadDatas, wishes);
 }
 
-void ShopCommonUILogic::OnUpdate(float delta) {
-  constexpr float kSecond = 1;
-  if ((mSinceUpdate += delta) < kSecond) return;
-  mSinceUpdate = 0;
+void ShopCommonUILogic::EverySecond() {
   mItems.Each([](CommonItem& cell, int) { cell.ShowResetTime(); });
 }

@@ -5,9 +5,11 @@
 #include "ui/lists/CellList.h"
 
 #include <cstdint>
+#include <vector>
 
 namespace ShopUI {
 class CommonItem;
+struct GoodsOffer;
 class FilterItem;
 }  // namespace ShopUI
 
@@ -20,7 +22,9 @@ public:
   void ReloadDatas() override { ShowGoods(kKeepPlace); }
 
 protected:
-  void OnUpdate(float delta) override;
+  virtual std::vector<ShopUI::GoodsOffer> Offers() const;  // unsorted
+  std::uint32_t Shop() const { return mShopID; }
+  void EverySecond() override;
 
 private:
   void CreateFilterItems();
@@ -33,5 +37,4 @@ private:
   std::int32_t mEFilter = 0;  // a row of ShopFilters.h
   CellList<ShopUI::CommonItem> mItems;
   CellList<ShopUI::FilterItem> mFilterItems;
-  float mSinceUpdate = 0;  // s, of the countdowns
 };

@@ -32,6 +32,25 @@ struct ShopMain : testing::Test {
                          .recover_time = 0});
     return goods;
   }
+  static TSM_SHOP_REFRESH1 Surplus(std::uint32_t free, std::uint32_t left, const std::vector<std::uint32_t>& goods) {
+    TSM_SHOP_REFRESH1 told{.shop_id = 3001,
+                           .refresh_count = left,
+                           .refresh_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3725),
+                           .free_count = free,
+                           .currency_type = 1,
+                           .currency_count = 10};
+    for (const std::uint32_t id : goods) {
+      const auto& row = *GetMetaData<StdShopRefreshGroupItem>(id);
+      told.items_list.push_back({.id = id,
+                                 .buy_count = 0,
+                                 .sum_count = 1,
+                                 .discount = std::uint32_t(row.discount),
+                                 .price = std::uint32_t(row.price),
+                                 .currency_type = std::uint32_t(row.currencyType),
+                                 .recover_time = told.refresh_time});
+    }
+    return told;
+  }
   void Open(const Param& param) {
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, param);
     ui.Step(0.5);
@@ -62,8 +81,26 @@ TEST_F(ShopMain, OpensWhereAJumpLeadsWhateverScreenHasTheShop) {
   EXPECT_EQ(ui.Text("ShopTip"), L("ID_Shop_Tip1020"));
 }
 
+// What it costs, how often, and that other goods arrive when the server sends them.
+TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
+  ui.Tell(Surplus(0, 3, {300101, 300105}));
+  Open(std::string("1|3001"));
+  EXPECT_EQ(ui.Text("RefreshPrice"), "10");
+  ui.Click("RefreshButton");
+  EXPECT_TRUE(ui.Sent<TCM_REFRESH_SHOP>());
+  ui.Tell(Surplus(0, 2, {300103}));
+  ui.Click("CommonItem");
+  ui.Step(0.5);
+  ui.Click("FunctionButton");
+  const auto wish = ui.Sent<TCM_SHOP_REFRESH_BUY>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->item_id, 300103u);
+}
+
 TEST_F(ShopMain, LooksGood) {
+  ui.Tell(Surplus(1, 6, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
   ui.Pictures("shop", [this] { Open(EShopShowType::ShopUI); });
+  ui.Pictures("surplus", [this] { Open(std::string("1|3001")); });
 }
 
 }  // namespace shop_main_test

@@ -85,4 +85,37 @@ TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
   EXPECT_EQ(Fuel::InfoOf(player).FuelCostWeek, 530u);
 }
 
+// Four times a day there are other goods, of which each can be had once; what lay there before can't be bought.
+TEST_F(ShopServer, HasASurplusThatChanges) {
+  constexpr std::uint32_t kSurplus = 3001;
+  Do([&] {
+    player.SetLevel(8);
+    player.Give({{kSilver, 1'000'000}, {2001, 10'000}});
+  });
+  ann.Send(TCM_SHOP_REQUEST{.type = eShop_Refresh1});
+  const auto first = ann.Await<TSM_SHOP_REFRESH1>();
+  ASSERT_EQ(first.items_list.size(), 8u);
+  EXPECT_EQ(first.free_count, 1u);
+  const std::uint32_t goods = first.items_list[0].id;
+  const auto buy = [&](std::uint32_t id) {
+    const std::int64_t before = player.Has(kSilver) + player.Has(2001) * 1'000'000;
+    ann.Send(TCM_SHOP_REFRESH_BUY{.shop_id = kSurplus, .item_id = id, .count = 1});
+    ann.Settle();
+    return before != player.Has(kSilver) + player.Has(2001) * 1'000'000;
+  };
+  EXPECT_TRUE(buy(goods));
+  EXPECT_FALSE(buy(goods)) << "one of each";
+
+  clock.Advance(double(first.refresh_time - Clock::UnixTime()) + 30);
+  ann.Forget();
+  const auto next = ann.Await<TSM_SHOP_REFRESH1>();
+  for (const TShopItemInfo& one : first.items_list)
+    if (!std::ranges::count(next.items_list, one.id, &TShopItemInfo::id)) EXPECT_FALSE(buy(one.id)) << one.id;
+
+  const std::int64_t gold = player.Has(2001);
+  for (int i = 0; i < 7; ++i) ann.Send(TCM_REFRESH_SHOP{.shop_id = kSurplus});
+  ann.Settle();
+  EXPECT_EQ(player.Has(2001), gold - 5 * 10) << "one for nothing, five for gold, and no more";
+}
+
 }  // namespace shop_feature_test

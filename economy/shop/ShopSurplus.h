@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cstdint>
+#include <map>
+#include <set>
+
+// Shops whose goods change several times a day, as the server has told them. The id of goods is their row of
+// StdShopRefreshGroupItem.
+struct ShopSurplus : LoginDatas<ShopSurplus> {
+  using Shop = PROTO_SHOP::TSM_SHOP_REFRESH1;
+
+  void Receive(const Shop& told);  // one without goods leaves those that are there
+  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
+  const Shop* Of(std::uint32_t shop) const;  // null until the server has told
+
+  bool IsRed(std::uint32_t shop) const;                // it can be refreshed for nothing, or has new goods
+  void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened it
+
+private:
+  std::map<std::uint32_t, Shop> mShops;
+  std::set<std::uint32_t> mNew;  // refreshed by the clock since the player last looked
+};

@@ -1,0 +1,68 @@
+#include "economy/shop/screens/ShopRefreshUILogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "economy/shop/ShopSurplus.h"
+#include "economy/shop/screens/CommonItem.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Currency.h"
+
+void ShopRefreshUILogic::LoadResource() {
+  ShopCommonUILogic::LoadResource();
+  need("RefreshButton").click(this, &ShopRefreshUILogic::OnClickRefreshButton);
+  mRefreshing.Holds(Find<engine::Node>("RefreshButton"));
+}
+
+std::vector<ShopUI::GoodsOffer> ShopRefreshUILogic::Offers() const {
+  std::vector<ShopUI::GoodsOffer> offers;
+  const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
+  if (!shop) return offers;
+  mRows.clear();
+  mRows.reserve(shop->items_list.size());  // the offers point to them
+  for (const ShopGoods::Goods& goods : shop->items_list) {
+    const auto* row = GetMetaData<StdShopRefreshGroupItem>(goods.id);
+    const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
+    if (!item) continue;
+    StdShopCommonItem& common = mRows.emplace_back();
+    common.id = row->id, common.shopID = std::int32_t(Shop()), common.itemID = row->itemID, common.count = row->count;
+    common.sumCount = row->sumCount, common.condition1 = row->condition1, common.param1 = row->param1;
+    common.condition2 = row->condition2, common.param2 = row->param2, common.sign = row->sign;
+    offers.push_back({goods, &common, item});
+  }
+  return offers;
+}
+
+void ShopRefreshUILogic::ReloadDatas() {
+  ShopCommonUILogic::ReloadDatas();
+  const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
+  UpdateActive("RefreshRow", shop != nullptr);
+  if (!shop) return;
+  const bool free = shop->free_count > 0, paid = !free && shop->refresh_count > 0;
+  UpdateLabel("RefreshTip", free   ? Format(L("ID_Shop_ResidueFreeNum"), shop->free_count)
+                            : paid ? Format(L("ID_Shop_ResidueRefreshNum"), shop->refresh_count)
+                                   : L("ID_Shop_RefreshNumRunOutOf"));
+  UpdateLabel("RefreshText", free ? L("ID_ForFree") : L("ID_BtnReflash"));
+  UpdateActive("RefreshCurrency", paid);
+  UpdateSprite("RefreshCurrency", UICommonUtil::GetCurrencySpriteName(int(shop->currency_type), false));
+  UpdateActive("RefreshPrice", paid);
+  UpdateLabel("RefreshPrice", std::to_string(shop->currency_count));
+  UpdateActive("RefreshRed", free);
+  EverySecond();
+}
+
+void ShopRefreshUILogic::EverySecond() {
+  ShopCommonUILogic::EverySecond();
+  const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
+  const std::int64_t left = shop ? std::int64_t(shop->refresh_time) - GlobalDatas::Datas().CurServerTime() : 0;
+  UpdateLabel("RefreshTime", left > 0 ? Format(L("ID_ShopReflashDesc"), GameUtil::FormatTimerToStringClock(left)) : "");
+}
+
+void ShopRefreshUILogic::OnClickRefreshButton() {
+  const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
+  if (!shop) return;
+  if (shop->free_count == 0 && shop->refresh_count == 0) return UIHelper::ShowToast({L("ID_Shop_RefreshNumRunOutOf")});
+  mRefreshing.Send<PROTO_SHOP::TSM_SHOP_REFRESH1>(PROTO_SHOP::TCM_REFRESH_SHOP{.shop_id = Shop()});
+}

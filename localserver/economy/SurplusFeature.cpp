@@ -1,0 +1,137 @@
+// The shop of surplus: each player finds one of each kind of goods there, drawn from what their rank allows, and others
+// several times a day.
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <memory>
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+namespace {
+
+constexpr std::uint32_t kSurplus = 3001;
+constexpr int kHours[] = {0, 12, 18, 21};  // new goods, by the server's clock
+constexpr std::int64_t kFreeADay = 1, kPaidADay = 5;
+constexpr ItemCount kRefreshPrice{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 10};
+
+std::int64_t LastChange() {
+  std::int64_t last = 0;
+  for (const int hour : kHours)
+    if (const std::int64_t at = LocalHour(0, hour); at <= Clock::UnixTime()) last = at;
+  return last;
+}
+std::int64_t NextChange() {
+  for (const int hour : kHours)
+    if (const std::int64_t at = LocalHour(0, hour); at > Clock::UnixTime()) return at;
+  return Midnight(1);
+}
+
+Counter Refreshed(const Player& player) { return player.Tally("surplus.refreshed", Period::Day); }
+
+bool MayHave(const Player& player, const StdShopRefreshGroupItem& row) {
+  return row.condition1 != int(ShopCondition::MilitaryRank) || std::cmp_greater_equal(player.Level(), row.param1);
+}
+
+void DrawSurplus(const Player& player) {
+  std::vector<std::string> parts;
+  for (const StdShopRefreshGroupItem& row : GetMetaDataMap<StdShopRefreshGroupItem>())
+    if (!std::ranges::count(parts, row.part)) parts.push_back(row.part);
+  player.db.Run("DELETE FROM surplus WHERE role = ?", player.role);
+  for (const std::string& part : parts) {
+    std::vector<const StdShopRefreshGroupItem*> goods;
+    std::int64_t all = 0;
+    for (const StdShopRefreshGroupItem& row : GetMetaDataMap<StdShopRefreshGroupItem>())
+      if (row.part == part && row.weight > 0 && MayHave(player, row) && GetMetaData<StdItem>(row.itemID))
+        goods.push_back(&row), all += row.weight;
+    if (goods.empty()) continue;
+    std::int64_t left = std::int64_t(player.lobby.Random() % std::uint64_t(all));
+    const auto* drawn = *std::ranges::find_if(goods, [&](const auto* row) { return (left -= row->weight) < 0; });
+    player.db.Run("INSERT INTO surplus (role, goods) VALUES (?, ?)", player.role, drawn->id);
+  }
+}
+
+// What the player may buy now; new goods if their time has come.
+std::vector<TShopItemInfo> SurplusOf(const Player& player) {
+  Counter drawn = player.Tally("surplus.drawn", Period::Ever);  // when the goods that are there came, in Unix time
+  if (drawn != LastChange()) {
+    DrawSurplus(player);
+    drawn = LastChange();
+  }
+  std::vector<TShopItemInfo> goods;
+  for (const auto& [id, bought] : player.db.Rows<std::int64_t, std::uint32_t>(
+           "SELECT goods, bought FROM surplus WHERE role = ? ORDER BY goods", player.role))
+    if (const auto* row = GetMetaData<StdShopRefreshGroupItem>(id))
+      goods.push_back({.id = std::uint32_t(id),
+                       .buy_count = bought,
+                       .sum_count = std::uint32_t(std::max(1, row->sumCount)),
+                       .discount = std::uint32_t(row->discount),
+                       .price = std::uint32_t(row->price),
+                       .currency_type = std::uint32_t(row->currencyType),
+                       .recover_time = std::uint32_t(NextChange())});
+  return goods;
+}
+
+void TellSurplus(const Player& player) {
+  if (!player.MayUse(Shops::FunctionOf(kSurplus))) return;
+  const std::int64_t used = Refreshed(player);
+  player.Send(TSM_SHOP_REFRESH1{.shop_id = kSurplus,
+                                .refresh_count = std::uint32_t(std::max<std::int64_t>(0, kFreeADay + kPaidADay - used)),
+                                .refresh_time = std::uint32_t(NextChange()),
+                                .free_count = std::uint32_t(std::max<std::int64_t>(0, kFreeADay - used)),
+                                .currency_type = PROTO_ITEMPACK::CurrencyType_Gold,
+                                .currency_count = std::uint32_t(kRefreshPrice.count),
+                                .items_list = SurplusOf(player)});
+}
+
+void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& wish) {
+  if (wish.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
+  player.Need(Shops::FunctionOf(kSurplus));
+  Counter used = Refreshed(player);
+  if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
+  if (used >= kFreeADay) player.Pay(kRefreshPrice);
+  ++used;
+  SurplusOf(player);  // if their time has come, they have changed by themselves first
+  DrawSurplus(player);
+  TellSurplus(player);
+}
+
+void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& wish) {
+  player.Need(Shops::FunctionOf(kSurplus));
+  const auto all = SurplusOf(player);
+  const auto goods = std::ranges::find(all, wish.item_id, &TShopItemInfo::id);
+  if (wish.shop_id != kSurplus || goods == all.end()) throw Refused(eRoom_NotForSale);
+  if (wish.count == 0 || wish.count > goods->sum_count - std::min(goods->buy_count, goods->sum_count))
+    throw Refused(eRoom_TooMuch);
+  const auto& row = *GetMetaData<StdShopRefreshGroupItem>(wish.item_id);
+  player.Pay({MoneyItem(goods->currency_type), GoodsPrice(goods->price, goods->discount) * wish.count});
+  player.db.Run("UPDATE surplus SET bought = bought + ? WHERE role = ? AND goods = ?", wish.count, player.role, row.id);
+  const std::int64_t count = std::int64_t(std::max(1, row.count)) * wish.count;
+  player.Give({row.itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the shop tells it
+  TShopItemInfo left = *goods;
+  left.buy_count += wish.count;
+  player.Send(TSM_SHOP_ITEM_UPDATE{.shop_id = kSurplus, .update_list = {left}});
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, kSurplus);
+  player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row.itemID), .count = std::uint32_t(count)}}});
+}
+
+}  // namespace
+
+void SurplusFeature(Lobby& lobby) {
+  lobby.Tables("surplus", {"CREATE TABLE surplus (role INTEGER, goods INTEGER, bought INTEGER DEFAULT 0, "
+                           "PRIMARY KEY (role, goods)) WITHOUT ROWID"});
+  lobby.Part<Shops>().Add({.id = kSurplus, .type = eShop_Refresh1, .tell = TellSurplus});
+  lobby.On(RefreshSurplus);
+  lobby.On(BuySurplus);
+  constexpr double kLook = 20;  // s
+  lobby.Every(kLook, [&lobby, last = std::make_shared<std::int64_t>(LastChange())] {
+    if (std::exchange(*last, LastChange()) == LastChange()) return;
+    for (const Player& player : lobby.Online()) TellSurplus(player);
+  });
+}
