@@ -20,7 +20,8 @@ file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
 set(weapons build/data/weapons/StdFightProp.weapons.tsv build/data/weapons/StdFightConvert.weapons.tsv
     build/data/weapons/StdEquip.weapons.tsv build/data/weapons/StdExpend.weapons.tsv
     build/data/weapons/StdEquipSkill.weapons.tsv build/data/weapons/StdBreak.weapons.tsv
-    build/data/weapons/StdEquipGroup.weapons.tsv build/data/weapons/StdItem.versions.tsv)
+    build/data/weapons/StdEquipGroup.weapons.tsv build/data/weapons/StdItem.versions.tsv
+    build/data/weapons/StdUnlockFightprop.weapons.tsv)
 list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheets)
 file(GLOB shops CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/StdShopCommonItem*.tsv)
 tw_data(weapons OUTPUT ${weapons}

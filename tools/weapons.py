@@ -20,7 +20,7 @@ RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a se
 STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
 OWN = ("id", "kind", "only", *COLUMNS, "barrels", "improves")
 MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803  # prices: silver and steel of a level at rank 1, and of the step to rank 2
-PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3)), IMPROVER: ((0, 0), (800, 4))}
+PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3)), IMPROVER: ((0, 0), (200, 1))}
 SILVER, STEEL = 2, 1001
 # What breaking one brings back: something for itself, by its version, and half of what raising that version has cost; or a third of
 # the steel in vehicle parts. Rows hold the double, and StdEquip takes half of it.
@@ -35,6 +35,11 @@ LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3, 6: 4, 11: 5, **dict.fro
 # Places, and the row of StdEquipcastSuit. What isn't aimed has two places, and a row of its own.
 FORGED, SMALL = ((0, 0), (2, 2), (4, 1)), {4: 3, 5: 4, 6: 5}
 FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # open, another one, another one of the same colour, forge, take over
+# What a weapon's ranks bring besides: a word of rules/growth/Improvements.h in ten-thousandths, by kind. A new version keeps what
+# the ranks of the last one have brought (StdUnlockFightprop).
+RANK_BONUSES = {1: (4111, 300), 2: (4112, 300), 3: (4112, 300), 4: (4109, 200), 5: (4109, 200), 6: (4113, 200), 12: (4110, 100),
+                13: (4110, 100)}
+RANK_BONUS, RANK_WORDS = 5000, 3990  # its rows: this plus ten times the kind, plus the version; and the row of StdFightConvert
 NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0), IMPROVER: (3833, 3834, 0)}
 
 
@@ -100,7 +105,10 @@ QUALITIES = {3: 4, 5: 5}
 found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
 sold = {row["itemID"]: row["id"] for sheet in sorted(tables.glob("StdShopCommonItem*.tsv"), reverse=True) for row in read(sheet.stem)}
 items, groups = [], []
-convert, equips, skills, breaks = [], [], [], {}
+convert, equips, skills, breaks = [(RANK_WORDS, " ".join(f"{word}:1" for word in sorted({word for word, _ in RANK_BONUSES.values()})))], [], [], {}
+bonuses = [((RANK_BONUS + kind * 10 + version) * 10000 + rank * 100, word, share * (1 if rank > 1 else version * (RANKS - 1)))
+           for kind, (word, share) in RANK_BONUSES.items() for version in range(len(STARS)) for rank in range(1, RANKS + 1)
+           if rank > 1 or version]
 looks = [column for column in weapons[0] if column not in OWN]
 ICON = looks.index("resource") - len(looks)  # in a line of StdEquip
 for weapon in weapons:
@@ -122,6 +130,7 @@ for weapon in weapons:
         equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, 1, RANKS, levels, levels, levels,
                        price, price, ratio, ratio,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
+                       *((RANK_BONUS + kind * 10 + version, RANK_WORDS) if kind in RANK_BONUSES else (0, 0)),
                        *(weapon[column] + (f"_{stars}" if column == "resource" and stars else "") for column in looks)))
         if stars:
             item = found.get(str(id), VERSION_ITEMS + id)
@@ -140,7 +149,8 @@ sheet("StdFightConvert", ("id", "props"), convert)
 sheet("StdEquip", ("equip_id", "Type", "fightpropid", "fightconvertid", "equip_star", "Star_type", "rank_max", "max_level1",
                    "max_level2", "max_level3", "rankup_expend_logic_id", "levelup_expend_logic_id", "expend_money_ratio",
                    "expend_stuff_ratio", "break_equip_recipe", "breakreturn_material", "breakreturn_money", "extra_vehicleid_1",
-                   "tube_count", *looks), equips)
+                   "tube_count", "rank_unlockfightpropid1", "rank_unlockfightconvertid1", *looks), equips)
+sheet("StdUnlockFightprop", ("stdunlockfightprop", "propid1", "param13"), bonuses)
 sheet("StdEquipSkill", ("ID", "SlotQuantity", "StdEquipcastWeight", "StdEquipcastPropertyGroup", "StdEquipcastSuit",
                         "StdEquipcastUnlockFormula", "StdEquipcastSoltFormula", "StdEquipcastSoltProFormula", "StdEquipcastForgeFormula",
                         "StdEquipcastTransferFormula", "Liftequip", "Remouldformula", "SkillTransfer",

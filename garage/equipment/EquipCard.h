@@ -1,10 +1,9 @@
 #pragma once
 
-#include "protocol/PROTO_VEHICLE.h"
-#include "ui/LooseCell.h"
+#include "garage/equipment/EquipEffects.h"
 
-// A piece of equipment as players see it everywhere: picture, name, level, quality and rank, as far as the layout has
-// them.
+// A piece of equipment as players see it everywhere: picture, name, level, quality, rank and effects, as far as the
+// layout has them.
 //
 //   EquipCard                    (data/ui/garage/EquipCard.ui)
 //   MakeCell<EquipCard>(object)->ShowEquip(equip);
@@ -12,4 +11,7 @@ class EquipCard : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void ShowEquip(const PROTO_VEHICLE::stEquip& equip);
+
+private:
+  std::shared_ptr<EquipEffects> mEffects;
 };

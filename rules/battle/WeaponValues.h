@@ -16,7 +16,7 @@ struct StdVehicle;
 //   const WeaponValues grown = ValuesOf(vehicle.StdVehicleID, vehicle.weapons[0]);  // as its record in a battle has it
 struct WeaponValues {
   // ---- what it fires
-  int Damage = 0;  // hit points that a shot takes from an unarmoured vehicle
+  int Damage = 0;  // hit points that a shot takes from a vehicle with armour of 100; without armour twice as many
   float BulletSpeed = 0, BulletMaxSpeed = 0, BulletSpeedAccTime = 0;
   float BulletAdjustSpeed = 0;  // of homing ones: how fast they turn
   int BulletCount = 0;          // of a full magazine

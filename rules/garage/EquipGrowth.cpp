@@ -47,6 +47,9 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
          WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
       if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot))
         shares.Own(prop.prop_id, prop.prop_value, slot);
+    for (const RankBonus& bonus : RankBonuses(*row))
+      if (bonus.rank <= int(equip.Rank))
+        Improve(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
     using enum EVehicleEquipmentType;
     const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself

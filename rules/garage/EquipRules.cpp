@@ -6,10 +6,12 @@
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
+#include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 using PROTO_VEHICLE::stEquip;
@@ -75,6 +77,16 @@ std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   if (!row || !ServesAllWeapons(*row)) return {};
   return FightRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid);
+}
+
+std::vector<RankBonus> RankBonuses(const StdEquip& equip) {
+  std::vector<RankBonus> bonuses;
+  for (int rank = 1; rank <= equip.rank_max; ++rank)
+    if (const auto* row = GetMetaData<StdUnlockFightprop>(EquipRankBonus(equip, rank)))
+      for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(
+               std::array{row->propid1, row->param11, row->param12, row->param13}, equip.rank_unlockfightconvertid1))
+        bonuses.push_back({rank, share});
+  return bonuses;
 }
 
 bool CanHandOver(const stEquip& from, const stEquip& to) {

@@ -43,6 +43,14 @@ bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
+// What a weapon's ranks bring besides its steps: such words too, each from its rank on. It counts for this weapon
+// alone.
+struct RankBonus {
+  int rank = 1;
+  PROTO_ARENA_LOGIC::TProp share{};
+};
+std::vector<RankBonus> RankBonuses(const StdEquip& equip);
+
 // Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the
 // same sort.
 bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);

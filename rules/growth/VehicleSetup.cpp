@@ -67,11 +67,14 @@ float VehicleScore(const VehicleSetup& setup) {
 }
 
 std::vector<TProp> FightRow(std::int64_t props, std::int64_t convert) {
-  std::vector<TProp> all;
   const auto* row = GetMetaData<StdFightProp>(props);
+  return row ? FightRow(row->propList, convert) : std::vector<TProp>();
+}
+std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert) {
+  std::vector<TProp> all;
   const auto* factors = GetMetaData<StdFightConvert>(convert);
-  if (!row || !factors) return all;
-  for (std::span<const std::int32_t> rest = row->propList; rest.size() >= 4 && rest[0]; rest = rest.subspan(4)) {
+  if (!factors) return all;
+  for (std::span<const std::int32_t> rest = props; rest.size() >= 4 && rest[0]; rest = rest.subspan(4)) {
     const double value = double(FactorOf(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
     if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});
   }

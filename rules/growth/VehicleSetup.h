@@ -113,5 +113,6 @@ FightShares SharesOf(const VehicleSetup& setup);
 // Summed up: what the vehicle fights with, or the weapon in this slot.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightProps(const FightShares& shares, int slot = 0);
 
-// What one row says, in the battle's units.
+// What one row says, in the battle's units; or its groups of property, basic, percent and added.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::int64_t props, std::int64_t convert);
+std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert);

@@ -31,6 +31,7 @@ void EquipPanel::LoadResource() {
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnChangeEquip(); }});
   need("Forgeprofile").click(this, &EquipPanel::OnForge);
   need("ViewChangedButton").click(this, &EquipPanel::OnViewNextVersion);
+  need("Effects", mEffects);
   need("skillGrid", mSkills);
   mSkills.OnNew([this](EquipSkillItem& cell) { cell.OnSelect = {this, &EquipPanel::OnSelectSkill}; });
 }
@@ -59,6 +60,7 @@ void EquipPanel::ReloadDatas() {
                                                    : Format(L("ID_EquipLevelOf"), stars, equip.Rank, row->rank_max,
                                                             equip.Level, TopLevel(*row, int(equip.Rank))));
   ShowOneKey(equip, raisesRank);
+  mEffects->Show(equip, EquipEffects::Which::OfItsKind);
   ShowExtras(equip);
   UpdateActive("ChangeButton", HasOthers());
   UpdateActive("UpgradeIcon", HasBetter());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "garage/equipment/EquipEffects.h"
 #include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/screens/EquipStages.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
@@ -36,4 +37,5 @@ private:
   std::string Blocked(const StdEquip* nextVersion) const;
 
   CellList<EquipSkillItem> mSkills;
+  std::shared_ptr<EquipEffects> mEffects;
 };

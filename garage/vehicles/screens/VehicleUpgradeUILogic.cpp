@@ -97,6 +97,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("OnKeyLevelUpButton").click(this, &VehicleUpgradeUILogic::OnOneKeyLevelUp);
   need("CancleLevelUpButton").text("ID_Cancel").click(this, &VehicleUpgradeUILogic::OnCancleUpgrade);
   need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
+  need("PutOnAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutOnAllEquip);
+  need("PutDownAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutDownAllEquip);
   need("VehicleRankEffect").click(this, &VehicleUpgradeUILogic::EndCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
@@ -152,9 +154,9 @@ void VehicleUpgradeUILogic::ReloadDatas() {
   if (!m_CurAvehicle || !IsInitUI()) return;
   const AVehicle& vehicle = *m_CurAvehicle;
   using At = VehicleUpgradeProperty::At;
-  mUpgradeProperty->Init(m_CurAvehicle, mPreview == Preview::None   ? At::Now
-                                        : mPreview == Preview::Rank ? At::Next
-                                                                    : At::NextWithParts);
+  mUpgradeProperty->Init(mLookedAt ? mLookedAt : m_CurAvehicle, mPreview == Preview::None   ? At::Now
+                                                                : mPreview == Preview::Rank ? At::Next
+                                                                                            : At::NextWithParts);
   ShowSigns();
   mVehicleSkills.Show(VehicleRemouldData::GetProtoVehicleSkillList(vehicle.Id()),
                       [&vehicle](VSkillLevUpItem& cell, const ProtoVehicleSkill& skill) { cell.Init(vehicle, skill); });
@@ -209,6 +211,15 @@ void VehicleUpgradeUILogic::ShowEquipList() {
         cell.SetHighlight(mCurSelectSlot && cell.Slot() == mCurSelectSlot);
       },
       kKeepPlace);
+  const bool better = !SwapsOf(vehicle, SwapAll::ForTheBest).empty(),
+             weaker = !SwapsOf(vehicle, SwapAll::ForTheWeakest).empty();
+  UpdateActive("PutOnAllEquipButton", better);
+  UpdateActive("PutDownAllEquipButton", weaker);
+  UpdateActive("SwapAll", better || weaker);
+}
+
+void VehicleUpgradeUILogic::Swap(SwapAll way) {
+  for (const TCM_REPLACE_EQUIP& swap : SwapsOf(*m_CurAvehicle, way)) NetSubsystem::Send(swap);
 }
 
 // ---- panels
@@ -251,6 +262,15 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   PopAllUI();
   AimAt(again ? nullptr : cell.Slot());
   if (!again) OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
+}
+
+void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle) {
+  const VehicleDatas::Vehicle looked = vehicle == m_CurAvehicle ? nullptr : vehicle;
+  if (std::exchange(mLookedAt, looked) == looked || !m_CurAvehicle) return;
+  const VehicleDatas::Vehicle& shown = mLookedAt ? mLookedAt : m_CurAvehicle;
+  DepotVehicleDatas::Ins().CreateDepotVehicle(shown);
+  UICommonUtil::SetRadarData(*shown);
+  mUpgradeProperty->Init(shown, VehicleUpgradeProperty::At::Now);
 }
 
 void VehicleUpgradeUILogic::AimAt(const StdEquipSlot* slot) {

@@ -2,6 +2,7 @@
 
 #include "garage/advance/screens/AdvancePartSlots.h"
 #include "garage/bonuses/VehicleRewardUILogic.h"
+#include "garage/equipment/SwapAll.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
@@ -32,10 +33,14 @@ public:
   }                   // over the one that asks
   void ClosePanel();  // the last that was opened
 
+  // Another vehicle stands in the hall, with its values, until the panels are closed. Without one the page's own is
+  // back.
+  void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
+
   void OnAddFightList();  // it goes into battle from now on, or stays at home
-  void CelebrateNew(
-      const VehicleDatas::Vehicle& vehicle);  // which he has just got: it takes the place of the shown one
-  void OnViewVehicle();                       // nothing but the vehicle, until the next tap
+  // The player has just got it: it takes the place of the shown one.
+  void CelebrateNew(const VehicleDatas::Vehicle& vehicle);
+  void OnViewVehicle();  // nothing but the vehicle, until the next tap
 
 private:
   enum class Preview { None, Rank, WithParts };
@@ -51,6 +56,9 @@ private:
   void OnSelectEquip(RDEquipItem& cell);
   void OnClickAdvencePart(const StdEquipSlot* slot);
   void AimAt(const StdEquipSlot* slot);
+  void OnPutOnAllEquip() { Swap(SwapAll::ForTheBest); }
+  void OnPutDownAllEquip() { Swap(SwapAll::ForTheWeakest); }
+  void Swap(SwapAll way);
 
   void ShowEquipList();
   void ShowSigns();
@@ -75,6 +83,7 @@ private:
   void OnVehicle(std::uint32_t id);  // he has got it
 
   VehicleDatas::Vehicle m_CurAvehicle;
+  VehicleDatas::Vehicle mLookedAt;  // in its place, for a while
   Preview mPreview = Preview::None;
   int mCelebrates = 0, mCelebrations = 0;        // which one, 0: none; of how many
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks

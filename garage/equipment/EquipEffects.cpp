@@ -1,0 +1,84 @@
+#include "garage/equipment/EquipEffects.h"
+
+#include "base/Format.h"
+#include "garage/attributes/AttributeData.h"
+#include "rules/garage/EquipForging.h"
+#include "rules/garage/EquipRules.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Quality.h"
+#include "widgets/skills/SkillUIHelper.h"
+
+class EquipEffects::EffectCell : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void Show(const Effect& effect) {
+    Picture("Icon", effect.icon);
+    Text("Sign", effect.sign, effect.colour ? UICommonUtil::GetColorByInt(effect.colour) : UICommonUtil::Ink("text"));
+    Shown("Mask", !effect.reached);
+  }
+};
+
+void EquipEffects::LoadUI() {
+  mEffects.Take(RootObj);
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                     UIHelper::ShowRuleDes({.Title = mTitle, .Rule = mExplained});
+                                   }});
+}
+
+std::vector<EquipEffects::Effect> EquipEffects::EffectsOf(const PROTO_VEHICLE::stEquip& equip) {
+  constexpr int kShare = 1;  // EPropAddType
+  std::vector<Effect> effects;
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row) return effects;
+  const auto skill = [&effects](From from, std::uint32_t id, std::uint32_t level, std::string sign) {
+    const auto* science = GetMetaData<StdScience>(id);
+    if (!science) return;
+    effects.push_back({.from = from,
+                       .icon = AttributeText::Icon({.type = AttributeType::Skill, .what = id}),
+                       .name = L(science->name),
+                       .text = SkillUIHelper::GetSkillDes(science, int(level)),
+                       .sign = std::move(sign)});
+  };
+  skill(From::ItsKind, std::uint32_t(row->passive_skill1), 1, "");
+  for (const RankBonus& bonus : RankBonuses(*row)) {
+    const Attribute share{.way = kShare, .what = bonus.share.prop_id, .value = int(bonus.share.prop_value)};
+    effects.push_back({.from = From::ItsRanks,
+                       .icon = AttributeText::Icon(share),
+                       .name = Format(L("ID_EquipRankBrings"), bonus.rank),
+                       .text = AttributeText::Name(share) + " " + AttributeText::Value(share),
+                       .reached = bonus.rank <= int(equip.Rank)});
+  }
+  for (const PROTO_VEHICLE::stEquipSkill& one : equip.Equipskill)
+    skill(From::ItsOwner, one.EquipSkillStdID, one.EquipSkillLevel, std::to_string(one.EquipSkillLevel));
+  for (const EquipForging::Place& place : equip.EquipForge)
+    if (const auto kind = EquipForging::KindOf(*place.Prop)) {
+      const Attribute forged = kind->Of(place.Prop->Value);
+      effects.push_back({.from = From::ItsOwner,
+                         .icon = AttributeText::Icon(forged),
+                         .name = L("ID_EquipForge"),
+                         .text = AttributeText::Name(forged) + " " + AttributeText::Value(forged),
+                         .sign = "◆",
+                         .colour = int(place.Prop->Color)});
+    }
+  return effects;
+}
+
+void EquipEffects::Show(const PROTO_VEHICLE::stEquip& equip, Which which) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  mTitle = row ? LParsed(row->name) : "";
+  mExplained.clear();
+  std::vector<Effect> effects = EffectsOf(equip);
+  for (const Effect& effect : effects) {
+    const std::string line = Format("{0}: {1}", effect.name, effect.text);
+    mExplained += (mExplained.empty() ? "" : "\n") + (effect.reached ? line : "[8A99A8]" + line + "[-]");
+  }
+  const From hidden = which == Which::OfItsKind ? From::ItsOwner : From::ItsRanks;
+  std::erase_if(effects, [hidden](const Effect& effect) { return effect.from == hidden; });
+  SetActive(!effects.empty());
+  mEffects.Show(std::move(effects), &EffectCell::Show);
+}

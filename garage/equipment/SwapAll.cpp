@@ -1,0 +1,30 @@
+#include "garage/equipment/SwapAll.h"
+
+#include "garage/equipment/EquipManager.h"
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/VehicleRights.h"
+#include "tables/rows_vehicle.h"
+
+#include <algorithm>
+
+std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> SwapsOf(const AVehicle& vehicle, SwapAll way) {
+  using Equip = EquipManager::Equip;
+  const EquipManager& equips = EquipManager::Ins();
+  std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> swaps;
+  if (!MayBeChanged(vehicle)) return swaps;
+  for (const StdEquipSlot* slot : vehicle.EquipList()) {
+    const Equip* mounted = equips.GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
+    std::vector<Equip> spare = mounted ? equips.GetEquipList(*slot, vehicle.CurRank) : std::vector<Equip>();
+    std::erase_if(spare, [&swaps](const Equip& equip) {  // one weapon for one slot
+      return std::ranges::count(swaps, equip.EquipID, &PROTO_VEHICLE::TCM_REPLACE_EQUIP::EquipID) > 0;
+    });
+    if (spare.empty()) continue;
+    const bool best = way == SwapAll::ForTheBest;
+    const Equip& pick = best ? spare.front() : spare.back();
+    if (best ? EquipManager::IsBetter(pick, *mounted) : EquipManager::IsBetter(*mounted, pick))
+      swaps.push_back({.VehicleStdID = std::uint32_t(vehicle.Id()),
+                       .EquipSlotStdID = std::uint32_t(slot->id),
+                       .EquipID = pick.EquipID});
+  }
+  return swaps;
+}

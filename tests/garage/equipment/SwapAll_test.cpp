@@ -1,0 +1,48 @@
+#include "garage/equipment/SwapAll.h"
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kGun = 20001, kMachineGun = 20003;
+
+stEquip Made(std::string id, std::uint32_t kind, std::uint32_t slot = 0, std::uint32_t rank = 1) {
+  stEquip equip;
+  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = 1,
+  equip.EquipSlotStdID = slot;
+  return equip;
+}
+
+std::string Ids(const std::vector<TCM_REPLACE_EQUIP>& swaps) {
+  std::string ids;
+  for (const TCM_REPLACE_EQUIP& swap : swaps) ids += Format("{0}:{1} ", swap.EquipSlotStdID % 100, swap.EquipID);
+  return ids;
+}
+
+}  // namespace
+
+TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
+  PlayerRig ui;
+  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  const auto kestrel = VehicleDatas::Ins().Of(kKestrel);
+  std::vector<std::uint32_t> places;  // of its two machine guns
+  for (const StdEquipSlot* slot : kestrel->EquipList())
+    if (slot->init_weapon_id == int(kMachineGun)) places.push_back(std::uint32_t(slot->id));
+  ASSERT_EQ(places.size(), 2u);
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1), Made("left", kMachineGun, places[0], 2),
+                                   Made("right", kMachineGun, places[1], 2)}});
+  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), "") << "nothing else is there";
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("new", kMachineGun), Made("good", kMachineGun + 3000),
+                                   Made("best", kMachineGun + 5000), Made("same", kGun)}});
+  const auto left = places[0] % 100, right = places[1] % 100;
+  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best {1}:good ", left, right));
+  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheWeakest)), Format("{0}:new ", left))
+      << "the next weakest is better than what the other one has";
+}
