@@ -22,6 +22,7 @@ void FightBar::LoadResource() {
   need("TimeIcon").click(this, &FightBar::OnClickVehicle);
   mPicker = AddSubUI<VehicleSelectionUILogic>("VehiclePicker");
   mPicker->OnSelect = {this, &FightBar::OnSelectVehicle};
+  mPicker->OnlyReady();
   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 

@@ -21,10 +21,20 @@ void VehiclePromotionUILogic::LoadResource() {
 }
 
 void VehiclePromotionUILogic::ShowUI(const Param& param) {
-  if (const auto vehicle = param.As<AVehicle>()) CurClickVehicleData = vehicle;
+  if (const auto vehicle = param.As<AVehicle>()) CurClickVehicleData = mLookedAt = vehicle;
   Screen::ShowUI(param);
   Listen(VehicleRDPromotionDataManager::Ins().tasks.changed, &VehiclePromotionUILogic::ReloadDatas);
   Listen(VehiclePromotionEvents::Ins().OnReceivePromotionUpdataCallBack, &VehiclePromotionUILogic::OnPromoted);
+}
+
+void VehiclePromotionUILogic::HideUI() {
+  LookAt(CurClickVehicleData);
+  Screen::HideUI();
+}
+
+void VehiclePromotionUILogic::LookAt(const VehicleDatas::Vehicle& vehicle) {
+  mLookedAt = vehicle;
+  if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>()) garage->ReplacePromotionVehicle(vehicle);
 }
 
 void VehiclePromotionUILogic::ReloadDatas() {
@@ -35,7 +45,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
     const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(of->vchicleid));
     vehicle->GetVehicleScore(false);
     cell.ReloadDatas(vehicle);
-    cell.SetHighlight(vehicle == CurClickVehicleData);
+    cell.SetHighlight(vehicle == mLookedAt);
   });
   using enum EPromotionState;
   const EPromotionState state = data.VehiclePromotionState(*CurClickVehicleData);
@@ -52,7 +62,8 @@ void VehiclePromotionUILogic::ReloadDatas() {
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {
-  if (vehicle != CurClickVehicleData) UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
+  LookAt(vehicle);
+  ReloadDatas();
 }
 
 void VehiclePromotionUILogic::OnClickPromotion() {

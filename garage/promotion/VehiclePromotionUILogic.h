@@ -9,6 +9,7 @@ class VehiclePromotionUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AVehicle
+  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 
@@ -17,7 +18,9 @@ private:
   void OnClickPromotion();
   void OnPromoted(std::uint32_t vehicle);
 
-  VehicleDatas::Vehicle CurClickVehicleData;
+  void LookAt(const VehicleDatas::Vehicle& vehicle);
+
+  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // whose tasks these are; which one stands in the hall
   CellList<UserVehicleItemButton> VehicleItemList;
   TaskSubUI mTasks;
 };

@@ -10,10 +10,8 @@ struct VehicleBasePart {
   const StdFightparts* ProtoBasePart = nullptr;  // none: the vehicle lacks this part
   int CurPartRank = 0;                           // 0: the player hasn't got it
 
+  bool CanRise(const AVehicle& vehicle) const;           // its next rank is due, whatever that costs
   bool PartLevIsUpgrade(const AVehicle& vehicle) const;  // it may be raised now, and the player can pay for it
   // Its next rank takes some of this item, and his bag holds too few.
   bool CurPartIsneedItem(const AVehicle& vehicle, std::uint32_t itemId) const;
-
-private:
-  bool CanRise(const AVehicle& vehicle) const;
 };

@@ -38,6 +38,7 @@ void TeamRoom::LoadResource() {
   LoadPlaces();
   mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicleSeletionLogic->OnSelect = {this, &TeamRoom::SendToserverChangeVehicle};
+  mVehicleSeletionLogic->OnlyReady();
   mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
   mTeamChatUI->Team = &Team();
   mInvitFriendUI = AddInviter();

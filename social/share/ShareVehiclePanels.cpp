@@ -21,7 +21,10 @@ struct LastShown : RunDatas<LastShown> {
   double time = -kAgain;
 };
 
-bool CanBeShown(const AVehicle& vehicle) { return vehicle.IsOwn() && !vehicle.SharedSetup; }
+bool CanBeShown(const AVehicle& vehicle) {
+  constexpr int kWorthIt = 4;  // a rank
+  return vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.CurRank >= kWorthIt;
+}
 
 // A line to everybody, which leads to it.
 void ShowInChat(const AVehicle& vehicle) {

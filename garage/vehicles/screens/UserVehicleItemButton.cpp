@@ -6,9 +6,11 @@
 #include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/Improvement.h"
+#include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 
@@ -21,6 +23,10 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
+  UpdateActive("PartRanks", MayBeChanged(*vehicle));
+  for (std::size_t i = 0; i < vehicle->BasePartList.size(); ++i)
+    if (const auto sprite = Find<engine::Sprite>(Format("Part{0}Sprite", i + 1)))
+      sprite->color = UICommonUtil::GetVehiclePartRankColor(vehicle->BasePartList[i].CurPartRank);
   const Improvement improvement = ImprovementOf(*vehicle);
   UpdateActive("UpgradeIcon", improvement != Improvement::None);
   UpdateSprite("UpgradeIcon", SpriteOf(improvement));

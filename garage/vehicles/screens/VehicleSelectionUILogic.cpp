@@ -42,6 +42,8 @@ void VehicleSelectionUILogic::ReloadDatas() {
     std::erase_if(list, [this](const auto& vehicle) {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;
     });
+  if (onlyReady_)
+    std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
   const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   // At first the picked one is in sight, among its neighbours.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);

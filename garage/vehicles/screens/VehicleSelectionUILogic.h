@@ -13,6 +13,7 @@ public:
   // It lists the kind that he has chosen (NewDVehicleTypeSelectUILogic), and of that what these bounds leave over.
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
+  void OnlyReady() { onlyReady_ = true; }  // none that is in a battle, nor a lent one whose time is over
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
 
   void LoadResource() override;
@@ -29,6 +30,7 @@ private:
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;
-  double timesAt_ = 0;   // when the cells have last told how long they are lent
+  double timesAt_ = 0;  // when the cells have last told how long they are lent
+  bool onlyReady_ = false;
   bool placed_ = false;  // the list has been scrolled to the picked one
 };

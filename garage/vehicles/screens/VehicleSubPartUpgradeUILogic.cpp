@@ -73,24 +73,17 @@ void VehicleSubPartUpgradeUILogic::OnPaid() {
                           .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
 }
 
+// Once a part has passed its vehicle, the next one is due, and then the vehicle itself.
 void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
   constexpr double kLooksAtIt = 0.5;  // s
   ReloadDatas();
-  const auto due = [this] {  // those that aren't above the vehicle's own rank yet; with none that one is next
-    return std::ranges::find_if(mShown.vehicle->BasePartList, [this](const VehicleBasePart& part) {
-      return part.ProtoBasePart && part.CurPartRank <= mShown.vehicle->CurRank;
-    });
-  };
-  const auto& parts = mShown.vehicle->BasePartList;
-  const bool researched = !mShown.vehicle->IsOwn() && parts[mShown.part].CurPartRank > 0;  // which takes all four
-  if (due() != parts.end() && !researched) return;
-  After(kLooksAtIt, [this, due, vehicle = mShown.vehicle, part = mShown.part] {
+  if (mShown.vehicle->BasePartList[mShown.part].CanRise(*mShown.vehicle)) return;
+  After(kLooksAtIt, [this, vehicle = mShown.vehicle, part = mShown.part] {
     if (!IsVisible() || mShown.vehicle != vehicle || mShown.part != part) return;
-    if (const auto next = due(); next != vehicle->BasePartList.end()) {
-      if (!vehicle->IsOwn()) mShown.part = std::size_t(next - vehicle->BasePartList.begin());
-      ReloadDatas();
-    } else if (OnCloseUI) {
-      OnCloseUI({});
-    }
+    const auto& parts = vehicle->BasePartList;
+    const auto next = std::ranges::find_if(parts, [&](const VehicleBasePart& one) { return one.CanRise(*vehicle); });
+    if (next == parts.end()) return OnCloseUI({});
+    mShown.part = std::size_t(next - parts.begin());
+    ReloadDatas();
   });
 }

@@ -4,8 +4,12 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/drawn.h"
 #include "garage/vehicles/VehicleProperties.h"
+#include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,6 +20,18 @@ void VehicleUpgradeProperty::LoadUI() {
   need("PropertyGrid", mPropertyItems);
   need("CurrLevButton").click(this, &VehicleUpgradeProperty::OnViewCurrLev);
   need("FullLevButton").click(this, &VehicleUpgradeProperty::OnViewFullLev);
+  need("ValuesHelpButton").click(this, &VehicleUpgradeProperty::OnHelp);
+}
+
+void VehicleUpgradeProperty::OnHelp() {
+  std::string text = L("ID_ValuesExplained");
+  const FightShares shares = SharesOf(mCurAv->Setup());
+  if (!shares.Skills().empty()) text += "\n\n" + L("ID_WorksByItself");
+  for (const GrantedSkill& skill : shares.Skills())
+    if (const auto* row = GetMetaData<StdScience>(skill.science))
+      text += "\n• " + Format(L("ID_EquipSkillNameLevel"), L(row->name), skill.level) + ": " +
+              SkillUIHelper::GetSkillDes(row, int(skill.level));
+  UIHelper::ShowRuleDes({.Title = L(mCurAv->VehicleData()->name), .Rule = std::move(text)});
 }
 
 void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {

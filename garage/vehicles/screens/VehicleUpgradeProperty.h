@@ -17,6 +17,7 @@ public:
 private:
   void OnViewCurrLev() { Init(mCurAv, At::Now); }
   void OnViewFullLev() { Init(mCurAv, At::Highest); }
+  void OnHelp();  // what the values mean, and what works by itself
 
   VehicleDatas::Vehicle mCurAv;
   ValueList mPropertyItems;

@@ -72,6 +72,20 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   });
 }
 
+TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
+  Show();
+  ui.Click("PromotionButton");
+  ui.Step(0.5);
+  ui.Click("VehicleStrip/Vehicle110057");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");
+  EXPECT_TRUE(ui.Shown("TaskItem")) << "the tasks are still the own one's";
+  ui.Click("PromotionObj/CloseButton");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3)}});
   Show();

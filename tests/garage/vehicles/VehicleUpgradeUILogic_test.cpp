@@ -87,7 +87,25 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// The same object becomes his.
+TEST_F(GaragePage, GoesOnToThePartThatIsDueNext) {
+  Rich();
+  Parts(kTank, 1);
+  Show(kTank);
+  ui.Click("PartsItem#1");
+  ui.Step(0.5);
+  const std::string first = ui.Text("PartRD/TitleLabel");
+  TSM_BASEPART_UPDATE update;
+  update.Part.Make() = {.PartStdID = kTank * 10 + 1, .Rank = 2};
+  ui.Tell(update);
+  EXPECT_EQ(ui.Text("PartRD/TitleLabel"), first) << "at first its new values can be read";
+  ui.Step(1);
+  EXPECT_NE(ui.Text("PartRD/TitleLabel"), first);
+  Parts(kTank, 2);
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("PartRD")) << "the vehicle itself is next";
+}
+
+// The same object becomes theirs.
 TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
   Rich();
   const auto car = vehicles.Of(kCar);
