@@ -16,7 +16,7 @@
 namespace {
 
 using Friends = Players<2>;
-using ConnectionLimit = Players<4>;
+using FourPlayers = Players<4>;
 
 TEST_F(Friends, FightAndComeBack) {
   EnterLobby();
@@ -45,7 +45,7 @@ TEST_F(Friends, FightAndComeBack) {
 }
 
 // Each presses BATTLE when he likes: MINUTES=10 measures how long they wait.
-TEST_F(ConnectionLimit, NobodyWaitsLongAndAllMeet) {
+TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
   EnterLobby();
@@ -136,7 +136,7 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
 // From its card, twice, and each time they stand in their room again. What the result shows is what the screen has
 // promised.
 TEST_F(Team, WinAConvoyTwice) {
-  constexpr std::uint32_t kConvoy = 4, kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003;
+  constexpr std::uint32_t kConvoy = 4, kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
   clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
   EnterLobby();
   for (const char* button :
@@ -172,7 +172,7 @@ TEST_F(Team, WinAConvoyTwice) {
         EXPECT_GT(found[earned], 0u);
         found.erase(earned);
       }
-      std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kParts, 1}};
+      std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kParts, 1}, {kMissionMoney, 10}};
       if (round == 0) promised[kGold] = 40, promised[kOptics] = 2;
       EXPECT_EQ(found, promised);
     }
