@@ -106,7 +106,14 @@ std::vector<const Activity*> ActivityDatas::GetTimeLimitActivityList() const {
 
 std::int64_t ActivityDatas::EndOf(std::uint32_t id) const {
   const Activity* one = Find(id);
-  return !one ? 0 : ServerNow() < one->start_time ? one->start_time : one->end_time;
+  if (!one) return 0;
+  const std::int64_t now = ServerNow();
+  return now < one->start_time ? one->start_time : now < one->end_time ? one->end_time : one->show_end_time;
+}
+bool ActivityDatas::RunsNow(std::uint32_t id) const {
+  const Activity* one = Find(id);
+  return one && one->show_start_time <= ServerNow() && ServerNow() < one->end_time &&
+         GlobalDatas::Datas().Militaryrank() >= one->show_level;
 }
 
 // ---- what is new

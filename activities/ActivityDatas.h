@@ -32,10 +32,17 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
   std::vector<const Activity*> GetTimeLimitActivityList() const;  // also what has ended, until the server removes it
-  std::int64_t EndOf(std::uint32_t id) const;  // Unix time; before the event its begin, 0: it isn't announced
+  // Unix time; before the event its begin, and afterwards until when it is shown. 0: there is none.
+  std::int64_t EndOf(std::uint32_t id) const;
+  // For MainEntrance::shown and ::ends. Not in its last days, when only rewards are claimed: a feature knows for whom.
+  template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id); }
+  template <std::uint32_t id> static std::int64_t Ends() { return Ins().EndOf(id); }
 
   // A run that the player hasn't looked at yet is new, each time the event comes back.
   static bool IsNew(const Activity& one);
   static void SetSeen(const Activity& one);
   bool IsShowActivityRedPoint(std::uint32_t id) const;  // in the activity centre's list
+
+private:
+  bool RunsNow(std::uint32_t id) const;
 };

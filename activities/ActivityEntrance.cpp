@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "activities/pageant/PageantManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
@@ -11,7 +12,7 @@ class VivoRewardUILogic;
 void ActivityEntrance(MainEntrances& main) {
   constexpr int kVivo = 2;  // a channel
   main.Add({.name = "ActiveButton",
-            .place = MainPlace::Events,
+            .place = MainPlace::Offers,
             .order = 5,
             .text = "ID_Active",
             .function = FunctionType::Activity,
@@ -23,7 +24,9 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_MedalExchange_Title",
             .function = FunctionType::MedalExchange,
             .open = Opens<MedalExchangeUILogic>(),
-            .page = 14});
+            .shown = ActivityDatas::Runs<2205>,
+            .page = 14,
+            .ends = ActivityDatas::Ends<2205>});
   main.Add({.name = "PageantButton",
             .place = MainPlace::Events,
             .order = 100,
@@ -31,14 +34,17 @@ void ActivityEntrance(MainEntrances& main) {
             .function = FunctionType::Pageant,
             .open = Opens<PageantMainUI>(),
             .shown = [] { return PageantManager::Ins().IsShowPageant(); },
-            .page = 15});
+            .page = 15,
+            .ends = ActivityDatas::Ends<2202>});
   main.Add({.name = "MonopolyGameButton",
             .place = MainPlace::Events,
             .order = 110,
             .text = "ID_RichMan",
             .function = FunctionType::NormalBattle,
             .open = Opens<MonoplyMainUILogic>(),
-            .page = 26});
+            .shown = ActivityDatas::Runs<2203>,
+            .page = 26,
+            .ends = ActivityDatas::Ends<2203>});
   main.Add({.name = "VivoRewardButton",
             .place = MainPlace::Events,
             .order = 300,

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -31,7 +32,7 @@ void GiftEntrance(MainEntrances& main) {
                                               LifeLongCard198, Subscription,   Fund};
   constexpr int kGiftOfChoice = 400000;  // a tab of the store
   main.Add({.name = "DailyBagButton",
-            .place = MainPlace::Offers,
+            .place = MainPlace::Events,
             .order = 20,
             .text = "ID_DayGift",
             .function = FunctionType::GiftPack,
@@ -48,8 +49,8 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_NewHandGiftTitle",
             .open = Opens<TyroLevelBagNewUILogic>()});
   main.Add({.name = "WelfareButton",
-            .place = MainPlace::Events,
-            .order = 130,
+            .place = MainPlace::Offers,
+            .order = 8,
             .text = "ID_Military_rank_Post_title",
             .function = FunctionType::Welfare,
             .locks = {Fund, LifeLongCard68, LifeLongCard98, LifeLongCard198, Subscription},
@@ -74,7 +75,9 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_GiftOfChoiceTitle",
             .function = FunctionType::GiftOfChoice,
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kGiftOfChoice),
-            .page = 18});
+            .shown = ActivityDatas::Runs<2701>,
+            .page = 18,
+            .ends = ActivityDatas::Ends<2701>});
   constexpr int kPopUp = 1;
   main.Greet({.order = 61, .due = IsOffered<MonthCard>, .open = Opens<WelfareMonthCard>(kPopUp), .offer = true});
   main.Greet({.order = 62, .due = IsOffered<LifeLongCard68>, .open = Opens<LifeCardLogic>(kPopUp), .offer = true});

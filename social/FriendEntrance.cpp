@@ -19,8 +19,8 @@ void FriendEntrance(MainEntrances& main) {
               return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits();
             }});
   main.Add({.name = "SolderFriendButton",
-            .place = MainPlace::Offers,
-            .order = 60,
+            .place = MainPlace::Events,
+            .order = 25,
             .text = "ID_SolderFriend",
             .open = Opens<SolderFriendUILogic>(),
             .shown = [] { return SolderFriendDataManager::Ins().IsHaveSolderInfo(); },

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "activities/carnival/CarnivalDataManager.h"
 #include "core/setting/GamePrefs.h"
 #include "lobby/main/MainEntrances.h"
@@ -32,7 +33,8 @@ void CarnivalEntrance(MainEntrances& main) {
             .function = FunctionType::Day7Activity,
             .open = OpensCarnival<E_Trail>(),
             .shown = Runs<E_Trail>,
-            .page = 10});
+            .page = 10,
+            .ends = ActivityDatas::Ends<2601>});
   main.Add({.name = "ActiveTrainButton",
             .place = MainPlace::Events,
             .order = 50,
@@ -40,21 +42,25 @@ void CarnivalEntrance(MainEntrances& main) {
             .function = FunctionType::ActiveTrain,
             .open = OpensCarnival<E_Activity>(),
             .shown = Runs<E_Activity>,
-            .page = 11});
+            .page = 11,
+            .ends = ActivityDatas::Ends<2206>});
   main.Add({.name = "VeteranButton",
             .place = MainPlace::Events,
             .order = 60,
             .text = "ID_Laobing",
             .open = OpensCarnival<E_Veteran>(),
             .shown = Runs<E_Veteran>,
-            .page = 1});
+            .page = 1,
+            .ends = ActivityDatas::Ends<2602>});
   main.Add({.name = "HalfMonthButton",
             .place = MainPlace::Events,
             .order = 70,
             .text = "ID_HalfMonth_Title",
             .function = FunctionType::HalfMonth,
             .open = Opens<HalfMonthUILogic>(),
-            .page = 17});
+            .shown = ActivityDatas::Runs<2201>,
+            .page = 17,
+            .ends = ActivityDatas::Ends<2201>});
   main.Greet({.order = 10,
               .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
               .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});

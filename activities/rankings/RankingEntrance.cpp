@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "lobby/main/MainEntrances.h"
 
 class ActivityRankingUILogic;
@@ -16,5 +17,8 @@ void RankingEntrance(MainEntrances& main) {
             .order = 20,
             .text = "ID_RankReward_Competition",
             .function = FunctionType::ActivityRank,
-            .open = Opens<ActivityRankingUILogic>()});
+            .open = Opens<ActivityRankingUILogic>(),
+            .shown = ActivityDatas::Runs<2204>,
+            .page = 31,
+            .ends = ActivityDatas::Ends<2204>});
 }

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "activities/sign/SignDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -19,7 +20,9 @@ void SignEntrance(MainEntrances& main) {
             .order = 30,
             .text = "ID_StdTaskNewYear_recommend",
             .open = Opens<NewYearSignUILogic>(),
-            .page = 2});
+            .shown = ActivityDatas::Runs<2501>,
+            .page = 2,
+            .ends = ActivityDatas::Ends<2501>});
   main.Greet({.order = 40,
               .due =
                   [] {

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "lobby/main/MainEntrances.h"
 
 class CapsuleToyUILogic;
@@ -6,23 +7,30 @@ class LuckyDrawUILogic;
 
 void LotteryEntrance(MainEntrances& main) {
   main.Add({.name = "LuckDrawButton",
-            .place = MainPlace::Offers,
-            .order = 30,
+            .place = MainPlace::Events,
+            .order = 155,
             .text = "ID_LuckyDraw",
             .function = FunctionType::LuckLottery,
-            .open = Opens<LuckyDrawUILogic>()});
+            .open = Opens<LuckyDrawUILogic>(),
+            .shown = ActivityDatas::Runs<2104>,
+            .page = 34,
+            .ends = ActivityDatas::Ends<2104>});
   main.Add({.name = "ActiveHeartButton",
             .place = MainPlace::Events,
             .order = 160,
             .text = "ID_XinDong",
             .function = FunctionType::Lottery,
             .open = Opens<LotteryUILogic>(),
-            .page = 22});
+            .shown = ActivityDatas::Runs<2102>,
+            .page = 22,
+            .ends = ActivityDatas::Ends<2102>});
   main.Add({.name = "GashaponButton",
             .place = MainPlace::Events,
             .order = 170,
             .text = "ID_CapsuleToy",
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
-            .page = 27});
+            .shown = ActivityDatas::Runs<2103>,
+            .page = 27,
+            .ends = ActivityDatas::Ends<2103>});
 }

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "economy/draws/MedalLotteryManager.h"
@@ -25,7 +26,9 @@ void TreasureEntrance(MainEntrances& main) {
             .text = "ID_OP_Treasure",
             .function = FunctionType::Treasure,
             .open = Opens<TreasureUILogic>(),
-            .page = 16});
+            .shown = ActivityDatas::Runs<2101>,
+            .page = 16,
+            .ends = ActivityDatas::Ends<2101>});
   main.Add({.name = "MedalLotteryBtn",
             .place = MainPlace::Events,
             .order = 190,

@@ -1,3 +1,4 @@
+#include "activities/ActivityDatas.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "economy/vip/VipDatas.h"
@@ -46,7 +47,8 @@ void RechargeEntrance(MainEntrances& main) {
             .function = FunctionType::ActivityRecharge,
             .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}),
             .shown = Waits<E_Activity>,
-            .page = 19});
+            .page = 19,
+            .ends = ActivityDatas::Ends<2702>});
   constexpr int kPopUp = 1;
   main.Greet({.order = 60,
               .due =

@@ -56,12 +56,16 @@ void DepotMainUILogic::LoadResource() {
   need("ShowUserVehicleButton").click(this, &DepotMainUILogic::OnClickShowHideVehicle);
   mPlay = MakeCell<PlayButton>(mRoot);
   MakeButtons();
+  mPages = AddSubUI<ActivityPageUILogic>("ActivityPage");
+  mPanels.push_back({mPages, Find<Node>("ActivityPage"), true});
   MakePanels();
 }
 
 void DepotMainUILogic::MakeButtons() {
   for (const auto& entrance : MainEntrances::Ins().All()) {
-    if (entrance->place == MainPlace::Modes || !MainEntrances::IsWritten(entrance->open)) continue;
+    if (entrance->place == MainPlace::Modes || !MainEntrances::IsWritten(entrance->open) ||
+        ActivityPageUILogic::Has(*entrance))
+      continue;
     mButtons.push_back(entrance->place == MainPlace::Own
                            ? MakeCell<EntranceButton>(Find<Node>(entrance->name), *entrance)
                            : EntranceButton::New(*entrance, Find<Node>(BoxOf(entrance->place))));
@@ -132,9 +136,15 @@ void DepotMainUILogic::OnUpdate(float delta) {
 void DepotMainUILogic::Refresh() {
   mSinceRefresh = 0;
   ShowPlayer();
+  mPages->Refresh();
   std::set<MainPlace> changed;
-  for (const auto& button : mButtons)
-    if (button->Refresh()) changed.insert(button->Entrance().place);
+  constexpr int kOffers = 3;  // in their one line
+  int offers = 0;
+  for (const auto& button : mButtons) {
+    const MainPlace place = button->Entrance().place;
+    if (button->Refresh(place != MainPlace::Offers || offers < kOffers)) changed.insert(place);
+    offers += place == MainPlace::Offers && button->GetItemObj()->ActiveSelf();
+  }
   for (const MainPlace place : changed)
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
@@ -208,5 +218,5 @@ Ref<Node> DepotMainUILogic::ButtonOf(FunctionType function) const {
     if (leads(button->Entrance())) return button->GetItemObj();
   for (const auto& mode : mPlay->Modes())
     if (leads(mode->Entrance())) return mPlay->Button();
-  return {};
+  return mPages->TurnTo(leads);
 }

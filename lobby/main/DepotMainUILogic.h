@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lobby/main/ActivityPageUILogic.h"
 #include "lobby/main/EntranceButton.h"
 #include "lobby/main/PlayButton.h"
 #include "ui/Screen.h"
@@ -44,6 +45,7 @@ private:
     bool shown;
   };
   std::vector<Panel> mPanels;
+  Ref<ActivityPageUILogic> mPages;
   std::shared_ptr<PlayButton> mPlay;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown

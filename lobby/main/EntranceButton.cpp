@@ -33,8 +33,8 @@ void EntranceButton::LoadUI() {
   AddWidgetClickCallback(RootObj, {this, &EntranceButton::OnClick});
 }
 
-bool EntranceButton::Refresh() {
-  const bool changed = UpdateActive(RootObj, MainEntrances::IsShown(mEntrance));
+bool EntranceButton::Refresh(bool hasRoom) {
+  const bool changed = UpdateActive(RootObj, hasRoom && MainEntrances::IsShown(mEntrance));
   if (!RootObj || !RootObj->ActiveSelf()) return changed;
   const bool locked = MainEntrances::IsLocked(mEntrance);
   UpdateActive(mLock, locked);

@@ -13,7 +13,7 @@ public:
   static std::shared_ptr<EntranceButton> New(const MainEntrance& entrance, const Ref<engine::Node>& box);
 
   void LoadUI() override;
-  bool Refresh();  // whether it came or went
+  bool Refresh(bool hasRoom = true);  // whether it came or went
   const MainEntrance& Entrance() const { return mEntrance; }
 
 private:

@@ -5,6 +5,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/uibase.h"
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
@@ -24,12 +25,15 @@
 // The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of
 // the layout that has its name, and its sign is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). Several
 // times a second all records are asked again, so nobody has to tell the main screen that something has changed.
+//
+// What goes on for some days stands in the carousel instead (ActivityPageUILogic.h): `.page` has a row in
+// StdActivityPage, `.shown` and `.ends` ask the calendar (activities/ActivityDatas.h).
 
 enum class MainPlace {
   Menu,     // left, the player's own things; 12 at most
   Options,  // top right, signs without words; 8 at most
-  Offers,   // right; 6 at most
-  Events,   // left of these
+  Offers,   // right, below the carousel: the first 3 that are shown
+  Events,   // left of the carousel
   Modes,    // the ways into battle: cards above the play button. With a single one the play button takes it at once
   Own,      // an object that the layout has under this name
 };
@@ -58,7 +62,8 @@ struct MainEntrance {
   std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
   std::function<void()> ask{};                                  // asks the server, each time the main screen comes
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
-  int page = 0;                                                 // its id in the carousel
+  int page = 0;                                                 // its id in the carousel (StdActivityPage)
+  std::function<std::int64_t()> ends{};                         // Unix time that its page counts down to
 };
 
 // Where the player still is, so that the play button leads him back there: "Back to the team".

@@ -35,5 +35,7 @@ void CampEntrance(MainEntrances& main) {
             .function = FunctionType::Camp1,
             .open = OpensBy<WarCampEnterUILogin>(OpenCampWar),
             .shown = [] { return CampDatas::PhaseNow() != Phase::None; },
-            .red = HasSomethingToDo});
+            .red = HasSomethingToDo,
+            .page = 32,
+            .ends = CampDatas::EndOfPhase});
 }

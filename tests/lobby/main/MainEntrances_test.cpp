@@ -6,6 +6,7 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
 #include "tables/rows_ranking.h"
@@ -14,6 +15,8 @@
 #include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 class ChallengeActivityUILogic;
 class MadeUpUILogic;
@@ -130,11 +133,73 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   GlobalDatas::Datas().Exp = 60;
   ui.Pictures("main", [&] {
     Show();
+    int offers = 0;
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance))
+      if (entrance->place == MainPlace::Offers)
+        offers += ui.Shown(entrance->name);
+      else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance))
         EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+    EXPECT_EQ(offers, 3) << "there is one line for them";
   });
   EXPECT_EQ(ui.Problems(), "");
+}
+
+// Events come and go by themselves, each as a page with the time that is left.
+TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
+  TestTables pages{
+      {{&StdActivityPage::kClass, "ID activity_id Theorder\n1 101 2\n2 102 3\n3 103 1\n4 18 4\n5 19 4\n"}}};
+  constexpr std::int64_t kNow = 1700000000;
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  std::set<int> held{101, 102, 103, 18, 19};
+  constexpr std::pair<int, const char*> kPages[] = {
+      {101, "OneButton"}, {102, "TwoButton"}, {103, "ThreeButton"}, {18, "LateOffer"}, {19, "EarlyOffer"}};
+  MainEntrances::Ins().Clear();
+  for (const auto& [page, name] : kPages)
+    MainEntrances::Ins().Add({.name = name,
+                              .place = MainPlace::Events,
+                              .text = "ID_Friend",
+                              .function = page == 102 ? FunctionType::Friend : FunctionType::None,
+                              .open = {.run = [this, page = page] { opened = page; }},
+                              .shown = [&held, page = page] { return held.contains(page); },
+                              .red = [this, page = page] { return red && page == 101; },
+                              .page = page,
+                              .ends = [page = page] { return kNow + (page == 18 ? 7200 : 3600); }});
+  GlobalDatas::Datas().SetMilitaryrank(3);
+  Show();
+  const auto order = [] {
+    std::string names;
+    for (const auto& page : ActivityPageUILogic::Open()) names += std::string(page.entrance->name) + " ";
+    return names;
+  };
+  EXPECT_EQ(order(), "ThreeButton OneButton TwoButton EarlyOffer ") << "and of the offers the first to end";
+  const auto inFront = [&] {
+    const auto carousel = ui.Find("ActivityPage");
+    const engine::Rect area = carousel->Get<engine::Widget>()->Area();
+    ui.Tap(engine::ToScreen(*carousel, {area.x + area.width / 2, area.y + area.height / 2}));
+    ui.Step(0.1);
+    return std::exchange(opened, 0);
+  };
+  EXPECT_EQ(inFront(), 103);
+  EXPECT_FALSE(ui.Shown("ThreeButton/ItemNew")) << "the player has looked at it";
+  EXPECT_TRUE(ui.Shown("OneButton/ItemNew"));
+  red = true;
+  ui.Step(6);
+  EXPECT_EQ(inFront(), 101);
+  EXPECT_TRUE(ui.Shown("OneButton/ItemRedPoint"));
+  EXPECT_TRUE(ui.Text("OneButton/ItemTimeText").starts_with("59min"));
+  const auto hall = RefCast<DepotMainUILogic>(UISubsystem::GetTopUI());
+  EXPECT_TRUE(hall->ButtonOf(FunctionType::Friend)) << "where what a rank opens flies to";
+  ui.Step(1.5);
+  EXPECT_EQ(inFront(), 102);
+  held = {103, 101};
+  ui.Step(1.5);
+  EXPECT_EQ(inFront(), 101) << "the last page that is left";
+  held = {103};
+  ui.Step(1.5);
+  EXPECT_EQ(inFront(), 103);
+  held.clear();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ActivityPage"));
 }
 
 TEST(MainMenu, HasRoomAtEveryRank) {

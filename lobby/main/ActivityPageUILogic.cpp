@@ -1,0 +1,158 @@
+#include "lobby/main/ActivityPageUILogic.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+using engine::Node;
+
+namespace {
+
+const StdActivityPage* PageOf(const MainEntrance& entrance) {
+  if (entrance.page)
+    for (const StdActivityPage& row : GetMetaDataMap<StdActivityPage>())
+      if (row.activity_id == entrance.page) return &row;
+  return nullptr;
+}
+
+// What is sold for a few days only, by its page. There is room for the first one to end.
+bool IsOffer(const ActivityPageUILogic::Page& page) {
+  constexpr int kOffers[] = {18, 19, 30, 37};
+  return std::ranges::find(kOffers, page.row->activity_id) != std::end(kOffers);
+}
+
+std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
+  const std::int64_t end = page.entrance->ends ? page.entrance->ends() : 0;
+  return end ? end : std::numeric_limits<std::int64_t>::max();
+}
+
+// The run of an event that the player opened last, by its end.
+std::string SeenKey(const MainEntrance& entrance) { return Format("ActivityPage_{0}", entrance.page); }
+
+}  // namespace
+
+class ActivityPageUILogic::PageCell : public Named<CellBase> {
+public:
+  using Named<CellBase>::Named;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<Node>&) {
+                                       if (mEntrance->ends)
+                                         GamePrefs::SetIntValue(SeenKey(*mEntrance), int(mEntrance->ends()));
+                                       MainEntrances::Open(*mEntrance);
+                                     }});
+  }
+  void Show(const Page& page) {
+    mEntrance = page.entrance;
+    RootObj->name = mEntrance->name;
+    const std::string& title = page.row->activity_name;
+    UpdateLabel("ItemTitleText", L(title.empty() ? mEntrance->text : std::string_view(title)));
+    if (!page.row->texture_path.empty())
+      UpdateTexture("ItemTexture", Format("GUI/Textures/Activityad/{0}", page.row->texture_path));
+    Refresh();
+  }
+  void Refresh() {
+    const std::int64_t end = mEntrance->ends ? mEntrance->ends() : 0;
+    UpdateActive("ItemTime", bool(mEntrance->ends));
+    if (mEntrance->ends)
+      UpdateLabel("ItemTimeText", end > GlobalDatas::Datas().CurServerTime() ? GameUtil::IntervalTimer(end)
+                                                                             : L("ID_ChallengeActivityEnd"));
+    const bool red = MainEntrances::IsRed(*mEntrance);
+    UpdateActive("ItemRedPoint", red);
+    UpdateActive("ItemNew", !red && end && GamePrefs::GetIntValue(SeenKey(*mEntrance)) != int(end));
+    if (mEntrance->tick) mEntrance->tick(RootObj);
+  }
+
+private:
+  const MainEntrance* mEntrance = nullptr;
+};
+
+bool ActivityPageUILogic::Has(const MainEntrance& entrance) { return PageOf(entrance) != nullptr; }
+
+std::vector<ActivityPageUILogic::Page> ActivityPageUILogic::Open() {
+  std::vector<Page> pages;
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (const StdActivityPage* row = PageOf(*entrance);
+        row && MainEntrances::IsShown(*entrance) && !MainEntrances::IsLocked(*entrance))
+      pages.push_back({entrance.get(), row});
+  const auto first = std::ranges::min_element(
+      pages, {}, [](const Page& one) { return std::pair(!IsOffer(one), IsOffer(one) ? EndOf(one) : 0); });
+  if (first != pages.end()) {
+    const Page kept = *first;
+    std::erase_if(pages, [&](const Page& one) { return IsOffer(one) && !(one == kept); });
+  }
+  std::ranges::stable_sort(pages, {}, [](const Page& one) { return std::pair(one.row->Theorder, one.row->ID); });
+  return pages;
+}
+
+void ActivityPageUILogic::LoadResource() {
+  need("PageScrollView", mView);
+  need("PageGrid", mCells);
+  need("ItemIndex", mDots);
+  mView->onDragStarted = {*this, [this] { mDragFrom = mView->Offset().x; }};
+  mView->onDragFinished = {this, &ActivityPageUILogic::OnDragged};
+}
+
+void ActivityPageUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (entrance->ask && Has(*entrance)) entrance->ask();
+}
+
+void ActivityPageUILogic::Refresh() {
+  if (!mView) return;
+  if (std::vector<Page> pages = Open(); pages != mPages) {
+    mPages = std::move(pages);
+    mCells.Show(mPages, &PageCell::Show);
+    const std::vector<int> dots(mPages.size() > 1 ? mPages.size() : 0);
+    mDots.Show(dots, [](CellBase&, int) {});
+    Turn(std::min(mPage, int(mPages.size()) - 1));
+  } else {
+    mCells.Each([](PageCell& cell, int) { cell.Refresh(); });
+  }
+  UpdateActive(mRoot, !mPages.empty());
+}
+
+// ---- turning them
+
+float ActivityPageUILogic::Width() const { return mView->View()->size.x; }
+
+// Beyond the last one comes the first.
+void ActivityPageUILogic::Turn(int page) {
+  const int count = int(mPages.size());
+  mSinceTurn = 0;
+  mPage = count ? (page % count + count) % count : 0;
+  mView->SpringTo({float(mPage) * Width(), 0});
+  int index = 0;
+  for (Node* dot : Find<Node>("ItemIndex")->Children())
+    if (dot->ActiveSelf()) UpdateAlpha(dot->Get<engine::Widget>(), index++ == mPage ? 1 : 0.35f);
+}
+
+void ActivityPageUILogic::OnDragged() {
+  constexpr float kTurns = 10;  // units
+  const float way = mView->Offset().x - mDragFrom;
+  const int pages = std::abs(way) > kTurns ? int(std::ceil(std::abs(way) / Width())) : 0;
+  Turn(way > 0 ? mPage + pages : mPage - pages);
+}
+
+void ActivityPageUILogic::OnUpdate(float delta) {
+  constexpr float kEachSeen = 5;  // seconds
+  if (mPages.size() < 2 || mView->Moving()) return;
+  if ((mSinceTurn += delta) >= kEachSeen) Turn(mPage + 1);
+}
+
+Ref<Node> ActivityPageUILogic::TurnTo(const std::function<bool(const MainEntrance&)>& fits) {
+  Refresh();
+  const auto found = std::ranges::find_if(mPages, [&](const Page& one) { return fits(*one.entrance); });
+  if (found == mPages.end()) return {};
+  Turn(int(found - mPages.begin()));
+  return mRoot;
+}
