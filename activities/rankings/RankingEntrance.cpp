@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 #include "lobby/main/MainEntrances.h"
+#include "match/ladder/SeasonDataManager.h"
 
 class ActivityRankingUILogic;
 class RankMainUILogic;
@@ -11,7 +12,8 @@ void RankingEntrance(MainEntrances& main) {
             .text = "ID_Rank",
             .function = FunctionType::Rank,
             .open = Opens<RankMainUILogic>(),
-            .event = "点击排行"});
+            .event = "点击排行",
+            .red = [] { return SeasonDataManager::Ins().IsShowRed(); }});
   main.Add({.name = "TrophyButton",
             .place = MainPlace::Events,
             .order = 20,

@@ -2,11 +2,11 @@
 
 #include "core/state/GlobalDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
   const auto found = reached.find(condition);
@@ -15,9 +15,12 @@ std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
 
 TaskStatus Achievements::StateOf(const StdTaskAch& row) const {
   if (std::ranges::count(rewarded, std::uint32_t(row.protoID))) return kTaskClaimed;
-  const auto asked = ReadPairs(row, "complete_id{}", "complete_data{}", PairRule::StopAtEmptyId);
-  const bool met = std::ranges::all_of(
-      asked, [this](const ItemCount& one) { return std::int64_t(ReachedOf(std::uint32_t(one.id))) >= one.count; });
+  const std::pair<int, int> asked[] = {{row.complete_id1, row.complete_data1},  // read often: red dots ask for all rows
+                                       {row.complete_id2, row.complete_data2},
+                                       {row.complete_id3, row.complete_data3}};
+  const bool met = std::ranges::all_of(asked, [this](const auto& one) {
+    return !one.first || std::int64_t(ReachedOf(std::uint32_t(one.first))) >= one.second;
+  });
   return met ? kTaskWaits : kTaskRuns;
 }
 

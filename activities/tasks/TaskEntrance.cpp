@@ -1,3 +1,8 @@
+#include "activities/tasks/Achievements.h"
+#include "activities/tasks/DailyTasks.h"
+#include "activities/tasks/MainLineTasks.h"
+#include "activities/tasks/TaskDataManager.h"
+#include "activities/tasks/TaskRequests.h"
 #include "lobby/main/MainEntrances.h"
 
 class TaskChallengeUILogic;
@@ -9,7 +14,13 @@ void TaskEntrance(MainEntrances& main) {
             .order = 10,
             .text = "ID_Task",
             .function = FunctionType::AchievementTask,
-            .open = Opens<TaskMainUILogic>()});
+            .open = Opens<TaskMainUILogic>(),
+            .red =
+                [] {
+                  return DailyTasks::Ins().IsHaveTaskDailyReward() || Achievements::Ins().IsHaveTaskAchReward() ||
+                         MainLineTasks::Ins().tasks.Waits() || TaskDataManager::Ins().IsHaveCanGetBox();
+                },
+            .ask = DepotStageEvent::SendToServerTaskAchGetData});
   main.Add({.name = "TaskChallengeButton",
             .place = MainPlace::Events,
             .order = 10,

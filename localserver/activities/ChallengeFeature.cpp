@@ -32,7 +32,7 @@ constexpr TaskBook kChallenges{"challenge", ChallengesOfToday, [](const Player&,
                                }};
 
 void Tell(const Player& player) {
-  TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<stTask>(player)};
+  TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<PROTO_TASKCHALLENGE::stTask>(player)};
   for (std::size_t i = 0; i < list.task.size(); ++i) list.task[i].idx = std::uint32_t(i + 1);
   player.Send(std::move(list));
 }

@@ -66,7 +66,7 @@ Items TaskBook::Claim(const Player& player, std::uint32_t id) const {
   const std::optional<Task> task = Find(player, id);
   if (!task || StatusOf(player, *task) != kTaskWaits) throw Refused(eSign_NotNow);
   ++ClaimOf(player, *task);
-  Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
+  if (!task->conditions.empty()) Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
   return reward(player, id);
 }
 

@@ -38,7 +38,8 @@ namespace localserver {
 struct TaskBook {
   struct Task {
     std::uint32_t id = 0;
-    std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none
+    std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none. Without any it is
+                                    // a gift: a box on a bar, listed once the player has its points
     std::uint32_t vehicle = 0;      // only what is done with it counts; 0: with any
     Period period = Period::Ever;   // with each new one the task begins anew: of an event, its run's begin
     bool always = false;            // what the player had done before it began counts, too
@@ -65,7 +66,7 @@ struct TaskBook {
   // How far the player has come with one of its conditions, and never more than that asks for.
   std::int64_t Reached(const Player& player, const Task& task, int condition) const;
   void Restart(const Player& player, const Task& task) const;  // from 0, and it can be claimed again
-  void Finish(const Player& player, const Task& task) const;   // for cheats: all that it counts is done
+  void Finish(const Player& player, const Task& task) const;   // all that it counts is done: `@task`
 
   // Any record with `taskstdid` and `status`, and with `progress` or `progressval`.
   template <class Record> void Fill(const Player& player, const Task& task, Record& record) const {

@@ -79,6 +79,22 @@ TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
   lobby.Part<Fights>().OnEnded([this](BattleResult& result) { Count(result); });
   for (const ETaskCondType rank : {ETaskCondType_PlayerLevel, ETaskCondType_RoleLevel})
     Knows(rank, [](const Player& player, const StdTaskComplete&) { return player.Level(); });
+  lobby.Cheat("task", [this](Player& player, const Lobby::Words& words) -> std::string {  // all are done, or one book's
+    Finish(player, words.empty() ? "" : words[0]);
+    return "Done: claim the rewards";
+  });
+}
+
+void TaskCounts::Finish(Player& player, std::string_view name) const {
+  for (const auto& [book, moved] : books_) {
+    std::vector<std::uint32_t> done;
+    for (const TaskBook::Task& task : book.tasks(player)) {
+      if ((!name.empty() && name != book.name) || book.StatusOf(player, task) != kTaskRuns) continue;
+      book.Finish(player, task);
+      done.push_back(task.id);
+    }
+    if (!done.empty() && moved) moved(player, done, nullptr);
+  }
 }
 
 bool TaskCounts::IsState(const StdTaskComplete& condition) const {

@@ -9,6 +9,7 @@
 #include <functional>
 #include <initializer_list>
 #include <map>
+#include <string_view>
 #include <vector>
 
 struct StdTaskComplete;
@@ -38,6 +39,7 @@ public:
   // no battle. Without a function nobody is told.
   using Moved = std::function<void(Player& player, const std::vector<std::uint32_t>& tasks, BattleResult::Of* battle)>;
   void Follow(const TaskBook& book, Moved moved) { books_.push_back({book, std::move(moved)}); }
+  void Finish(Player& player, std::string_view book) const;  // all of its tasks; of every book without a name
 
   using What = PROTO_TASKCOND::ETaskCondType;
   void Did(const Player& player, What what, std::int64_t count, std::uint32_t about);

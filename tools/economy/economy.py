@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""economy.py: what three months of evenings of twelve battles bring a player, and what he can pay of it.
+"""economy.py: what three months of evenings of twelve battles bring a player, and what they can pay of it.
 
 Run it after a change of prices or finds. Ranks, finds, tasks, missions and the calendar are the tables of the game; income.tsv has
 what players gain by what they do besides, wishes.tsv all that there is to pay for. Players save for the next wish of each line at a
@@ -58,6 +58,8 @@ ranks = {int(row["rank"]): row for row in std("StdRoleInfo")}
 days = {int(row["id"]): row for row in std("StdSign")}
 months = {int(row["id"]): row for row in std("StdSignTotle")}
 tasks, lessons, start = std("StdTaskChallenge"), std("StdTaskMain"), table(DATA / "server/start.tsv")
+daily, boxes, steps = std("StdTaskDaily"), std("StdTaskRate"), std("StdTaskAch")
+grades = [row for row in std("StdSports") if int(row["min"]) < 700]  # what many reach in a month
 missions = std("StdPveMode.missions")
 finds = collections.defaultdict(list)
 for row in table(DATA / "server/battle_rewards.tsv"): finds[row["draw"]].append(row)
@@ -98,6 +100,12 @@ class Player:
             self.rise()
         self.find()
         for row in tasks: self.take(items(row, "unLvReward{}", "unLvRewardNum{}"), 3 * 0.7 / len(tasks))  # three a day, not all are done
+        drawn = sum(row["taskType"] == "2" for row in daily)
+        for row in daily: self.take(items(row, "unLvReward{}", "unLvRewardNum{}"), 4 * 0.8 / drawn if row["taskType"] == "2" else 1)
+        for row in boxes: self.take(items(row, "Reward{}", "Num{}"), 0.2 if row["RateType"] == "2" else 1)  # five evenings open all
+        for row in steps: self.take(items(row, "Reward{}", "RewardNum{}"), 0.7 / max(SHOWN))  # seven of ten in three months
+        if self.rank >= 6:
+            for row in grades: self.take(items(row, "rewardid{}", "rewardnum{}"), 1 / 22)  # once a month
         if evening <= len(lessons): self.take(items(lessons[evening - 1], "Reward{}", "RewardNum{}"))
         self.sign(evening)
         if self.rank >= 5: self.take(listed(missions[0][f"Difficulty{min(3, self.rank // 5)}Drop"]), MISSIONS)

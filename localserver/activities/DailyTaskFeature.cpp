@@ -1,0 +1,120 @@
+#include "localserver/activities/TaskCounts.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "rules/activities/TaskRewards.h"
+#include "tables/helpers.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace localserver;
+using namespace PROTO_TASKDAILY;
+
+namespace {
+
+// The rank with which the player began the day: nobody loses a task by being promoted.
+Counter MorningRank(const Player& player) { return player.Tally("daily rank", Period::Day); }
+
+// Some are the same each day. Of the others everybody gets four, by date.
+std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
+  constexpr int kFixed = 1, kDrawn = 2;  // taskType
+  constexpr std::size_t kDrawnToday = 4;
+  const std::int64_t rank = std::max<std::int64_t>(MorningRank(player), 1);
+  const auto of = [rank](int type) {
+    std::vector<const StdTaskDaily*> rows;
+    for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>())
+      if (row.taskType == type && row.needLv <= rank) rows.push_back(&row);
+    return rows;
+  };
+  std::vector<const StdTaskDaily*> today = of(kFixed), others = of(kDrawn);
+  std::ranges::sort(others, {}, [day = std::uint32_t(player.lobby.Day())](const StdTaskDaily* row) {
+    return (std::uint32_t(row->protoID) * 2654435761u ^ day * 2246822519u) * 3266489917u;
+  });
+  std::ranges::copy_n(others.begin(), std::ptrdiff_t(std::min(kDrawnToday, others.size())), std::back_inserter(today));
+  std::vector<TaskBook::Task> tasks;
+  for (const StdTaskDaily* row : today)
+    tasks.push_back(
+        {.id = std::uint32_t(row->protoID),
+         .conditions = {row->completeID1, row->completeID2, row->completeID3, row->completeID4, row->completeID5},
+         .period = Period::Day});
+  return tasks;
+}
+constexpr TaskBook kDaily{"daily", TasksOfToday, [](const Player& player, std::uint32_t id) {
+                            return RewardsOf(*GetMetaData<StdTaskDaily>(id), player.Level());
+                          }};
+
+Counter PointsOf(const Player& player, Period period) {
+  return player.Tally(period == Period::Week ? "task points of the week" : "task points of the day", period);
+}
+
+// Those that the points have opened.
+std::vector<TaskBook::Task> OpenBoxes(const Player& player) {
+  std::vector<TaskBook::Task> boxes;
+  for (const StdTaskRate& row : GetMetaDataMap<StdTaskRate>()) {
+    const Period period = row.RateType == emRewardType_Weekly ? Period::Week : Period::Day;
+    if (PointsOf(player, period) >= row.RateCount)
+      boxes.push_back({.id = std::uint32_t(row.protoID), .period = period});
+  }
+  return boxes;
+}
+constexpr TaskBook kBoxes{"daily box", OpenBoxes, [](const Player&, std::uint32_t id) {
+                            return ReadPairs(*GetMetaData<StdTaskRate>(id), "Reward{}", "Num{}",
+                                             PairRule::SkipEmptyIds);
+                          }};
+
+void TellPoints(const Player& player) {
+  TSM_SEND_PROGRESS_REWARD told{.daily_progress = std::uint32_t(PointsOf(player, Period::Day)),
+                                .weekly_progress = std::uint32_t(PointsOf(player, Period::Week))};
+  for (const TaskBook::Task& box : OpenBoxes(player))
+    if (kBoxes.IsClaimed(player, box))
+      (box.period == Period::Week ? told.weekly_rewards : told.daily_rewards).push_back(box.id);
+  player.Send(std::move(told));
+}
+void TellTask(const Player& player, std::uint32_t id) {
+  PROTO_TASKDAILY::stTask task;
+  kDaily.Fill(player, *kDaily.Find(player, id), task);
+  player.Send(TSM_TASKDAILY_UPDATE{.task = std::move(task)});
+}
+void TellAll(const Player& player) {
+  player.Send(TSM_TASKDAILY_LIST{.task = kDaily.Records<PROTO_TASKDAILY::stTask>(player)});
+  TellPoints(player);
+}
+
+Items ClaimWithPoints(const Player& player, std::uint32_t id) {
+  const Items rewards = kDaily.Claim(player, id);
+  for (const Period period : {Period::Day, Period::Week})
+    PointsOf(player, period) += GetMetaData<StdTaskDaily>(id)->GetPoint;
+  return rewards;
+}
+
+}  // namespace
+
+// The tasks of the day, and the boxes of the day and the week that their points open.
+void DailyTaskFeature(Lobby& lobby) {
+  lobby.OnEnter(TellAll);
+  lobby.OnNewDay([](Player& player) {
+    MorningRank(player) = player.Level();
+    TellAll(player);
+  });
+  lobby.Part<TaskCounts>().Follow(kDaily, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
+    for (const std::uint32_t id : tasks) TellTask(player, id);
+  });
+  lobby.On([](Player& player, const TCM_TASKDAILY_GETREWARD& wish) {
+    player.Give(ClaimWithPoints(player, wish.taskstdid));
+    TellTask(player, wish.taskstdid);
+    TellPoints(player);
+  });
+  lobby.On([](Player& player, const TCM_TASKDAILY_ONEKEY&) {
+    Items all;
+    for (const TaskBook::Task& task : TasksOfToday(player))
+      if (kDaily.StatusOf(player, task) == kTaskWaits)
+        std::ranges::copy(ClaimWithPoints(player, task.id), std::back_inserter(all));
+    player.Give(Summed(all));
+    TellAll(player);
+  });
+  lobby.On([](Player& player, const TCM_GET_PROGRESS_REWARD& wish) {
+    kBoxes.Take(player, wish.reward_id);
+    TellPoints(player);
+  });
+}

@@ -1,0 +1,94 @@
+#include "activities/tasks/Achievements.h"
+#include "activities/tasks/DailyTasks.h"
+#include "activities/tasks/TaskProgressUILogic.h"
+#include "activities/tasks/TaskRequests.h"
+#include "lobby/GuideDatas.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "protocol/PROTO_TASKACH.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "tables/rows_task.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace PROTO_TASKDAILY;
+using namespace PROTO_TASKACH;
+
+namespace {
+
+struct Tasks : testing::Test {
+  PlayerRig ui;
+  void SetUp() override {
+    GlobalDatas::Datas().SetMilitaryrank(3);
+    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  }
+  template <class Rows> static std::vector<int> Ids(const Rows& rows) {
+    std::vector<int> ids;
+    for (const auto* row : rows) ids.push_back(row->protoID);
+    return ids;
+  }
+};
+
+TEST_F(Tasks, TheDaysTasksAreThoseOfTheLastListAndOfTheRank) {
+  const DailyTasks& tasks = DailyTasks::Ins();
+  ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 15, .status = kTaskWaits}}});
+  ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
+                                      {.taskstdid = 30, .status = kTaskWaits},  // a higher rank's
+                                      {.taskstdid = 2},
+                                      {.taskstdid = 9999, .status = kTaskWaits}}});
+  EXPECT_EQ(Ids(tasks.Shown()), (std::vector{2, 4}));
+  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "yesterday's is gone";
+  ui.Tell(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 4, .status = kTaskWaits}});
+  EXPECT_TRUE(tasks.IsHaveTaskDailyReward());
+  GuideDatas::Ins().ServerSyncGuideStep = 0;
+  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "the guide comes first";
+}
+
+TEST_F(Tasks, OneClaimASecondIsSent) {
+  const auto claims = [&] {
+    DepotStageEvent::SendToServerTaskDailyGetReward(2);
+    return ui.Sent<TCM_TASKDAILY_GETREWARD>() != nullptr;
+  };
+  EXPECT_TRUE(claims());
+  ui.Step(0.9);
+  EXPECT_FALSE(claims());
+  ui.Step(0.2);
+  EXPECT_TRUE(claims()) << "the one that was dropped doesn't count";
+}
+
+TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
+  const Achievements& all = Achievements::Ins();
+  const auto first = [&] { return Ids(all.Open()).front(); };
+  EXPECT_EQ(first(), 11);
+  EXPECT_FALSE(all.IsHaveTaskAchReward());
+  ui.Tell(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 149}}});
+  EXPECT_TRUE(all.IsHaveTaskAchReward());
+  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
+  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11, 21}});
+  EXPECT_EQ(first(), 12);
+  EXPECT_FALSE(all.IsHaveTaskAchReward()) << "149 of 150";
+  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {12}});
+  EXPECT_EQ(Ids(all.Finished()), (std::vector{21, 12})) << "the latest step of each";
+}
+
+TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
+  ui.Tell(TSM_SEND_PROGRESS_REWARD{
+      .daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1}, .weekly_rewards = {11, 12}});
+  EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox());
+  TaskProgressUILogic boxes;  // a part of the task screen
+  boxes.Init(nullptr, ui.Make("TaskProgressUILogic"), {});
+  boxes.ShowUI({});
+  ui.Step(0.2);
+  ui.Click("DailyTaskProgress/Box#4");
+  const auto claim = ui.Sent<TCM_GET_PROGRESS_REWARD>();
+  ASSERT_TRUE(claim);
+  EXPECT_EQ(claim->reward_id, 2u);
+  ui.Tell(TSM_SEND_PROGRESS_REWARD{.daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1, 2}});
+  EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox()) << "the week's";
+  EXPECT_EQ(ui.Text("DailyTaskProgress/Box#4/StateTip"), "Claimed");
+  EXPECT_EQ(ui.Text("WeekTaskProgress/Box#4/StateTip"), "Claim");
+  EXPECT_EQ(ui.Problems(), "");
+  boxes.HideUI();
+}
+
+}  // namespace

@@ -1,0 +1,121 @@
+#include "localserver/activities/TaskCounts.h"
+#include "protocol/PROTO_GM.h"
+#include "protocol/PROTO_TASKACH.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+using namespace localserver;
+using namespace PROTO_TASKDAILY;
+using namespace PROTO_TASKACH;
+
+namespace {
+
+struct Tasks : testing::Test {
+  Clock::Stepped clock{1700042400};  // a Wednesday
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = [this] {
+    ann.Settle();
+    return world.lobby.Online().at(0);
+  }();
+
+  template <class Record> Record Last() {
+    Record last;
+    for (const MessageObject& message : ann.heard)
+      if (const auto record = message.Rec<Record>()) last = *record;
+    return last;
+  }
+  template <class Wish> void Ask(Wish wish) {
+    ann.Send(std::move(wish));
+    ann.Settle();
+  }
+  void Tomorrow() {
+    clock.Advance(86400);
+    ann.Turn();
+    ann.Settle();
+  }
+};
+
+TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
+  const auto list = Last<TSM_TASKDAILY_LIST>();
+  ASSERT_EQ(list.task.size(), 8u);
+  EXPECT_EQ(list.task[0].status, kTaskWaits) << "being here is the first task";
+  std::int64_t points = 0;
+  for (const stTask& task : list.task) {
+    const auto* row = GetMetaData<StdTaskDaily>(task.taskstdid);
+    EXPECT_LE(row->needLv, 1) << "a recruit gets what recruits can do";
+    points += row->GetPoint;
+  }
+  EXPECT_EQ(points, 120);
+  const std::int64_t silver = player.Has(2002);
+  Ask(TCM_GET_PROGRESS_REWARD{.reward_id = 1});
+  Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[1].taskstdid});
+  EXPECT_EQ(player.Has(2002), silver) << "neither is open yet";
+  Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
+  Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
+  EXPECT_EQ(player.Has(2002), silver + 500);
+  EXPECT_EQ(Last<TSM_TASKDAILY_UPDATE>().task->status, kTaskClaimed);
+  Ask(PROTO_GM::TCM_GM{.TextContent = "@task daily"});
+  Ask(TCM_TASKDAILY_ONEKEY{});
+  Ask(TCM_TASKDAILY_ONEKEY{});
+  for (const stTask& task : Last<TSM_TASKDAILY_LIST>().task) EXPECT_EQ(task.status, kTaskClaimed);
+  EXPECT_EQ(Last<TSM_SEND_PROGRESS_REWARD>().daily_progress, 120u);
+  const std::int64_t before = player.Has(2002);
+  for (const std::uint32_t box : {1, 1, 5, 11, 12}) Ask(TCM_GET_PROGRESS_REWARD{.reward_id = box});
+  EXPECT_EQ(player.Has(2002), before + 400 + 800 + 2000) << "each once, and none that isn't open";
+  const auto told = Last<TSM_SEND_PROGRESS_REWARD>();
+  EXPECT_EQ(told.daily_rewards, (std::vector<std::uint32_t>{1, 5}));
+  EXPECT_EQ(told.weekly_rewards, (std::vector<std::uint32_t>{11}));
+}
+
+TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
+  world.lobby.Do("a rank", [&] { player.SetLevel(12); });
+  std::map<std::uint32_t, int> seen;
+  std::uint32_t week = 0;
+  for (int day = 0; day < 40; ++day) {
+    Tomorrow();
+    const auto list = Last<TSM_TASKDAILY_LIST>();
+    ASSERT_EQ(list.task.size(), 8u);
+    std::set<std::uint32_t> ids;
+    for (const stTask& task : list.task) ids.insert(task.taskstdid), ++seen[task.taskstdid];
+    EXPECT_EQ(ids.size(), 8u);
+    EXPECT_NE(list.task[1].status, kTaskClaimed);
+    Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
+    const auto told = Last<TSM_SEND_PROGRESS_REWARD>();
+    EXPECT_EQ(told.daily_progress, 10u);
+    week = std::max(week, told.weekly_progress);
+  }
+  EXPECT_EQ(week, 70u);
+  for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>()) {
+    EXPECT_GE(seen[row.protoID], row.taskType == 1 ? 40 : 3) << row.protoID;
+  }
+}
+
+TEST_F(Tasks, AchievementsPayStepByStep) {
+  constexpr std::uint32_t kFought25 = 11, kFought150 = 12, kConditionOfBoth = 5101;
+  const std::int64_t silver = player.Has(2002);
+  Did(player, PROTO_TASKCOND::ETaskCondType_FightCount, 149);
+  const auto reached = [&] {
+    for (const EACH_DATA& one : Last<TSM_TASKACH_DATA>().data_list)
+      if (one.data_id == kConditionOfBoth) return one.data_value;
+    return 0u;
+  };
+  ann.Settle();
+  EXPECT_EQ(reached(), 149u);
+  for (const std::uint32_t id : {kFought150, kFought25, kFought25, kFought150})
+    Ask(TCM_TASKACH_GETREWARD{.ach_id = id});
+  EXPECT_EQ(player.Has(2002), silver + 1000) << "once, in their order, and not a battle too early";
+  Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
+  Ask(TCM_TASKACH_GETREWARD{.ach_id = kFought150});
+  EXPECT_EQ(player.Has(2002), silver + 3000);
+  LobbyClient again(world, "Ann");
+  EXPECT_EQ(again.Await<TSM_TASKACH_REWARD_LIST>().ach_list, (std::vector<std::uint32_t>{kFought25, kFought150}));
+}
+
+}  // namespace
