@@ -96,7 +96,7 @@ void TaskMainUILogic::ReloadDatas() {
   if (row)
     mLineTask->ReloadDatas(
         MainLineTasks::Ins().tasks.Fill({.id = line->id,
-                                         .name = L(row->taskName),
+                                         .name = L(row->describe),
                                          .text = L("ID_TaskMainMain"),
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
                                          .jump = row->guideButton}));
