@@ -31,7 +31,7 @@ void GuideTaskUI::Bind() {
   if (!mPlace) return;
   mFollower = mPlace->Add<ScreenFollower>();
   mFollower->above = 4;
-  mFollower->rim = 60;
+  mFollower->rim = {60, 60};
 }
 
 void GuideTaskUI::ShowTask(const Task& task) {

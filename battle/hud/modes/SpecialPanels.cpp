@@ -78,7 +78,8 @@ void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
 void TargetMarkerUI::Bind() { need("Target", mSign); }
 
 void TargetMarkerUI::Update(float) {
-  constexpr float kNear = 45, kAbove = 8, kRim = 70;  // metres, metres, units
+  constexpr float kNear = 45, kAbove = 8;  // metres
+  constexpr engine::Vec2 kRim{310, 100};   // units: beside the map and what stands below it
   const Ref<VehicleBase> target = TargetVehicle(), own = VehicleLocalPlayer::GetVehicle();
   const float far = target && own ? GameUtil::DistanceWithoutY(target->GetPosition(), own->GetPosition()) : 0;
   const bool shown = target && !target->IsDie() && target != own && far > kNear;

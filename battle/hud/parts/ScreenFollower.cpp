@@ -32,7 +32,7 @@ void ScreenFollower::Place() {
   else if (!rim && pixel.z <= 0)
     return Node().SetLocalPosition(kAway);
   place = place + beside;
-  if (rim) place = KeepInside(place, half - Vec2{*rim, *rim});
+  if (rim) place = KeepInside(place, half - *rim);
   const Vec3 inParent = parent->PointToLocal(canvas->Node().PointToWorld({place.x, place.y, 0}));
   Node().SetLocalPosition({inParent.x, inParent.y, 0});
 }

@@ -14,7 +14,7 @@ class Canvas;
 //   bar.target = body;       // or `point`
 //   bar.above = 2;           // metres
 //   bar.beside = {0, 30};    // units
-//   bar.rim = 15;            // stays that far inside the screen; without it, it goes when what it follows isn't seen
+//   bar.rim = {15, 15};      // stays that far inside the screen; without it, it goes when what it follows isn't seen
 class ScreenFollower : public engine::Component {
 public:
   static constexpr std::string_view kName = "ScreenFollower";
@@ -22,7 +22,7 @@ public:
   engine::Vec3 point;
   float above = 0;
   engine::Vec2 beside;
-  std::optional<float> rim;
+  std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
   std::optional<engine::Vec2> unseen;  // where it stands instead while that isn't seen, as parts of the screen
 
   bool OnScreen() const { return onScreen_; }   // what it follows; as of the last frame

@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <ranges>
 #include <stdexcept>
 
 namespace localserver {
@@ -29,12 +28,14 @@ constexpr std::size_t kLeastAllies = 3;
 struct Kind {
   EMatchMode mode;
   EBattleMode rules;
-  std::size_t at;  // point of the road where what they protect stands
+  std::size_t at;          // point of the road where what they protect stands
+  const char* comes;       // drives the enemies: they would wait where nobody passes
+  const char* guard = "";  // drives one of the friends
 };
 constexpr Kind kKinds[] = {
-    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 0},
-    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 1},
-    {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 0},
+    {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 0, "raid", "escort"},
+    {EMatchMode::EMatchModePVEDefend, EBattleMode::EBattleModePVEDefendAthena, 1, "siege"},
+    {EMatchMode::EMatchModeInfinite, EBattleMode::EBattleModeInfinite, 0, "hunt"},
 };
 
 const Kind* Find(EMatchMode mode) {
@@ -92,20 +93,13 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   MakeOpponents(plan, rank, lobby.Random);
   ScaleEnemies(plan);
   LeaveTargetAlone(plan);
-  const auto enemy = [](const SeatPlan& seat) { return seat.camp == 1; };
-  if (kind.mode == EMatchMode::EMatchModeInfinite)
-    for (SeatPlan& seat : plan.seats | std::views::filter(enemy))
-      seat.vehicle.AIkismit = "hunt";  // or a wave takes twice as long
-  if (kind.mode == EMatchMode::EMatchModePVEEscort) {
-    for (std::size_t i = 0; i < allies; ++i)
-      if (plan.seats[i].role.empty()) {
-        plan.seats[i].vehicle.AIkismit = "escort";
-        break;
-      }
-    // On a road that avoids the places for which they fight elsewhere, nobody would meet the truck.
-    for (SeatPlan& seat : plan.seats | std::views::filter(enemy))
-      if (seat.vehicle.AIkismit != "hunt" && seat.vehicle.AIkismit != "barrage") seat.vehicle.AIkismit = "raid";
+  for (SeatPlan& seat : plan.seats) {
+    const std::string& now = seat.vehicle.AIkismit;
+    const bool stays = plan.level.target && (now == "hunt" || now == "barrage");
+    if (seat.camp == 1 && !stays) seat.vehicle.AIkismit = kind.comes;
   }
+  const auto guard = std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.role.empty(); });
+  if (*kind.guard && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = kind.guard;
   const std::string board = BestTimes::Pve(std::uint32_t(kind.mode), std::uint32_t(plan.difficulty));
   plan.ended = [&lobby, board](BattleResult& result) { NoteTimes(lobby, result, board); };
 }

@@ -63,7 +63,7 @@ TEST(HudFrame, FollowersKeepToTheirPlaceOnTheScreen) {
   place({0, 0, -10});
   EXPECT_FALSE(mark.OnScreen());
   EXPECT_GT(std::abs(node->LocalPosition().y), 1000);
-  mark.rim = 15;
+  mark.rim = {15, 15};
   const float edge = 1334 / 2.f - 15;
   EXPECT_NEAR(place({100, 0, 10}).x, edge, 0.5f);
   EXPECT_NEAR(place({5, 0, -10}).x, edge, 0.5f);  // behind the camera, at the side to turn to
