@@ -139,7 +139,7 @@ void OnQuitEvent(const Json& event) {
       {.Desc = L("ID_Setting_QuitGameDefine"), .OKStr = L("ID_OK"), .OKCallback = end, .CancelStr = L("ID_Cancel")});
 }
 
-// The account that the player wanted to have is his already, with a role of its own: he may go on with that.
+// The account that the player wanted to have is theirs already, with a role of its own: they may go on with that.
 void RequestUserInfo(const std::string& userID) {
   const auto offer = [](const std::string& text) {
     UIHelper::ShowDialog(

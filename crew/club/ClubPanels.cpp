@@ -117,10 +117,10 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
   UpdateLabel("GgLikeItem", GroupNames({row.LoveGift1, row.LoveGift2}));
   UpdateLabel("GgHateItem", GroupNames({row.HateGift1, row.HateGift2}));
   UpdateLabel("GgGoodFeelingProgress", Format("{0}/{1}", mMember->mFriendProgress, row.KnowValue));
-  const bool his = mMember->IsFriend();
-  UpdateActive("GgInvite", his);
+  const bool friendly = mMember->IsFriend();
+  UpdateActive("GgInvite", friendly);
   UpdateActive("PresentGiftSubPanel", !mReturned.empty());
-  if (his)
+  if (friendly)
     mChoice->ActiveRoot(false);
   else
     mChoice->ShowUI({}), mChoice->SetMember(mMember);
@@ -135,7 +135,7 @@ void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) 
 }
 
 void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
-  constexpr int kLines = 5;  // that he may say
+  constexpr int kLines = 5;  // to choose from
   mReturned = gifts.giftList;
   UpdateActive("PresentGiftSubPanel", true);
   UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath(mMember->mStdMember->member_icon_big));

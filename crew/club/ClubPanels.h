@@ -7,7 +7,7 @@
 
 class MemberGetRewarMemberUIlogic;
 
-// A gift that the player has, and how many of it he gives.
+// A gift that the player has, and how many of it are given.
 class GiveGiftItem : public LessonItem {
 public:
   using LessonItem::LessonItem;
@@ -22,7 +22,7 @@ public:
   void SetMember(MemberClubManager::Member member);
 
 private:
-  void OnCount();  // no more than he may give today
+  void OnCount();  // no more than may be given today
   void OnClickGiveGiftButton();
 
   MemberClubManager::Member mMember;
@@ -30,7 +30,7 @@ private:
   AnswerWait mGiving;
 };
 
-// Somebody of the club: what he likes, how close he is, and what leads him into the crew: gifts, and then an
+// Somebody of the club: what they like, how close they are, and what leads them into the crew: gifts, and then an
 // invitation.
 class MemberClubGiveGiftUILogic : public Screen {
 public:

@@ -131,7 +131,7 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/platform/prices",
                [&lobby](const HttpRequest& request) { return LocalPrices(lobby, ReadJson(request.body)); });
-  // Game halls let the player pay outside of the game, and then tell the address of his order. Whoever has that may pay
+  // Game halls let the player pay outside of the game, and then tell the address of the order. Whoever has that may pay
   // it: it also is a page with a button.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });
   // Where our server takes the place of a hall's own payment service: {"statusCode": 1, "data": page}.

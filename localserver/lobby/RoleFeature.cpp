@@ -73,9 +73,9 @@ TcltRoleInfo RoleInfo(const Player& player) {
   return info;
 }
 
-// By anybody but him.
-bool IsTaken(Lobby& lobby, std::string_view name, RoleId him = 0) {
-  return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, him).has_value();
+// By anybody else.
+bool IsTaken(Lobby& lobby, std::string_view name, RoleId owner = 0) {
+  return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, owner).has_value();
 }
 
 // Names that may cheat belong to who has them: nobody from elsewhere can take one.
@@ -144,7 +144,7 @@ void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& wish) {
   player.lobby.Part<Friends>().TellAbout(player);
 }
 
-// Who gives his real name is thanked, once.
+// Whoever gives their real name is thanked, once.
 void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
   if (real.status && player.db.Run("UPDATE role_facts SET real_name = 1 WHERE role = ? AND real_name = 0", player.role))
     player.lobby.Part<Mails>().Send(player.role,
@@ -153,8 +153,8 @@ void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
 
 }  // namespace
 
-// Who the player is. What the record of his role tells of others is kept by them: money, and how far the guide has led
-// him.
+// Who the player is. What the record of the role tells of others is kept by them: money, and how far the guide has
+// led them.
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",

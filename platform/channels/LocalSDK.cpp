@@ -132,7 +132,7 @@ bool LocalSDK::AskHall(bool refused, bool another) {
   });
 }
 
-// A name that the server doesn't know becomes a new account. Who closes the box comes back as he was, unless that is
+// A name that the server doesn't know becomes a new account. Who closes the box comes back as before, unless that is
 // what the server has refused.
 void LocalSDK::AskAccount(bool refused) {
   LoginData::Ins().ErrorCode = -1;
@@ -148,7 +148,7 @@ void LocalSDK::AskAccount(bool refused) {
   });
 }
 
-// Only now: a mistyped password costs nobody the account that he has.
+// Only now: a mistyped password costs nobody the account that they have.
 void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
 
 // Who was let in by a code plays with another device's account, which isn't ours to bind or delete.

@@ -6,8 +6,8 @@
 #include <functional>
 
 // Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins
-// as a guest, whose name and secret are drawn; both are kept for each server in a file that only he can read. Where the
-// game hall of this edition is there, it says who plays, and he pays in it.
+// as a guest, whose name and secret are drawn; both are kept for each server in a file that only they can read. Where
+// the game hall of this edition is there, it says who plays, and takes the payments.
 class LocalSDK final : public ChannelConnector {
 public:
   struct Account {
@@ -50,5 +50,5 @@ private:
   bool asks_ = false;  // the player wants another account
   const std::unique_ptr<GameHall> hall_ = GameHall::OfEdition();
   bool fromHall_ = false;  // it has said who plays
-  HallValues more_;        // and more of him
+  HallValues more_;        // and more about the player
 };

@@ -5,13 +5,13 @@
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 
-// What makes somebody of a crew better. The panels lie over what MemberHandleSubUILogic tells about him.
+// What makes somebody of a crew better. The panels lie over what MemberHandleSubUILogic tells about them.
 class MemberGrowthPanel : public GrowthPanel {
 public:
   void ShowMember(MemberDataManager::Member member);
 
 protected:
-  // With his face, and what changes for him.
+  // With the member's face, and what changes for them.
   void ShowNext(const MemberData& next, Growth growth);
   MemberDataManager::Member mMemberData;
 };
@@ -29,7 +29,7 @@ private:
   std::shared_ptr<LessonPicker> mLessons;
 };
 
-// Stages, for badges or for others like him.
+// Stages, for badges or for others like them.
 class MemberStageUpExpend : public MemberGrowthPanel {
 public:
   void LoadResource() override;

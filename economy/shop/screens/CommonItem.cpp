@@ -43,12 +43,12 @@ std::uint32_t Balance(const GoodsOffer& offer) {
   return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0);
 }
 
-// That he may buy.
+// That the player may buy.
 std::uint32_t Left(const ShopGoods::Goods& goods) {
   return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
 }
 
-// Why he can't buy it; empty: he can.
+// Why the player can't buy it; empty: they can.
 std::string Locked(const StdShopCommonItem& row) {
   std::string locked;
   MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {

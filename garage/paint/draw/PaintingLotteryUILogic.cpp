@@ -293,5 +293,5 @@ void PaintingLotteryUILogic::ShowRewards() {
   mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
   UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
   ReloadDatas();
-  ShowPaints();  // some are his now
+  ShowPaints();  // some are the player's now
 }
