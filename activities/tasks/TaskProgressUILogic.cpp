@@ -5,7 +5,11 @@
 void TaskProgressUILogic::LoadResource() {
   need("DailyTaskProgress", mDaily);
   need("WeekTaskProgress", mWeekly);
-  for (RewardBar* bar : {&mDaily, &mWeekly}) bar->OnClaim = &DepotStageEvent::SendToServerTaskDailyGetProgressReward;
+  for (RewardBar* bar : {&mDaily, &mWeekly})
+    bar->OnClaim = {*this, [bar](std::uint32_t box) {
+                      bar->wait.For<PROTO_TASKDAILY::TSM_SEND_PROGRESS_REWARD>();
+                      DepotStageEvent::SendToServerTaskDailyGetProgressReward(box);
+                    }};
 }
 
 void TaskProgressUILogic::ShowUI(const Param& param) {

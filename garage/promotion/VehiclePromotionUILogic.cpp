@@ -16,7 +16,10 @@ void VehiclePromotionUILogic::LoadResource() {
     cell.onClickItemUI = {this, &VehiclePromotionUILogic::OnClickItem};
   });
   need("TaskView", mTasks);
-  mTasks.OnClaim = [](std::uint32_t task) { NetSubsystem::Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); };
+  mTasks.OnClaim = {
+      *this, [this](std::uint32_t task) {
+        mTasks.wait.Send<TSM_TASKVECHILEPROMOTE_LIST>(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task});
+      }};
   need("StartPromoteButton").click(this, &VehiclePromotionUILogic::OnClickPromotion);
 }
 

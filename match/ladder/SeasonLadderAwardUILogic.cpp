@@ -7,7 +7,10 @@
 void SeasonLadderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton", &SeasonLadderAwardUILogic::OnCloseClick);
   need("Grades", mGrades);
-  mGrades.OnClaim = {*this, [this](std::uint32_t row) { SeasonDataManager::SendSeasonGetGradeAward(row, mLadder); }};
+  mGrades.OnClaim = {*this, [this](std::uint32_t row) {
+                       mGrades.wait.For<PROTO_SEASON::TSM_SEASON_GRADE_AWARD_CHG>();
+                       SeasonDataManager::SendSeasonGetGradeAward(row, mLadder);
+                     }};
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &SeasonLadderAwardUILogic::OnTab};
   mTabs.LoadNames({{"ID_LadderAlone", SeasonDataManager::Alone}, {"ID_LadderTeam", SeasonDataManager::Team}});

@@ -9,7 +9,10 @@
 void SolderAwardUILogic::LoadResource() {
   ClosesWith("CloseButton", &SolderAwardUILogic::OnCloseClick);
   need("TaskView", mTasks);
-  mTasks.OnClaim = {*this, [this](std::uint32_t task) { DepotStageEvent::SendToServerSolderAward(mNewcomer, task); }};
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      mTasks.wait.For<PROTO_SOLDER::TSM_SOLDER_TASK>();
+                      DepotStageEvent::SendToServerSolderAward(mNewcomer, task);
+                    }};
 }
 
 void SolderAwardUILogic::ShowUI(const Param& param) {

@@ -11,7 +11,10 @@ void SolderBindingOldTaskUI::LoadResource() {
   need("SolderFriend", mVeteran);
   mVeteran->OnTap = {*this, [this](PersonCell& card) { OnTap(card); }};
   need("TaskView", mTasks);
-  mTasks.OnClaim = &DepotStageEvent::SendToServerSolderOldAward;
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      mTasks.wait.For<PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE>();
+                      DepotStageEvent::SendToServerSolderOldAward(task);
+                    }};
 }
 
 void SolderBindingOldTaskUI::ShowUI(const Param& param) {

@@ -60,7 +60,10 @@ void SolderInviteNewUI::LoadResource() {
   });
   need("InviteScrollView", mInvited);
   need("Way", mBoxes);
-  mBoxes.OnClaim = &DepotStageEvent::SendToServerSolderProgressAward;
+  mBoxes.OnClaim = {*this, [this](std::uint32_t box) {
+                      mBoxes.wait.For<PROTO_SOLDER::TSM_SOLDER_PROGRESS>();
+                      DepotStageEvent::SendToServerSolderProgressAward(box);
+                    }};
 }
 
 void SolderInviteNewUI::ShowUI(const Param& param) {

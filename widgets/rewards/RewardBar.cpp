@@ -95,7 +95,11 @@ float RewardBar::Filled(const std::vector<RewardBox>& boxes, std::int64_t progre
 void RewardBar::Take(const Ref<engine::Node>& object) {
   mRoot = object;
   mBoxes.Take(UIBinding::GetUIGameObject(mRoot, "Boxes"));
-  mBoxes.OnNew([this](Cell& cell) { cell.box->OnClaim = {*this, [this](std::uint32_t box) { OnClaim(box); }}; });
+  mBoxes.OnNew([this](Cell& cell) {
+    cell.box->OnClaim = {*this, [this](std::uint32_t box) {
+                           if (!wait.Waits()) OnClaim(box);
+                         }};
+  });
 }
 
 void RewardBar::Show(std::vector<RewardBox> boxes, std::int64_t progress) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/AnswerWait.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/rewards/RewardData.h"
@@ -48,7 +49,7 @@ private:
 //   RewardBar mBar;
 //
 //   need("Progress", mBar);                                      // in the layout: "Progress RewardBar"
-//   mBar.OnClaim = &DepotStageEvent::SendToServerSolderProgressAward;
+//   mBar.OnClaim = {*this, [this](std::uint32_t id) { mBar.wait.Send<TSM_BOXES>(TCM_BOX{.id = id}); }};
 //   mBar.Show({{.id = 1, .needs = 20, .rewards = …, .claimed = true}, {.id = 2, .needs = 50, …}}, progress);
 class RewardBar : public Tracked {
 public:
@@ -56,6 +57,7 @@ public:
 
   void Show(std::vector<RewardBox> boxes, std::int64_t progress);
   Callback<void(std::uint32_t box)> OnClaim;
+  AnswerWait wait;       // until the answer no other claim is sent
   bool toScale = false;  // boxes stand where the line reaches them, instead of at equal distances
 
   Ref<engine::Node> ValueIcon() const;  // where points fly to

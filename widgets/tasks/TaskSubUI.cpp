@@ -28,7 +28,10 @@ void TaskSubUI::Show(std::vector<TaskData> tasks) {
   const bool same =
       tasks.empty() || std::ranges::any_of(mShown, [&](const TaskData& task) { return FindTask(tasks, task.id); });
   const std::vector<TaskData> before = std::exchange(mShown, tasks);
-  mList.OnNew([this](TaskItemBase& cell) { cell.OnClaim = {*this, [this](std::uint32_t task) { OnClaim(task); }}; });
+  mList.OnNew([this](TaskItemBase& cell) {
+    cell.OnClaim = {*this, [this](std::uint32_t task) { OnClaim(task); }};
+    wait.Holds(cell.ClaimButton());
+  });
   // What the player has just claimed.
   const auto claimed = [this](const TaskData& old) {
     const TaskData* now = FindTask(mShown, old.id);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/AnswerWait.h"
 #include "ui/lists/CellList.h"
 #include "widgets/tasks/TaskItemBase.h"
 
@@ -12,7 +13,9 @@
 //   TaskSubUI mTasks;
 //
 //   need("Tasks", mTasks);
-//   mTasks.OnClaim = [](std::uint32_t id) { NetSubsystem::Send(TCM_DRILL_GETREWARD{.taskstdid = id}); };
+//   mTasks.OnClaim = {*this, [this](std::uint32_t id) {
+//                       mTasks.wait.Send<TSM_DRILL_LIST>(TCM_DRILL_GETREWARD{.taskstdid = id});
+//                     }};
 //   …
 //   std::vector<TaskData> tasks;                                     // in ReloadDatas, each time they have changed
 //   for (const StdDrill& row : GetMetaDataMap<StdDrill>())
@@ -29,6 +32,7 @@ public:
 
   void Show(std::vector<TaskData> tasks);
   Callback<void(std::uint32_t task)> OnClaim;
+  AnswerWait wait;           // until the answer no other claim is sent
   Ref<engine::Node> points;  // where the tasks' points add up, if the screen has such a bar
 
   // Equal ones keep their order.

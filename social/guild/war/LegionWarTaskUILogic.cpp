@@ -10,7 +10,10 @@ void LegionWarTaskUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("Tasks", mTasks);
-  mTasks.OnClaim = &DepotStageEvent::RequestLegionArmyTaskReward;
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      mTasks.wait.For<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_TASK_LIST>();
+                      DepotStageEvent::RequestLegionArmyTaskReward(task);
+                    }};
 }
 
 void LegionWarTaskUILogic::ShowUI(const Param& param) {
