@@ -111,7 +111,8 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
     const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
     report.incRankScore = ladderChange;
     report.rankScore = std::int32_t(ladder.ScoreOf(player, kind));  // a season may have begun meanwhile
-    ladder.Change(player, kind, ladderChange);
+    if (ladderChange || !report.robot)
+      ladder.Change(player, kind, ladderChange);  // idlers don't open the season's grades
   }
   if (report.noFule || report.robot || of.deserted) return;
   constexpr float kLongEnough = 0.5f;  // to find something

@@ -266,13 +266,19 @@ TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
   BattlePlan plan;
   plan.matchMode = EMatchMode::EMatchModeLadder;
   SetScore(1200);
-  Fight fight = Begin(std::move(plan));
-  world.lobby.Do("a month", [&] { world.lobby.Part<Seasons>().Skip(); });
+  Fight fight = Begin(plan);
+  const auto skip = [&] { world.lobby.Do("a month", [&] { world.lobby.Part<Seasons>().Skip(); }); };
+  skip();
   EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0);
   const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
   EXPECT_EQ(report.rankScore, 600);
   EXPECT_EQ(report.incRankScore, 5);
   EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 605);
+  skip();
+  Fight idle = Begin(plan);
+  idle.annsSeat.orders = 0;
+  EXPECT_EQ(Ended(idle, idle.annsSeat, idle.annsSeat.camp).incRankScore, 0);
+  EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "who doesn't fight isn't in it";
 }
 
 // The more he did, the more he gets, up to 600 experience in all; who came late or left early gets his part.
