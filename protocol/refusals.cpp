@@ -1,19 +1,20 @@
 #include "protocol/refusals.h"
 
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/tables.h"
 
 #include <string_view>
 
 namespace proto {
 
-const Command* RefusalOf(std::uint32_t area) {
+const Command& RefusalOf(std::uint32_t area) {
   for (const Area* one : Areas())
     for (const Command& row : one->commands)
       if (row.sender == Sender::Server && row.type == area && row.record && !row.record->fields.empty() &&
           std::string_view(row.name).find("ERR") != std::string_view::npos &&
           row.record->fields[0].kind == Kind::Uint32)
-        return &row;
-  return nullptr;
+        return row;
+  return RefusalOf(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN);
 }
 
 }  // namespace proto

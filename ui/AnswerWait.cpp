@@ -25,7 +25,8 @@ void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
   mWaits = true;
   for (const proto::Record* answer : answers) {
     Hear(answer->cmdType, answer->cmd);
-    if (const proto::Command* refusal = proto::RefusalOf(answer->cmdType)) Hear(refusal->type, refusal->command);
+    const proto::Command& refusal = proto::RefusalOf(answer->cmdType);
+    Hear(refusal.type, refusal.command);
   }
   // After a login the server knows nothing of earlier requests, and has told all that they have done.
   Hear(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);

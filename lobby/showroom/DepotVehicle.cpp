@@ -205,7 +205,8 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
 }
 
 void DepotVehicle::ShowAmmunition(bool shown) {
-  if (camera_ && !preview_) camera_->GetBulletTargetPos()->SetActive(shown);
+  if (!camera_ || preview_) return;
+  if (const auto& place = camera_->GetBulletTargetPos()) place->SetActive(shown);
 }
 
 void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Guard.h"
 #include "lobby/showroom/DepotVehicle.h"
 #include "scene/preview/RTVehicleController.h"
 
@@ -13,7 +14,10 @@
 class PreviewController : public Tracked {
 public:
   PreviewController() = default;
-  ~PreviewController() override { ClearPreview(); }
+  // The scene may have gone before its screen, with all that stood there.
+  ~PreviewController() override {
+    Guard("PreviewController", [this] { ClearPreview(); });
+  }
 
   struct Size {
     int width, height;  // pixels

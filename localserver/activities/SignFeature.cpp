@@ -25,7 +25,9 @@ struct Calendar {
 
 Calendar Today(const Player& player) {
   const std::int64_t today = player.lobby.Day();
-  player.db.Run("INSERT OR IGNORE INTO sign_first VALUES (?, ?)", player.role, today);
+  // A first day in the future comes from a clock that was ahead.
+  player.db.Run("INSERT INTO sign_first VALUES (?, ?) ON CONFLICT DO UPDATE SET day = min(day, excluded.day)",
+                player.role, today);
   const auto passed =
       today - player.db.First<std::int64_t>("SELECT day FROM sign_first WHERE role = ?", player.role).value_or(today);
   int months = 1;

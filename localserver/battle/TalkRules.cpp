@@ -1,6 +1,7 @@
 // What players tell each other: lines, signs on the map and spoken phrases. Whoever says too much isn't heard.
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
+#include "localserver/lobby/Names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -58,7 +59,7 @@ void TalkRules(Battle& battle) {
 
   battle.On([&battle, lines](Seat& from, const TCM_CHAT& chat) {
     if (chat.channel != kAll && chat.channel != kCamp) Battle::Refuse("there is no such channel");
-    const std::string text = ChatLine(chat.text);
+    const std::string text = ChatLine(SeenPart(chat.text));
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
     const TSM_CHAT told{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
     chat.channel == kAll ? battle.ToAll(told) : battle.ToCamp(from.camp, told);

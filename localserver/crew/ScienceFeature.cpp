@@ -148,13 +148,18 @@ TSKILLPOINT SetFreePoints(const Player& player, const Page& page, int tier, std:
   return PointRecord(page, tier, points);
 }
 
+// Unix time. A week is the longest wait: more than that comes from a clock that was ahead.
+std::int64_t FreeResetFrom(const Player& player) {
+  const std::int64_t from = player.Tally("science.reset", Period::Ever);
+  return from > Now() + kWeek ? 0 : from;
+}
+
 // Each answer tells this too.
 TSM_SCIENCE Science(const Player& player) {
-  TSM_SCIENCE science{
-      .reset_cost = std::uint32_t(kResetPrice),
-      .reset_time = std::uint64_t(std::max<std::int64_t>(player.Tally("science.reset", Period::Ever), 1)),
-      .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
-      .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
+  TSM_SCIENCE science{.reset_cost = std::uint32_t(kResetPrice),
+                      .reset_time = std::uint64_t(std::max<std::int64_t>(FreeResetFrom(player), 1)),
+                      .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
+                      .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
   NamePages(player, science);
   return science;
 }
@@ -232,9 +237,8 @@ void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
   const Levels levels = LevelsOn(player, page.Id());
   const bool raised = std::ranges::any_of(levels, [](const auto& one) { return one.second > 0; });
   if (page.Kind() != wish.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
-  Counter freeFrom = player.Tally("science.reset", Period::Ever);
-  if (Now() >= freeFrom)
-    freeFrom = Now() + kWeek;
+  if (Now() >= FreeResetFrom(player))
+    player.Tally("science.reset", Period::Ever) = Now() + kWeek;
   else
     player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), kResetPrice});
   TSM_SCIENCE answer = Science(player);

@@ -125,7 +125,7 @@ void ChargeFeature(Lobby& lobby) {
   lobby.OnHttp("/platform/pay", [&lobby](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
     const std::string order = TextOf(json, "order");
-    const RoleId role = lobby.Part<Accounts>().Check(TextOf(json, "uid"), TextOf(json, "token"));
+    const RoleId role = lobby.Part<Accounts>().Check(TextOf(json, "uid"), TextOf(json, "token"), request.network);
     const TChargeItem item = PayOrder(lobby.Of(role), order).item;
     return JsonAnswer({{"order", order}, {"amount", item.Price / 100.0}, {"priceType", item.PriceType}});
   });

@@ -32,7 +32,8 @@ void RefillAll(Lobby& lobby) {
 bool Fuel::Refill(const Player& player) {
   const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Has(kItem);
   Counter since = Since(player);
-  if (missing <= 0 || since == 0) return since = now, false;
+  // The clock may have been ahead for a while: what lies in the future counts as now.
+  if (missing <= 0 || since == 0 || since > now) return since = now, false;
   const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
   if (units == 0) return false;
   since += units * kSeconds;

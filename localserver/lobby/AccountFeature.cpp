@@ -20,7 +20,8 @@ HttpAnswer AccountLogin(Lobby& lobby, DailyLimit& newcomers, const HttpRequest& 
   const Credentials login(ReadJson(request.body)["login_data"]);
   if (!lobby.Part<Accounts>().Exists(login.name) && !newcomers.Take(lobby, request))
     throw Refused(eHttp_LoginNotAllowed, "Too many new accounts from there today");
-  return JsonAnswer(LoginAnswer(lobby, lobby.Part<Accounts>().Login(login.name, login.secret), request));
+  return JsonAnswer(
+      LoginAnswer(lobby, lobby.Part<Accounts>().Login(login.name, login.secret, request.network), request));
 }
 
 HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
@@ -69,12 +70,12 @@ void AccountFeature(Lobby& lobby) {
     const Json json = ReadJson(request.body);
     const Credentials old(json), chosen(json.value("new", Json::object()));
     Accounts& accounts = lobby.Part<Accounts>();
-    const RoleId account = accounts.Check(old.name, old.secret);
+    const RoleId account = accounts.Check(old.name, old.secret, request.network);
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
       throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only who knows its secret hears whose it is.
-      const auto owner = accounts.Find(chosen.name, chosen.secret);
+      const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);
       return JsonAnswer({{"error", kTaken}, {"UserID", owner ? std::to_string(*owner) : ""}});
     }
     accounts.Rename(account, chosen.name, chosen.secret);
@@ -89,7 +90,7 @@ void AccountFeature(Lobby& lobby) {
   lobby.OnHttp("/platform/clean", [&lobby](const HttpRequest& request) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
-    const RoleId account = accounts.Check(login.name, login.secret);
+    const RoleId account = accounts.Check(login.name, login.secret, request.network);
     lobby.End(account);  // or he would go on under a number that is nobody's
     accounts.Delete(account);
     return JsonAnswer(Json::object());

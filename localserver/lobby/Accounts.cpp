@@ -36,19 +36,27 @@ Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
                 "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)"});
 }
 
-RoleId Accounts::Login(const std::string& name, const std::string& secret) {
+RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
   if (name.empty() || secret.empty() || name.size() > kLongestName)
     throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
-  if (Exists(name)) return Check(name, secret);
+  if (Exists(name)) return Check(name, secret, network);
   db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
   return db_.LastId();
 }
 
-std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret) {
-  return db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
+  constexpr double kFree = 10, kThenASecond = 1;
+  const auto guesses = guesses_.find({name, network});
+  if (guesses != guesses_.end() && !guesses->second.Take(Clock::Now()))
+    throw Refused(eHttp_LoginNotAllowed, "Too many wrong passwords: please wait a moment");
+  const auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+  if (id && guesses != guesses_.end()) guesses_.erase(guesses);
+  if (!id && guesses == guesses_.end() && Exists(name))
+    guesses_.emplace(std::pair(name, network), RateLimit(kFree, kThenASecond)).first->second.Take(Clock::Now());
+  return id;
 }
-RoleId Accounts::Check(const std::string& name, const std::string& secret) {
-  const auto id = Find(name, secret);
+RoleId Accounts::Check(const std::string& name, const std::string& secret, const std::string& network) {
+  const auto id = Find(name, secret, network);
   if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "Wrong name or password");
   return *id;
 }

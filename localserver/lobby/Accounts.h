@@ -1,11 +1,14 @@
 #pragma once
 
+#include "localserver/RateLimit.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Player.h"
 
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace localserver {
 
@@ -36,9 +39,13 @@ public:
 
   static constexpr std::size_t kLongestName = 100;  // bytes
   // The account of this name, made when there is none. A wrong secret is refused.
-  RoleId Login(const std::string& name, const std::string& secret);
-  RoleId Check(const std::string& name, const std::string& secret);  // the same for accounts that there are
-  std::optional<RoleId> Find(const std::string& name, const std::string& secret);  // nothing for a wrong secret, too
+  // `network` is where the request comes from: after some wrong secrets from there, the account opens no more than one
+  // attempt a second.
+  RoleId Login(const std::string& name, const std::string& secret, const std::string& network = {});
+  // The same for accounts that there are.
+  RoleId Check(const std::string& name, const std::string& secret, const std::string& network = {});
+  // The same, and nothing for a wrong secret.
+  std::optional<RoleId> Find(const std::string& name, const std::string& secret, const std::string& network = {});
   std::string NewSession(RoleId account);
 
   static std::string RandomText();  // that nobody guesses
@@ -58,6 +65,7 @@ public:
 private:
   Lobby& lobby_;
   Database& db_;
+  std::map<std::pair<std::string, std::string>, RateLimit> guesses_;  // by account and network, after a wrong secret
 };
 
 // What the launcher service tells a device that has logged in, with a new session (AccountFeature.cpp).

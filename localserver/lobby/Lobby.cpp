@@ -24,17 +24,15 @@ using namespace PROTO_ROOM_MAIN;
 namespace localserver {
 namespace {
 
-// Nothing for the few areas that have no record for it.
-std::optional<MessageObject> Refusal(std::uint32_t area, std::uint32_t code) {
-  const proto::Command* row = proto::RefusalOf(area);
-  if (!row) return std::nullopt;
-  const std::shared_ptr<void> record(::operator new(row->record->size), [type = row->record](void* memory) {
+MessageObject Refusal(std::uint32_t area, std::uint32_t code) {
+  const proto::Command& row = proto::RefusalOf(area);
+  const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
     type->destroy(memory);
     ::operator delete(memory);
   });
-  row->record->construct(record.get());
-  proto::SetValue({row->record, record.get()}, code, row->record->fields[0].number);
-  return MessageObject::New(row->type, row->command, Param(record, row->record));
+  row.record->construct(record.get());
+  proto::SetValue({row.record, record.get()}, code, row.record->fields[0].number);
+  return MessageObject::New(row.type, row.command, Param(record, row.record));
 }
 
 }  // namespace
@@ -156,21 +154,25 @@ void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId
 
 void Lobby::Receive(Connection& connection, const MessageObject& message) {
   if (message.Is(CMD_TYPE_ROOM_MAIN, CM_LOGIN)) return Login(connection, message);
-  const auto visitor = visitors_.find(&connection);
-  if (visitor == visitors_.end()) return;
-  const RoleId role = visitor->second;
+  if (const auto visitor = visitors_.find(&connection); visitor != visitors_.end()) Serve(visitor->second, message);
+}
+
+Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
+  Outcome outcome;
   Guard(Format("request {0}/{1}", message.CmdType, message.Cmd), [&] {
     try {
       Run([&] { Dispatch(role, message); });
+      outcome.granted = true;
     } catch (const Refused& refused) {
-      auto told = Refusal(message.CmdType, refused.code);
-      if (!told) throw;
-      Post(role, std::move(*told));
+      outcome.refusal = refused.code;
+      Post(role, Refusal(message.CmdType, refused.code));
     } catch (...) {  // the player's buttons wait for an answer
-      if (auto told = Refusal(message.CmdType, eRoom_Failed)) Post(role, std::move(*told));
+      outcome.refusal = eRoom_Failed;
+      Post(role, Refusal(message.CmdType, eRoom_Failed));
       throw;
     }
   });
+  return outcome;
 }
 
 void Lobby::Dispatch(RoleId role, const MessageObject& message) {

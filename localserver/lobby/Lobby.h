@@ -167,18 +167,24 @@ public:
 
   void Start();                                                        // once all features are there
   void Receive(Connection& connection, const MessageObject& message);  // a request from the lobby's port
-  void Left(Connection& connection);                                   // it has closed
-  HttpAnswer Answer(const HttpRequest& request);                       // a request from the launcher's port
-  void Enter(Player& player);                                          // he hears all that OnEnter has for him
-  void CreateRole(Player& player, const std::string& name);            // he has chosen his name
-  void Kick(RoleId role, std::uint32_t reason);                        // PROTO_ROOM_MAIN::ERefuseLoginReason
-  void End(RoleId role);  // his visit: whatever he still asks for is ignored
+  struct Outcome {
+    bool granted = false;
+    std::uint32_t refusal = 0;  // the number that the player was told; 0: it failed
+  };
+  Outcome Serve(RoleId role, const MessageObject& message);  // the same of somebody who is in the lobby
+  void Left(Connection& connection);                         // it has closed
+  HttpAnswer Answer(const HttpRequest& request);             // a request from the launcher's port
+  void Enter(Player& player);                                // he hears all that OnEnter has for him
+  void CreateRole(Player& player, const std::string& name);  // he has chosen his name
+  void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
+  void End(RoleId role);                                     // his visit: whatever he still asks for is ignored
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
   bool AtServersMachine(RoleId role) const;   // he plays there
   using Command = std::pair<std::uint8_t, std::uint8_t>;
   const std::set<Command>& Unhandled() const { return unknown_; }  // requests for which there is no feature
+  bool Handles(Command request) const { return handlers_.contains(request); }
 
 private:
   friend class Player;

@@ -6,6 +6,8 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Refused.h"
 
+#include <harfbuzz/hb.h>
+
 #include <algorithm>
 #include <cctype>
 #include <iterator>
@@ -27,6 +29,14 @@ bool IsSeen(char32_t letter) {
 }
 bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsSeen(letter); }
 
+// Marks stand above or below the letter before them, and many of them on each other: so they would cover other lines.
+constexpr int kMostMarks = 2;  // on one letter, as Thai and Vietnamese have them
+bool IsMark(char32_t letter) {
+  const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
+  return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+         category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+}
+
 std::string Small(std::string_view text) {
   std::string small;
   std::ranges::transform(text, std::back_inserter(small),
@@ -38,8 +48,12 @@ std::string Small(std::string_view text) {
 
 void CheckName(std::string_view name, int longest) {
   if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
-  for (std::size_t at = 0; at < name.size();)
-    if (!CanBeInName(NextCharacter(name, at))) throw Refused(eRoom_NameInvalid);
+  int marks = kMostMarks;  // none can begin it
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = NextCharacter(name, at);
+    marks = IsMark(letter) ? marks + 1 : 0;
+    if (!CanBeInName(letter) || marks > kMostMarks) throw Refused(eRoom_NameInvalid);
+  }
   if (!HasNameLength(name, longest)) throw Refused(eRoom_NameLength);
   if (HasBadWord(name)) throw Refused(eRoom_NameInvalid);
 }
@@ -81,11 +95,13 @@ std::string WithoutCodes(std::string_view name) {
 std::string SeenPart(std::string_view text) {
   constexpr char32_t kWideBlank = 0x3000;  // between Chinese words
   std::string rest;
-  for (std::size_t at = 0; at < text.size();)
-    if (const char32_t letter = NextCharacter(text, at); letter == kWideBlank)
-      rest += ' ';
-    else if (IsSeen(letter))
-      AppendCharacter(rest, letter);
+  int marks = kMostMarks;
+  for (std::size_t at = 0; at < text.size();) {
+    const char32_t letter = NextCharacter(text, at);
+    if (letter != kWideBlank && !IsSeen(letter)) continue;  // nor does it end a row of marks
+    marks = IsMark(letter) ? marks + 1 : 0;
+    if (marks <= kMostMarks) AppendCharacter(rest, letter == kWideBlank ? U' ' : letter);
+  }
   return rest;
 }
 

@@ -17,6 +17,7 @@ void CheckName(std::string_view name, int longest = kLongestName);
 bool HasNameLength(std::string_view name, int longest = kLongestName);
 bool HasBadWord(std::string_view text);
 std::string WithoutCodes(std::string_view name);  // the rest of it, when it has what names can't have
-std::string SeenPart(std::string_view text);      // without what isn't seen or turns the rest around
+// Without what isn't seen, turns the rest around, or would be drawn over other lines.
+std::string SeenPart(std::string_view text);
 
 }  // namespace localserver

@@ -43,7 +43,7 @@ void ScanCodeFeature(Lobby& lobby) {
   lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {
     const Json json = ReadJson(request.body);
     const Credentials login(json.value("login_data", Json::object()));
-    const RoleId account = lobby.Part<Accounts>().Check(login.name, login.secret);
+    const RoleId account = lobby.Part<Accounts>().Check(login.name, login.secret, request.network);
     Code* code = codes.Find(TextOf(json, "ScanCode"));
     if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "This code is no longer valid");
     code->account = account;

@@ -67,6 +67,16 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
   }
 }
 
+TEST_F(Previews, APictureMayOutliveTheHall) {
+  {
+    PreviewController preview;
+    preview.CreateVehiclePreview(Other(), {300, 200});
+    engine::DestroyNow(engine::Find("CamTarget"));
+    engine::DestroyNow(hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject());
+  }
+  EXPECT_FALSE(GameActor::GetCachedCamera()->target);
+}
+
 TEST_F(Previews, AmmunitionOfItsGunsStandsBesideTheVehicleOfTheHall) {
   constexpr std::uint32_t kWithRockets = 110039;
   const auto beside = [] {

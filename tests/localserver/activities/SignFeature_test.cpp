@@ -1,3 +1,4 @@
+#include "localserver/economy/Fuel.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SIGNIN.h"
 #include "protocol/access.h"
@@ -46,6 +47,27 @@ TEST(SignFeature, GivesEachRewardOnce) {
   for (int i = 0; i < 2; ++i) ask(TCM_GET_REWARD{.reward_id = 103});
   EXPECT_EQ(player.Has(2002), more + 3000 + 8000);
   EXPECT_EQ(LastTold(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
+}
+
+// On some machines the clock is hours ahead until the network corrects it.
+TEST(ClockAhead, NobodyWaitsUntilThatTimeHasCome) {
+  constexpr std::int64_t kNow = 1'700'000'000, kAhead = 365 * 86400;
+  Clock::Stepped clock(kNow + kAhead);
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  const Player player = world.lobby.Online().at(0);
+  player.SetLevel(60);
+  clock.SetUnixTime(kNow);
+  player.Pay({Fuel::kItem, player.Has(Fuel::kItem)});
+  Fuel::Refill(player);
+  clock.SetUnixTime(kNow + 2 * Fuel::kSeconds);
+  Fuel::Refill(player);
+  EXPECT_EQ(player.Has(Fuel::kItem), 2);
+  const std::int64_t silver = player.Has(2002);
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
+  ann.Settle();
+  EXPECT_GT(player.Has(2002), silver);
 }
 
 }  // namespace

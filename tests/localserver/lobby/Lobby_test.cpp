@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Names.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
@@ -65,6 +66,9 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
                                                           {"Ann\u200b", eRoom_NameInvalid},
                                                           {"\u202eBob", eRoom_NameInvalid},
                                                           {"a BITCH", eRoom_NameInvalid},
+                                                          {"\u0301nn", eRoom_NameInvalid},
+                                                          {"\u0e01\u0e49\u0e4a\u0e49", eRoom_NameInvalid},
+                                                          {"\u0e01\u0e35\u0e49\u0e27", 0},
                                                           {"<Bob> 1*", 0},
                                                           {"坦克坦克坦克坦", 0},
                                                           {"坦克坦克坦克坦克", eRoom_NameLength},
@@ -75,6 +79,11 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
   }
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
+}
+
+// Marks are drawn on top of each other, over the lines above.
+TEST(LobbyNames, AFewMarksAreEnoughForALetter) {
+  EXPECT_EQ(SeenPart("\u0e01\u0e35\u0e49\u0e49\u200b\u0e49\u0e49 e\u0301!"), "\u0e01\u0e35\u0e49 e\u0301!");
 }
 
 TEST_F(LobbyTest, EachNewNameTakesACard) {
@@ -150,6 +159,22 @@ TEST_F(LobbyTest, WrongSecretIsRefused) {
   EXPECT_FALSE(answer.contains("login_data"));
 }
 
+TEST(LobbyPasswords, AreTriedSlowly) {
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  const auto attempt = [&](const char* name, const std::string& secret) {
+    return ann.Ask("/account_login", {{"login_data", {{"uid", name}, {"token", secret}}}}).value("error", 0u);
+  };
+  for (int i = 0; i < 20; ++i) attempt("Bob", "guess " + std::to_string(i));
+  const std::string right = "secret of Bob";
+  EXPECT_EQ(attempt("Bob", right), eHttp_LoginNotAllowed);
+  EXPECT_EQ(attempt("Ann", "secret of Ann"), 0u);
+  clock.Advance(1.1);
+  EXPECT_EQ(attempt("Bob", right), 0u);
+  EXPECT_EQ(attempt("Bob", right), 0u);
+}
+
 TEST_F(LobbyTest, OneFeaturesFaultOnEnteringCostsThatFeatureAlone) {
   world.lobby.OnEnter([](Player& player) {
     player.db.Run("UPDATE role SET level = 9 WHERE id = ?", player.role);
@@ -211,7 +236,8 @@ TEST_F(LobbyTest, RefusedRequestsLeaveNothingBehind) {
   ann.heard.clear();
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy much"});
   ann.Settle();
-  EXPECT_TRUE(ann.heard.empty());
+  ASSERT_EQ(ann.heard.size(), 1u);  // this area has no record for refusals
+  EXPECT_EQ(ann.heard[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
   EXPECT_EQ(Of("Ann").Has(kGold), 1000);
   EXPECT_EQ(Of("Ann").Has(kScrap), 0);
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy little"});
