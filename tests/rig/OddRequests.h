@@ -1,63 +1,233 @@
 #pragma once
 
+#include "base/Format.h"
+#include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/World.h"
 #include "localserver/social/InviteCode.h"
+#include "protocol/access.h"
 #include "protocol/tables.h"
+#include "tables/rows_item.h"
 #include "tables/store.h"
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <random>
+#include <set>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
 
-// What changed games may ask of the lobby: requests of every kind, with ids that the player has or others have, in
-// lists that are doubled or endless, and now and then with numbers and texts that can't be.
+// What players with changed games may ask of the lobby. Half of the requests can be granted: they are about things that
+// the player has, or that there are. The others have ids of other players, lists that are doubled or endless, and
+// numbers and texts that can't be.
 //
 //   OddRequests odd(world, 7);
-//   if (auto request = odd.Next(eve.role)) client.Send(*request);
+//   odd.Prepare(player);  // he has some of everything
+//   while (!odd.NeverGranted().empty())
+//     if (auto request = odd.Next(player.role)) odd.Try(player.role, *request);
+//
+// A new request: tests/localserver/lobby/OddRequests_test.cpp names those that were never granted. Usually they need a
+// line in `kMeanings`, which tells what their members are about.
 class OddRequests {
 public:
+  using Outcome = localserver::Lobby::Outcome;
+
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
+    world.db.Execute("CREATE TEMP TABLE told (member PRIMARY KEY, value)");
     for (const proto::Area* area : proto::Areas())
       for (const proto::Command& row : area->commands)
-        if (row.sender == proto::Sender::Client && row.type > kLogin && row.type < kBattles && row.type != kCheats)
+        if (row.sender == proto::Sender::Client && row.type > kLogin && row.type < kBattles && row.type != kCheats &&
+            world.lobby.Handles({row.type, row.command}))
           rows_.push_back(&row);
   }
 
-  std::optional<MessageObject> Next(localserver::RoleId who) {  // nothing for what can't be sent, or nobody handles
-    const proto::Command& row = *rows_[Below(rows_.size())];
-    if (world_.lobby.Unhandled().contains({row.type, row.command})) return std::nullopt;
-    who_ = who, type_ = row.type, oddness_ = 3 + Below(30), longest_ = Below(20) ? 3 : 4000;
+  // The highest rank, money, some of everything, and what `kBefore` says.
+  void Prepare(const localserver::Player& player) {
+    localserver::Lobby& lobby = world_.lobby;
+    lobby.Do("a rank", [&] { player.SetLevel(std::max<std::uint32_t>(player.Level(), 60)); });
+    for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+      const bool stays = !lobby.BecomesAtOnce(&item);
+      const std::uint32_t money = CurrencyOf(&item);
+      const bool becomes = lobby.BecomesAtOnce(&item);
+      const bool vehicle = becomes && item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle,
+                 paint = becomes && item.item_to_param1 == PROTO_ITEMPACK::ItemType_Painting;
+      if (money == PROTO_ITEMPACK::CurrencyType_Exp || vehicle || (paint && item.id % 2)) continue;  // they buy some
+      lobby.Do("goods", [&] { player.Give({item.id, money ? 9'000'000 : becomes ? 5 : 400}); });
+    }
+    for (std::string_view line : kBefore) {
+      if (line.starts_with("odd ") && player.role % 2 == 0) continue;
+      if (line.starts_with("odd ")) line.remove_prefix(4);
+      LoadTables(line);  // not within the change: whatever fails is undone
+      if (line.starts_with('@'))
+        Cheat(player, line.substr(1));
+      else
+        lobby.Do(line, [&] { world_.db.Run(std::string(line), player.role); });
+    }
+  }
+
+  // Nothing for what can't be sent. Who isn't to fight asks for no battle: they would have to wait for its end.
+  std::optional<MessageObject> Next(localserver::RoleId who, bool fights = true) {
+    const proto::Command& row = *Choose();
+    if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
+    const bool sensible = Below(2) != 0;
+    who_ = who, type_ = row.type, request_ = row.record ? NameOf(*row.record) : "", told_.clear();
+    oddness_ = sensible ? 0 : 3 + Below(30), longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
     std::string bytes;
     if (row.record) Write(*row.record, bytes);
     if (bytes.size() >= 60'000) return std::nullopt;
     const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
-    auto request = body.empty() ? std::optional(MessageObject::New(row.type, row.command))
-                                : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body,
-                                                                               NetProtocolManager::Sender::Client);
+    auto request = !row.record ? std::optional(MessageObject::New(row.type, row.command))
+                               : NetProtocolManager::DeserializeMessageObject(row.type, row.command, body,
+                                                                              NetProtocolManager::Sender::Client);
     return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
   }
+
+  // Hands it to the server, as if it had just arrived.
+  Outcome Try(localserver::RoleId who, const MessageObject& request) {
+    const Outcome outcome = world_.lobby.Serve(who, request);
+    const proto::Command* row = RowOf(request);
+    if (outcome.granted) {
+      granted_.insert(row);
+    } else if (!granted_.contains(row)) {
+      Refusals& refusals = refused_[row];
+      ++refusals.codes[outcome.refusal];
+      if (row->record)
+        refusals.last = proto::Describe({row->record, const_cast<void*>(request.Obj.Record(row->record))});
+    }
+    return outcome;
+  }
+
+  // Whether all have been granted but those that can't be.
+  bool KnowsAll() const {
+    return granted_.size() + std::size(kOptional) + std::size(kSeldom) >= rows_.size() && NeverGranted().empty();
+  }
+  // "17/CM_VEHICLE_BREAK: refused, mostly with 1083 (212 times), at last {VehicleStdID=0}"
+  std::vector<std::string> NeverGranted() const {
+    std::vector<std::string> never;
+    for (const proto::Command* row : rows_) {
+      if (granted_.contains(row) || Is(*row, kOptional) || Is(*row, kSeldom)) continue;
+      std::string& line = never.emplace_back(NameOf(*row));
+      const auto refused = refused_.find(row);
+      if (refused == refused_.end()) continue;
+      const auto& [codes, last] = refused->second;
+      const auto most = std::ranges::max_element(codes, {}, [](const auto& one) { return one.second; });
+      line +=
+          Format(": refused, mostly with {0} ({1} times), at last {2}", most->first, most->second, last.substr(0, 200));
+    }
+    return never;
+  }
+  std::string NameOf(const MessageObject& request) const { return NameOf(*RowOf(request)); }  // "17/CM_VEHICLE_BREAK"
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
-  static constexpr int kLogin = 10, kCheats = 14, kBattles = 150;  // types of commands
+  static constexpr int kLogin = 10, kCheats = 14, kBattle = 16, kTeams = 102, kBattles = 150;  // types of commands
 
-  // What the members of records are about, by a part of their names in small letters ("=" in front: all of it); type 0:
-  // in any area. The first line that fits counts. Behind the letter: T a table's keys, Q a query about a player, N some
-  // values, R players, C their codes.
+  // What players need besides goods: cheats, and changes of the database with "?" for the player. "odd": only every
+  // second player has it, because it rules out something else.
+  static constexpr std::string_view kBefore[] = {
+      "@factory",
+      "@run collection",
+      "@camp 3",
+      "odd @science full",
+      "odd DELETE FROM research WHERE role = ?",
+      "@vehicle 110027",
+      "@vehicle 110030",
+      "@vehicle 110061",
+      "@promotion 110027",
+      "odd INSERT INTO tally SELECT ?, 'claimed promotion ' || key, 0, 1 FROM StdVechilePromotieTask WHERE promote = 0",
+      "@ladder 2000",
+      "@title",
+      "@task",
+      "@vip 5000",
+      "@commander 1 20 10",
+      "@commander 2 20 5",
+      "UPDATE vehicle SET rank = 5 WHERE role = ? AND vehicle % 2 = 0",
+      "INSERT OR IGNORE INTO part SELECT ?, key, 1 FROM StdFightparts",
+      "UPDATE equip SET rank = 3, level = 5 WHERE role = ? AND slot = 0 AND id % 3 = 0",
+      "UPDATE sign_first SET day = day - 5 WHERE role = ?",
+      "INSERT OR IGNORE INTO sign SELECT ?, 0, value FROM json_each('[1, 2, 3]')",
+      "INSERT OR REPLACE INTO friendship SELECT ?, key, KnowValue FROM StdMember WHERE KnowValue AND key % 2",
+      "INSERT OR REPLACE INTO blueprint SELECT ?, key, 5 FROM StdBluePrint WHERE VehicleType = 1",
+      "INSERT OR IGNORE INTO friend_request SELECT id, ?1 FROM role WHERE id <> ?1",
+      "UPDATE guild SET level = 5 WHERE id IN (SELECT guild FROM guild_member WHERE role = ?)"};
+
+  // What leaves nothing to other requests: it ends a guild or a vehicle, or claims all rewards at once. These needn't
+  // be granted.
+  static constexpr std::string_view kSeldom[] = {
+      "19/CM_TASKDAILY_ONEKEY", "104/CM_ARMY_DESTROY", "104/CM_ARMY_EXIT",        "104/CM_MEMBER_KICK",
+      "17/CM_VEHICLE_RESET",    "17/CM_VEHICLE_BREAK", "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET"};
+
+  // What these players can't be granted, or only with luck.
+  static constexpr std::string_view kOptional[] = {
+      // without a battle
+      "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
+      "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",
+      // of ten results they choose one of the last weapon or part, or of another player's guild
+      "17/CM_ADVENCEPART_REFINE_CHOOSE", "76/CM_CHOOSE_FORGE_RES", "104/CM_MEMBER_CHGJOB",
+      // without a guild's skill that is being learned, or friends' gifts
+      "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE",
+      // while they are in a guild
+      "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
+      // it has no members
+      "112/CM_VOICE_LEAVE",
+      // without a veteran and a newcomer
+      "106/CM_SOLDER_ADD", "106/CM_SOLDER_DEL", "106/CM_SOLDER_AGREE", "106/CM_SOLDER_REFUSE", "106/CM_SOLDER_AWARD",
+      "106/CM_SOLDER_PROGRESS_AWARD", "49/CM_TASKSOLDER_GETREWARD",
+      // without others in their team: tools/attacks/rooms.cpp
+      "102/CM_TEAM_MATCH_ENTER", "102/CM_TEAM_EXPEL", "102/CM_TEAM_JOIN", "102/CM_TEAM_CHANGE_GROUP",
+      "102/CM_TEAM_FIND_ROOM", "102/CM_TEAM_CUSTOM_JOIN", "102/CM_TEAM_CHANGE_CUSTOM"};
+
+  // What the members of records are about. The first line that fits counts: type 0 is any area, and a member is named
+  // by a part of its name in small letters ("=" in front: all of it), or by that of its record's and its own name
+  // ("common_buy.item_id", in an inner record "rank_up/titem.itemid").
+  // Where values come from: T a table's keys, N these, R players, C their codes, Q a query, in which "?" is the player
+  // and "{shop_id}" what the request says in that earlier member. It may ask tables such as StdShopCommonItem as well.
   struct Meaning {
     int type;
     std::string_view member, from;
   };
   static constexpr Meaning kMeanings[] = {
       {13, "emailid", "Q SELECT id FROM mail WHERE role = ?"},
+      {15, "quickbuy.itemstdid", "Q SELECT key FROM StdItem WHERE can_quick_buy"},
       {15, "itemstdid", "T StdItem"},
       {15, "itemid", "Q SELECT id FROM item WHERE role = ?"},
       {15, "num", "N 1 1 2 10 9999"},
+      {17, "vehicle_unlock.vehiclestdid",
+       "Q SELECT key FROM StdVehicle WHERE have_type = 2 AND key NOT IN (SELECT vehicle FROM vehicle WHERE role = ?)"},
+      {17, "vehicle_buy.vehiclestdid",
+       "Q SELECT key FROM StdVehicle WHERE have_type = 3 AND key NOT IN (SELECT vehicle FROM vehicle WHERE role = ?)"},
+      {17, "vehicle_remould.vehiclestdid",
+       "Q SELECT vehicle FROM vehicle JOIN StdVehicleSkill ON key = vehicle WHERE role = ?1 AND rank = 5 AND "
+       "LifteVehicleSkill "
+       "AND LifteVehicleSkill NOT IN (SELECT vehicle FROM vehicle WHERE role = ?1)"},
+      {17, "remould_skill.vehiclestdid", "Q SELECT vehicle FROM vehicle WHERE role = ? AND rank = 5"},
+      {17, "remould_skill.skillid", "Q SELECT Skill1 FROM StdVehicleSkill WHERE key = {vehiclestdid}"},
+      {17, "replace_equip.equipslotstdid", "Q SELECT slot FROM equip WHERE role = ? AND slot / 100 = {vehiclestdid}"},
+      {17, "replace_equip.equipid",
+       "Q SELECT id FROM equip WHERE role = ? AND slot = 0 AND kind % 1000 = (SELECT kind % 1000 FROM equip WHERE slot "
+       "= "
+       "{equipslotstdid})"},
+      {17, "replace_advencepart.partslotstdid",
+       "Q SELECT key FROM StdEquipSlot WHERE vehicle_id = {vehiclestdid} AND equip_weapontype > 1000"},
+      {17, "replace_advencepart.partid",
+       "Q SELECT p.id FROM advance_part p JOIN StdEquip ON key = p.kind WHERE role = ? AND slot = 0 AND Type = "
+       "(SELECT "
+       "equip_weapontype FROM StdEquipSlot WHERE key = {partslotstdid})"},
+      {17, "lock.partid", "Q SELECT part FROM advance_attribute JOIN advance_part ON id = part WHERE role = ?"},
+      {17, "lock.attributeslotid", "Q SELECT place FROM advance_attribute WHERE part = {partid}"},
+      {17, "equip_remould.equipid",
+       "Q SELECT e.id FROM equip e JOIN StdEquipSkill s ON s.key = kind WHERE role = ? AND rank = 3 AND level = 5 AND "
+       "Liftequip"},
+      {17, "sourceid", "Q SELECT equip FROM equip_skill JOIN equip ON id = equip WHERE role = ? AND slot = 0"},
+      {17, "sourcekillslot", "Q SELECT place FROM equip_skill WHERE equip = {sourceid}"},
+      {17, "destid",
+       "Q SELECT equip FROM equip_skill JOIN equip ON id = equip WHERE role = ? AND id <> {sourceid} AND kind % 1000 = "
+       "(SELECT kind % 1000 FROM equip WHERE id = {sourceid})"},
+      {17, "destskillslot", "Q SELECT place FROM equip_skill WHERE equip = {destid}"},
       {17, "partstdid", "Q SELECT part FROM part WHERE role = ?"},
       {17, "partid", "Q SELECT id FROM advance_part WHERE role = ?"},
       {17, "partslotstdid", "T StdEquipSlot"},
@@ -66,40 +236,106 @@ private:
       {19, "taskstdid", "T StdTaskDaily"},
       {19, "reward_id", "T StdTaskRate"},
       {20, "ach_id", "T StdTaskAch"},
-      {21, "shop_id", "N 1004 2003 2005 2008"},
+      {21, "common_buy.shop_id", "N 1004 1005"},
+      {21, "common_buy.item_id", "Q SELECT key FROM StdShopCommonItem WHERE shopID = {shop_id}"},
+      {21, "common_buy.count", "N 1"},
+      {21, "refresh_buy.shop_id", "N 3001"},
+      {21, "refresh_buy.item_id", "Q SELECT goods FROM surplus WHERE role = ?"},
+      {21, "refresh_buy.count", "N 1"},
+      {21, "refresh_shop.shop_id", "N 3001"},
+      {21, "shop_id", "N 2003 2005 2008"},
       {21, "item_id", "T StdShopLotteryDrop"},
+      {23, "buy_paintings.id", "Q SELECT key FROM StdPaint WHERE key NOT IN (SELECT paint FROM paint WHERE role = ?)"},
+      {23, "buy_paintings.mode", "N 0"},
+      {23, "id_list", "Q SELECT paint FROM paint WHERE role = ?"},
       {23, "painting_id", "T StdPaint"},
       {23, "=id", "T StdPaint"},
-      {24, "reward_id", "T StdSignTotle"},
+      {24, "day", "N 1 4 5 9"},
+      {24, "reward_id", "N 103 107"},
+      {33, "science_unlock.science_id",
+       "Q SELECT key FROM StdScience WHERE key BETWEEN 10000 AND 49999 AND apply_warshiptype AND skill_tier = 1"},
+      {33, "science_unlock.page_idx",
+       "Q SELECT p.key FROM StdSciencePage p JOIN StdScience s ON type = apply_warshiptype WHERE s.key = {science_id} "
+       "AND "
+       "p.key % 100 = 1"},
+      {33, "tcm_science_levelup.science_id", "Q SELECT skill FROM science WHERE role = ?"},
+      {33, "tcm_science_levelup.page_idx", "Q SELECT page FROM science WHERE role = ? AND skill = {science_id}"},
+      {33, "science_reset.vehicle_type", "N 1 2 3 8"},
+      {33, "science_reset.page_idx",
+       "Q SELECT page FROM science WHERE role = ? AND level > 0 AND page / 100 = {vehicle_type}"},
+      {33, "research_levelup.science_id",
+       "Q SELECT key FROM StdScience WHERE key BETWEEN 10000 AND 49999 AND apply_warshiptype = {vehicle_type} AND "
+       "skill_tier = 0"},
+      {33, "titem.item_id", "Q SELECT item_id FROM StdRowUnlock WHERE item_exp"},
+      {33, "page_unlock.page_idx", "Q SELECT key FROM StdSciencePage WHERE type = {vehicle_type} AND price"},
       {33, "science_id", "T StdScience"},
       {33, "page_idx", "T StdSciencePage"},
       {33, "item_id", "T StdItem"},
       {22, "level", "N 0 1 2"},
       {22, "=id", "N 1 2 5"},
       {37, "itemid", "N gold30 gold1800 black30"},
+      {37, "activity", "Q SELECT ''"},
       {38, "factory_id", "T StdFactory"},
+      {40, "get_grade_award.grade", "Q SELECT min FROM StdSports"},
+      {40, "single", "N 1"},
       {39, "memberid", "Q SELECT id FROM crew WHERE role = ?"},
-      {40, "=grade", "N 0 50 100 200 300 2200"},
+      {39, "itemid", "Q SELECT key FROM StdItem WHERE item_to_param1 = 6 AND item_type = 1"},
+      {43, "exchange_id", "N 1 2 3"},
+      {43, "exchange_type", "N 1"},
       {43, "synthesis_id", "T StdSynthesis"},
       {50, "card_list", "T Stdmobilization"},
+      {56, "science.id", "Q SELECT key FROM StdCommanderSkill WHERE skill_tier = 1"},
+      {56, "unlock_page.", "N 2 3"},
+      {56, "page_idx", "N 1"},
+      {56, "rank_up/titem.itemid", "Q SELECT DISTINCT Upgrade_itemid FROM StdCommanderUpgrade"},
+      {56, "itemid", "Q SELECT key FROM StdItem WHERE item_to_param1 = 10 AND item_type = 1"},
+      {56, "rank_up.commanderid", "Q SELECT id FROM commander WHERE role = ? AND rank < 5"},
       {56, "commanderid", "T StdCommander"},
       {56, "stdid", "T StdCommander"},
       {56, "=id", "T StdCommanderSkill"},
       {57, "taskstdid", "T StdVechilePromotieTask"},
+      {57, "promoteid", "T StdVechilePromote"},
+      {61, "change_show/ttitledata.title_id", "Q SELECT key FROM StdTitle WHERE Type < 5"},
+      {61, "change_show/ttitledata.show_id",
+       "Q SELECT key FROM StdTitle WHERE Type = (SELECT Type FROM StdTitle WHERE key = {title_id})"},
       {61, "", "T StdTitle"},
       {67, "blueprintid", "T StdBluePrint"},
+      {67, "skillid", "T StdBluePrintSkill"},
       {67, "skill", "T StdBluePrintSkill"},
+      {73, "take_off.inst_id", "Q SELECT id FROM command_piece WHERE role = ? AND place"},
       {73, "inst_id", "Q SELECT id FROM command_piece WHERE role = ?"},
-      {74, "=std_id", "T StdVehicleStudyNode"},
+      {74, "=std_id", "Q SELECT n.key FROM StdVehicleStudyNode n JOIN vehicle ON n.key / 100 = vehicle WHERE role = ?"},
+      {74, "level_up.vehicle", "Q SELECT vehicle FROM vehicle WHERE role = ? AND vehicle = {std_id} / 100"},
+      {74, "vehicle", "Q SELECT vehicle FROM study WHERE role = ?"},
+      {75, "vehicle",
+       "Q SELECT DISTINCT vehicle FROM StdVehicleStudyNode n JOIN vehicle ON n.key / 100 = vehicle WHERE role = ?"},
       {75, "task_id", "Q SELECT task FROM study_task WHERE role = ?"},
-      {76, "equip", "Q SELECT id FROM equip WHERE role = ?"},
-      {82, "member", "T StdMember"},
+      {76, "source_equip_id", "Q SELECT equip FROM equip_forge JOIN equip ON id = equip WHERE role = ? AND slot = 0"},
+      {76, "target_equip_id",
+       "Q SELECT id FROM equip WHERE role = ? AND id <> {source_equip_id} AND kind = (SELECT kind FROM equip WHERE id "
+       "= "
+       "{source_equip_id})"},
+      {76, "unlock_slot.equip_id", "Q SELECT id FROM equip WHERE role = ? AND kind BETWEEN 23000 AND 29999"},
+      {76, "equip_id", "Q SELECT equip FROM equip_forge JOIN equip ON id = equip WHERE role = ?"},
+      {76, "slot_index", "N 1 2"},
+      {82, "take_member.memberid", "Q SELECT member FROM friendship WHERE role = ?"},
+      {82, "member", "Q SELECT key FROM StdMember WHERE KnowValue"},
+      {82, "itemid", "Q SELECT key FROM StdItem WHERE item_type = 1 AND material_type = 12"},
+      {101, "applyid", "Q SELECT asks FROM friend_request WHERE role = ?"},
+      {101, "friend_del.friendid", "Q SELECT other FROM friend WHERE role = ?"},
+      {101, "sendroles", "Q SELECT giver FROM friend_gift WHERE receiver = ?"},
       {102, "stdmodeid", "T StdTeamMode"},
       {102, "matchmodeid", "T StdCustomMatchConfig"},
       {104, "itemid", "T StdLegionContribution"},
-      {104, "armyid", "N 1001 1002 1003"},
+      {104, "buy_id", "N 1001 2001"},
+      {104, "buy_count", "N 1"},
+      {104, "nameid", "Q SELECT id FROM guild"},
+      {104, "min_id", "N 0"},
+      {104, "max_id", "N 99"},
+      {104, "armyid", "Q SELECT id FROM guild"},
       {104, "skill_id", "T StdBianconeriskills"},
       {106, "invitation_code", "C"},
+      {107, "count", "N 1"},
       {0, "itemid", "T StdItem"},
       {0, "equipid", "Q SELECT id FROM equip WHERE role = ?"},
       {0, "vehicle_type", "N 1 2 3 8"},
@@ -111,31 +347,112 @@ private:
       {0, "memberid", "R"},
   };
 
-  std::string ValueOf(const std::string& member) {
+  std::string ValueOf(const std::string& record, const std::string& member) {
+    const std::string whole = (record == request_ ? "" : request_ + "/") + record + "." + member;
     const auto about = std::ranges::find_if(kMeanings, [&](const Meaning& one) {
-      const bool whole = one.member.starts_with('=');
-      return (!one.type || one.type == type_) &&
-             (whole ? one.member.substr(1) == member : member.find(one.member) != member.npos);
+      if (one.type && one.type != type_) return false;
+      if (one.member.starts_with('=')) return one.member.substr(1) == member;
+      return (one.member.find('.') == one.member.npos ? member : whole).find(one.member) != std::string::npos;
     });
     if (about == std::end(kMeanings)) return std::to_string(Below(12));
     const auto roles = world_.db.Rows<localserver::RoleId>("SELECT id FROM role");
     const localserver::RoleId any = roles[Below(roles.size())];
-    const std::string rest(about->from.substr(std::min<std::size_t>(2, about->from.size())));
+    const std::string rest = Filled(about->from.substr(std::min<std::size_t>(2, about->from.size())));
     std::vector<std::string> values;
-    if (about->from[0] == 'R') return std::to_string(any);
-    if (about->from[0] == 'C') return localserver::InviteCode::Of(any);
-    if (about->from[0] == 'Q') values = world_.db.Rows<std::string>(rest, Below(4) ? who_ : any);
-    if (about->from[0] == 'N') ForEachPart(rest, " ", [&](std::string_view one) { values.emplace_back(one); });
-    if (about->from[0] == 'T') {
-      const auto rows = TableSet::Game()->GetMetaDataMap(*FindRowClass(rest));
-      return std::to_string(rows[Below(rows.size())]->GetProtoID());
+    switch (about->from[0]) {
+      case 'R': return std::to_string(any);
+      case 'C': return localserver::InviteCode::Of(any);
+      case 'N': ForEachPart(rest, " ", [&](std::string_view one) { values.emplace_back(one); }); break;
+      case 'T':
+        for (const auto& row : TableSet::Game()->GetMetaDataMap(*FindRowClass(rest)))
+          values.push_back(std::to_string(row->GetProtoID()));
+        break;
+      case 'Q':
+        LoadTables(rest);
+        values = rest.find('?') == rest.npos ? world_.db.Rows<std::string>(rest)
+                                             : world_.db.Rows<std::string>(rest, !oddness_ || Below(4) ? who_ : any);
     }
     return values.empty() ? "0" : values[Below(values.size())];
+  }
+
+  // The query with this request's own values in the place of "{member}". They lie in a table, so that the database
+  // keeps one statement for all requests.
+  std::string Filled(std::string_view text) {
+    std::string filled(text);
+    for (std::size_t at; (at = filled.find('{')) != filled.npos;) {
+      const std::size_t end = filled.find('}', at);
+      const std::string member = filled.substr(at + 1, end - at - 1);
+      world_.db.Run("INSERT OR REPLACE INTO temp.told VALUES (?, ?)", member,
+                    ReadNumber<std::int64_t>(told_[member]).value_or(0));
+      filled.replace(at, end - at + 1, "(SELECT value FROM temp.told WHERE member = '" + member + "')");
+    }
+    return filled;
+  }
+
+  // Makes the rows that a query asks for known to the database: `key`, and their numbers by the names of the columns.
+  void LoadTables(std::string_view query) {
+    ForEachPart(query, " (),", [&](std::string_view word) {
+      const RowClass* table = word.starts_with("Std") ? FindRowClass(word) : nullptr;
+      if (!table || !loaded_.insert(table).second) return;
+      std::string names = "key";
+      std::set<std::string> known;  // some names differ by their capitals alone
+      std::vector<const Column*> columns;
+      for (const Column& column : table->columns)
+        if ((column.kind == ColumnKind::Int || column.kind == ColumnKind::Bool) &&
+            known.insert(Small(column.name)).second) {
+          names += Format(", \"{0}\"", column.name);
+          columns.push_back(&column);
+        }
+      world_.db.Execute(Format("CREATE TEMP TABLE {0} ({1})", table->name, names));
+      for (const auto& row : TableSet::Game()->GetMetaDataMap(*table)) {
+        std::string values = std::to_string(row->GetProtoID());
+        for (const Column* column : columns)
+          values += Format(", {0}", column->kind == ColumnKind::Int ? row->Member<std::int32_t>(*column)
+                                                                    : int(row->Member<bool>(*column)));
+        world_.db.Execute(Format("INSERT INTO temp.{0} VALUES ({1})", table->name, values));
+      }
+    });
+  }
+
+  void Cheat(localserver::Player player, std::string_view line) {
+    localserver::Lobby::Words words;
+    ForEachPart(line, " ", [&](std::string_view word) { words.emplace_back(word); });
+    const auto* cheat = world_.lobby.FindCheat(words.front());
+    if (!cheat) throw std::invalid_argument("kBefore has a cheat that isn't there: " + words.front());
+    words.erase(words.begin());
+    world_.lobby.Do(line, [&] { (*cheat)(player, words); });
+  }
+
+  const proto::Command* RowOf(const MessageObject& request) const {
+    return *std::ranges::find_if(rows_, [&](const proto::Command* one) { return request.Is(one->type, one->command); });
+  }
+
+  static std::string NameOf(const proto::Command& row) { return Format("{0}/{1}", int(row.type), row.name); }
+  static std::string NameOf(const proto::Record& record) {  // without its area
+    const std::string name = Small(record.name);
+    return name.substr(name.find('.') + 1);
+  }
+  static bool Is(const proto::Command& row, std::span<const std::string_view> names) {
+    return std::ranges::count(names, NameOf(row)) > 0;
+  }
+
+  // Mostly one that nobody was granted yet.
+  const proto::Command* Choose() {
+    for (int tries = Below(3) ? 20 : 1;; --tries) {
+      const proto::Command* row = rows_[Below(rows_.size())];
+      if (Is(*row, kSeldom) && Below(30)) continue;
+      if (tries <= 1 || !granted_.contains(row)) return row;
+    }
   }
 
   static void Number(std::string& out, std::uint64_t value) {
     for (; value > 127; value >>= 7) out += char(value | 128);
     out += char(value);
+  }
+  static std::string Small(std::string_view name) {
+    std::string small(name);
+    std::ranges::transform(small, small.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return small;
   }
 
   void Write(const proto::Record& record, std::string& out) {
@@ -145,14 +462,15 @@ private:
         "",         "-1",     "99999999999999999999",   "'; DROP TABLE role; --", "%", "[url=x]x[/url]",
         "\xff\xfe", "\u202e", std::string(20'000, '['), std::string("a\0b", 3)};
     using proto::Kind;
+    const std::string recordName = NameOf(record);
     for (const proto::Field& field : record.fields) {
-      std::string name = field.name;
-      std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+      const std::string name = Small(field.name);
       std::size_t count = field.rule != proto::Rule::Repeated ? 1 : longest_ > 3 ? longest_ : 1 + Below(longest_);
-      std::string value = ValueOf(name);
+      std::string value = ValueOf(recordName, name);
+      told_[name] = value;
       for (; count > 0 && out.size() < 60'000; --count) {
-        const bool odd = Below(oddness_) == 0;
-        if (count < 10 && Below(2)) value = ValueOf(name);  // else it is there twice
+        const bool odd = oddness_ && Below(oddness_) == 0;
+        if (count > 1 && count < 10 && Below(2)) value = ValueOf(recordName, name);  // else it is there twice
         const int form = field.kind == Kind::Float ? 5 : field.kind >= Kind::Text ? 2 : 0;
         Number(out, std::uint64_t(field.number) << 3 | std::uint64_t(form));
         if (form == 5) {
@@ -177,7 +495,16 @@ private:
   localserver::World& world_;
   std::mt19937 random_;
   std::vector<const proto::Command*> rows_;
+  std::set<const proto::Command*> granted_;
+  struct Refusals {
+    std::map<std::uint32_t, int> codes;  // how often, by the number of the refusal
+    std::string last;                    // the request
+  };
+  std::map<const proto::Command*, Refusals> refused_;  // until it is granted
+  std::set<const RowClass*> loaded_;
+  std::map<std::string, std::string> told_;  // what the request has said so far, by its members' names
   localserver::RoleId who_ = 0;
   int type_ = 0;
-  std::size_t oddness_ = 8, longest_ = 3;
+  std::string request_;                    // the name of its record
+  std::size_t oddness_ = 0, longest_ = 1;  // one value in so many is odd, 0: none; how many a list has
 };

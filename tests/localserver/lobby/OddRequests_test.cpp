@@ -1,9 +1,10 @@
 #include "tests/rig/OddRequests.h"
 
 #include "base/Format.h"
-#include "tables/rows_item.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+
+#include <gmock/gmock.h>
 
 #include <map>
 #include <set>
@@ -20,12 +21,8 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient vera(world, "Vera"), eve(world, "Eve"), mallory(world, "Mallory");
   const std::vector<Player> players = world.lobby.Online();
-  for (const Player& player : players) {
-    world.lobby.Do("a rank", [&] { player.SetLevel(60); });
-    for (const StdItem& item : GetMetaDataMap<StdItem>())
-      if (CurrencyOf(&item) != PROTO_ITEMPACK::CurrencyType_Exp)
-        world.lobby.Do("goods", [&] { player.Give({item.id, CurrencyOf(&item) ? 9'000'000 : 5}); });
-  }
+  OddRequests odd(world, 6);
+  odd.Prepare(players[0]);
   vera.Settle();
 
   const auto columns = [&](const std::string& table) {
@@ -50,14 +47,15 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   const auto before = hers();
   ASSERT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
 
-  OddRequests odd(world, 6);
   std::size_t answered = 0;
-  for (int i = 0; i < 6000; ++i) {
-    const bool first = odd.Below(2) != 0;
-    LobbyClient& client = first ? eve : mallory;
-    if (const auto request = odd.Next(players[first ? 1 : 2].role)) client.Send(*request);
+  for (int i = 0; i < 6000 || (i < 20'000 && !odd.KnowsAll()); ++i) {
+    const bool fights = i % 4 == 0;  // who waits for a battle, or is in one, can't do much else
+    const RoleId role = players[fights ? 1 : 2].role;
+    if (const auto request = odd.Next(role, fights)) odd.Try(role, *request);
+    if (i % 5000 == 0)
+      for (const Player& player : {players[1], players[2]}) odd.Prepare(player);
     if (i % 20) continue;
-    clock.Advance(0.05);
+    clock.Advance(0.02);
     for (LobbyClient* one : {&eve, &mallory, &vera}) {
       one->Settle();
       answered += one->heard.size();
@@ -65,8 +63,11 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     }
   }
   EXPECT_GT(answered, 2000u);
+  // What these ask for isn't tested: tell OddRequests.h what their members are about.
+  for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
   EXPECT_EQ(world.lobby.Online().size(), 3u);
-  EXPECT_EQ(hers(), before);
+  const auto now = hers();
+  for (const auto& [table, rows] : before) EXPECT_THAT(now.at(table), testing::ContainerEq(rows)) << table;
   for (const std::string& table : tables)
     for (const auto& [name, type] : columns(table))
       if (type == "INTEGER" && table + "." + name != "setting.number" && name != "buyer")
