@@ -108,3 +108,14 @@ tw_compile(graphpack)
 file(GLOB designs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/ai/*.txt)
 tw_data(graphs OUTPUT build/data/graphs.done DEPENDS graphpack ${CMAKE_SOURCE_DIR}/data/ai ${designs}
   COMMAND graphpack data/ai build/assets/AI && ${CMAKE_COMMAND} -E touch build/data/graphs.done)
+
+# Programs that treat the game badly (tools/attacks/README.md): `ninja attacks`.
+add_custom_target(attacks)
+file(GLOB attacks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/attacks/*.cpp)
+foreach(source ${attacks})
+  cmake_path(GET source STEM name)
+  add_executable(attack_${name} EXCLUDE_FROM_ALL ${source})
+  target_link_libraries(attack_${name} PRIVATE app rig sqlite3)
+  tw_compile(attack_${name})
+  add_dependencies(attacks attack_${name})
+endforeach()

@@ -1,0 +1,241 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "net/codec/GameNetProtocolDefine.h"
+#include "net/codec/NetProtocolManager.h"
+#include "net/session/NetLink.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
+#include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_ROLE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/enums.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <memory>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <string>
+#include <vector>
+
+using Json = nlohmann::ordered_json;
+
+inline std::string Http(int port, const std::string& path, const std::string& body, int seconds = 10) {
+  const int fd = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_in to{.sin_family = AF_INET,
+                 .sin_port = htons(std::uint16_t(port)),
+                 .sin_addr = {htonl(INADDR_LOOPBACK)},
+                 .sin_zero = {}};
+  const timeval longest{seconds, 0};
+  setsockopt(fd, SOL_SOCKET, SO_RCVTIMEO, &longest, sizeof longest);
+  std::string answer;
+  if (connect(fd, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0) {
+    const std::string text =
+        "POST " + path + " HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    for (std::size_t at = 0; at < text.size();) {
+      const ssize_t count = send(fd, text.data() + at, text.size() - at, MSG_NOSIGNAL);
+      if (count <= 0) break;
+      at += std::size_t(count);
+    }
+    char buffer[65536];
+    for (ssize_t count; (count = recv(fd, buffer, sizeof buffer, 0)) > 0;) answer.append(buffer, std::size_t(count));
+  }
+  close(fd);
+  return answer;
+}
+
+inline Json Ask(int port, const std::string& path, const Json& body) {
+  const std::string answer = Http(port, path, body.dump());
+  const std::size_t start = answer.find("\r\n\r\n");
+  Json json = start == answer.npos ? Json() : Json::parse(answer.substr(start + 4), nullptr, false);
+  return json.is_object() ? json : Json::object();
+}
+
+// All players of a program share one loop: whoever waits turns it for everybody.
+inline std::shared_ptr<IoLoop> SharedLoop() {
+  static const auto loop = [] {
+    GameNetProtocolDefine::InitializeGameNetProtocolCM();
+    GameNetProtocolDefine::InitializeGameNetProtocolSM();
+    return std::make_shared<IoLoop>();
+  }();
+  return loop;
+}
+
+// A connection that remembers what it has heard.
+class NetLine {
+public:
+  void Connect(int port) {
+    link = NetLink::Connect(SharedLoop(), "127.0.0.1", port);
+    heard.clear();
+    closed = false;
+  }
+  template <class T>
+  requires requires { &T::kRecord; }
+  bool Send(T record) { return Send(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class Type, class Command> bool Send(Type type, Command command) {
+    return Send(MessageObject::New(type, command));
+  }
+  bool Send(const MessageObject& message) {
+    return link && link->Send(NetProtocolManager::SerializeMessageObject(message));
+  }
+  bool Raw(std::vector<std::uint8_t> package) { return link && link->Send(std::span(package)); }
+
+  void Take() {
+    if (!link) return;
+    link->Take(news_);
+    closed |= news_.closed;
+    for (auto& one : news_.messages) {
+      if (hear) hear(one.message);
+      if (keeps) heard.push_back(std::move(one.message));
+    }
+  }
+  int Count(std::uint32_t type, std::uint32_t command) const {
+    return int(std::ranges::count_if(heard, [=](const MessageObject& one) { return one.Is(type, command); }));
+  }
+  bool Heard(std::uint32_t type, std::uint32_t command) const { return Count(type, command) > 0; }
+  template <class T> std::shared_ptr<const T> Last() const {
+    for (auto one = heard.rbegin(); one != heard.rend(); ++one)
+      if (auto record = one->Rec<T>()) return record;
+    return nullptr;
+  }
+
+  std::shared_ptr<NetLink> link;
+  std::vector<MessageObject> heard;
+  std::function<void(const MessageObject&)> hear;
+  bool closed = false, keeps = true;
+
+private:
+  NetLink::News news_;
+};
+
+// A player without a game, who speaks with a running tarskwar-server.
+class NetPlayer {
+public:
+  NetPlayer(int launcherPort, std::string ofName) : port(launcherPort), name(std::move(ofName)) { All().insert(this); }
+  ~NetPlayer() { All().erase(this); }
+  NetPlayer(const NetPlayer&) = delete;
+
+  // ---- lobby
+  bool Login() {
+    const Json account = Ask(port, "/account_login", {{"login_data", {{"uid", name}, {"token", "secret of " + name}}}});
+    if (!account.contains("login_data")) return false;
+    id = account["login_data"]["UserID"];
+    const std::string session = account["login_data"]["session"];
+    const Json gateway = Ask(port, "/gateway", {{"session", session}});
+    if (!gateway.contains("gates")) return false;
+    lobby.Connect(int(gateway["gates"][0]["port"]));
+    if (!Until([this] { return lobby.Heard(10, 1); })) return false;
+    lobby.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = Json{{"session", session}}.dump()});
+    if (!Until([this] { return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>() != nullptr; })) return false;
+    return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>()->Error == 0;
+  }
+  bool Enter() {
+    lobby.heard.clear();
+    lobby.Send(10, PROTO_ROOM_MAIN::CM_READY);
+    if (!Until([this] { return lobby.Heard(10, 5) || lobby.Heard(11, 1); })) return false;
+    if (lobby.Heard(10, 5)) return true;
+    lobby.Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
+    return Until([this] { return lobby.Heard(10, 5); });
+  }
+
+  // ---- battle
+  bool AskForBattle(std::uint32_t mode = 101, std::uint32_t vehicle = 0) {
+    return lobby.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = mode, .VehicleID = vehicle});
+  }
+  bool TestDrive(std::uint32_t vehicle = 0) {
+    return lobby.Send(
+        PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = vehicle, .Mode = std::uint32_t(EMatchMode::EMatchModeTestDrive)});
+  }
+  bool Called() {  // the server has told where the battle is
+    const auto take = [this](const auto& call) {
+      if (call.addresss.empty()) return false;
+      battleId_ = call.battle_id;
+      code_ = call.check_code;
+      battlePort_ = int(call.addresss[0].port);
+      return true;
+    };
+    for (auto one = lobby.heard.rbegin(); one != lobby.heard.rend(); ++one) {
+      if (const auto call = one->Rec<PROTO_TEAM::TSM_TEAM_FIGHT_START>()) return take(*call);
+      if (const auto call = one->Rec<PROTO_MATCH::TSM_ROOM_FIGHT_START>()) return take(*call);
+    }
+    return false;
+  }
+  bool Join() {
+    using namespace PROTO_ARENA_LOGIC;
+    own = 0;
+    battle.hear = [this](const MessageObject& message) { Learn(message); };
+    battle.Connect(battlePort_);
+    if (!Until([this] { return battle.Heard(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
+    battle.Send(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = battleId_, .roleid = id, .token = code_});
+    if (!Until([this] { return battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>() != nullptr; })) return false;
+    if (battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>()->error) return false;
+    battle.Send(151, 2);
+    if (!Until([this] { return own != 0; })) return false;
+    battle.Send(153, 2);
+    return true;
+  }
+
+  // ---- time
+  template <class F> static bool Until(F good, double seconds = 10) {
+    for (const double end = Clock::Now() + seconds; !good() && Clock::Now() < end;) Turn(5);
+    return good();
+  }
+  static void Turn(int milliseconds = 5) {
+    SharedLoop()->Turn(milliseconds);
+    for (NetPlayer* one : std::vector(All().begin(), All().end())) {
+      one->lobby.Take();
+      one->battle.Take();
+      if (one->battle.link && Clock::Now() - one->beat_ > 1) one->Beat();
+    }
+  }
+
+  const int port;
+  const std::string name;
+  std::string id;
+  NetLine lobby, battle;
+  int frame = 0;          // of the battle
+  std::uint32_t own = 0;  // the player's vehicle
+  std::map<std::uint32_t, PROTO_ARENA_LOGIC::TVehicleInfo> vehicles;
+  std::vector<std::uint32_t> computes;  // the vehicles that this player's game would drive
+
+private:
+  static std::set<NetPlayer*>& All() {
+    static std::set<NetPlayer*> all;
+    return all;
+  }
+  void Beat() {  // who is silent for 5 s loses the connection
+    beat_ = Clock::Now();
+    PROTO_FRAME_SyncAction::CSNoAction beat;
+    beat.baseinfo.Make() = {.player_guid = std::int32_t(own)};
+    beat.particulData.Make();
+    battle.Send(beat);
+  }
+  void Learn(const MessageObject& message) {
+    using namespace PROTO_ARENA_LOGIC;
+    const auto put = [this](const TVehicleInfo& vehicle) { vehicles[vehicle.RemoteID] = vehicle; };
+    if (const auto born = message.Rec<TSM_NEW_LOCAL_PLAYER>()) own = born->vehicle->RemoteID, put(*born->vehicle);
+    if (const auto born = message.Rec<TSM_NEW_REMOTE_PLAYER>()) put(*born->vehicle);
+    if (const auto turn = message.Rec<PROTO_FRAME_SyncAction::SCNoAction>())
+      frame = turn->baseinfo->lock_step_turnID * 4;
+    if (const auto list = message.Rec<PROTO_FRAME_SyncAction::SCRegistAICollide>())
+      computes.assign(list->aiGUIDList.begin(), list->aiGUIDList.end());
+    if (const auto at = message.Rec<PROTO_FRAME_SyncAction::SCSyncLOcationAction>()) {
+      auto& vehicle = vehicles[std::uint32_t(at->baseinfo->player_guid)];
+      vehicle.x = at->particulData->pos->x, vehicle.y = at->particulData->pos->y, vehicle.z = at->particulData->pos->z;
+    }
+  }
+
+  std::string battleId_, code_;
+  int battlePort_ = 0;
+  double beat_ = 0;
+};

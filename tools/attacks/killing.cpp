@@ -1,0 +1,138 @@
+// kill -9 while players buy goods and empty their mails: killing SERVER STATE TIMES [SEED]
+// SERVER is a tarskwar-server, STATE an empty folder. What players were told stays true, and nothing counts twice:
+// their gold is what they began with and what their paid orders have brought.
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_EMAIL.h"
+#include "protocol/PROTO_FUEL.h"
+#include "protocol/PROTO_GM.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tools/attacks/NetPlayer.h"
+
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <csignal>
+#include <deque>
+#include <random>
+
+static int sPid = 0;
+
+static int Start(const char* server, const char* state) {
+  int out[2];
+  if (pipe(out)) return 0;
+  sPid = fork();
+  if (!sPid) {
+    dup2(out[1], 1);
+    close(out[0]);
+    execl(server, server, "--port", "0", "--state", state, nullptr);
+    _exit(9);
+  }
+  close(out[1]);
+  std::string text;
+  char c;
+  while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
+  close(out[0]);
+  return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
+}
+
+static std::vector<std::vector<long>> Query(const std::string& file, const std::string& sql) {
+  sqlite3* db = nullptr;
+  sqlite3_open(file.c_str(), &db);
+  std::vector<std::vector<long>> rows;
+  char* error = nullptr;
+  sqlite3_exec(
+      db, sql.c_str(),
+      [](void* to, int count, char** cells, char**) {
+        auto& row = static_cast<std::vector<std::vector<long>>*>(to)->emplace_back();
+        for (int i = 0; i < count; ++i) row.push_back(cells[i] ? std::atol(cells[i]) : 0);
+        return 0;
+      },
+      &rows, &error);
+  if (error) std::printf("SQL: %s\n", error);
+  sqlite3_close(db);
+  return rows;
+}
+
+int main(int count, char** texts) {
+  if (count < 4) return std::puts("killing SERVER STATE TIMES [SEED]"), 2;
+  const int times = std::atoi(texts[3]);
+  std::mt19937 random(count > 4 ? std::uint32_t(std::atoi(texts[4])) : 1);
+  const std::string file = std::string(texts[2]) + "/state.db";
+  int lost = 0, wrong = 0, noStart = 0;
+  long paid = 0, fuel = 0;
+  for (int round = 0; round < times; ++round) {
+    const int port = Start(texts[1], texts[2]);
+    if (!port) {
+      ++noStart;
+      waitpid(sPid, nullptr, 0);
+      continue;
+    }
+    std::deque<NetPlayer> players;
+    std::set<std::string> told;          // paid orders, as the players heard
+    std::map<std::string, long> bought;  // fuel, as told
+    for (int i = 0; i < 4; ++i) {
+      NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
+      if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
+      one.lobby.keeps = false;
+      one.lobby.hear = [&, who = &one](const MessageObject& message) {
+        if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
+        if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) told.insert(ok->orderID);
+        if (const auto info = message.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) bought[who->id] = long(info->BuyCount);
+      };
+    }
+    const double end = Clock::Now() + 0.05 + double(random() % 600) / 1000;
+    // Another process of this program kills in the middle of everything.
+    const int killer = fork();
+    if (!killer) {
+      usleep(useconds_t((end - Clock::Now()) * 1e6));
+      kill(sPid, SIGKILL);
+      _exit(0);
+    }
+    while (Clock::Now() < end + 0.1) {
+      for (NetPlayer& one : players) {
+        one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "gold60", .Activity = "x"});
+        one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@mail 6301 7"});
+        if (random() % 3 == 0) one.lobby.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, PROTO_EMAIL::CM_ONEKYGETITEM);
+        if (random() % 10 == 0) one.lobby.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY);
+      }
+      NetPlayer::Turn(2);
+    }
+    waitpid(killer, nullptr, 0);
+    waitpid(sPid, nullptr, 0);
+    // The next start reads what is left.
+    if (!Start(texts[1], texts[2])) ++noStart;
+    kill(sPid, SIGTERM);
+    waitpid(sPid, nullptr, 0);
+    for (const std::string& order : told)
+      if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
+        ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());
+    paid += long(told.size());
+    // Gold: 1000 at the start, 60 an order and 60 more for the first; fuel costs some.
+    for (const auto& row : Query(file,
+                                 "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "
+                                 "(SELECT COUNT(*) FROM charge_order WHERE role = a.id AND paid = 1), "
+                                 "(SELECT count FROM tally WHERE role = a.id AND name = 'fuel.bought') FROM role a")) {
+      const long orders = row[2], expected = 1000 + 60 * orders + (orders ? 60 : 0);
+      fuel = std::max(fuel, row[3]);
+      if (row[1] > expected || (row[3] == 0 && row[1] != expected) || row[1] < expected - 2000 * row[3])
+        ++wrong, std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round,
+                             row[0], row[1], expected, orders, row[3]);
+    }
+  }
+  long mails = 0;
+  for (const auto& row :
+       Query(file,
+             "SELECT a.id, (SELECT TOTAL(count) FROM item WHERE role = a.id AND item = 6301), "
+             "(SELECT COUNT(*) FROM mail WHERE role = a.id AND items = '' AND params LIKE '%Parcel%') FROM role a")) {
+    mails += row[2];
+    if (row[1] != 7 * row[2])
+      ++wrong, std::printf("role %ld has %ld notes of %ld emptied mails\n", row[0], row[1], row[2]);
+  }
+  std::printf("%ld mails emptied; ", mails);
+  std::printf(
+      "%d kills, %ld orders told as paid, %d of them lost, %d balances that can't be, %d times no start, fuel bought "
+      "up to %ld times a day\n",
+      times, paid, lost, wrong, noStart, fuel);
+  std::fflush(stdout);
+  _exit(0);
+}
