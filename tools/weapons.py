@@ -2,7 +2,7 @@
 """weapons.py TABLES FOLDER: makes the sheets of all weapons from TABLES/weapons/weapons.tsv.
 All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of what the weapon does when it is new
 (StdFightProp). What makes one of them its own is a line of StdFightConvert, in thousands of points, in seconds and metres.
-Its second and third version, with three and five stars, are two more such lines: each begins where the one before ended."""
+Its second and third version, with three and five stars, are two more such lines: each begins a step above the end of the one before."""
 import csv, pathlib, sys
 
 # Properties of damage, reload, speed, reach, magazine, pause and radius, and which of them grows. A machine gun's 12 points a
@@ -16,7 +16,8 @@ BY_RELOAD = 3
 # What makes all weapons of its vehicle better: its `improves` names words (rules/growth/Improvements.h) and how much they have
 # grown, in ten-thousandths, when its last version is finished. It has ranks alone: a level would bring too little to be seen.
 IMPROVERS = (11, 900, 901)
-RANKS, LEVELS, GROWTH = 3, 5, 1.108  # three versions make 36 % more damage a second
+RANKS, LEVELS = 3, 5
+GROWTH, NEXT = 1.0863, 1.03  # of a version, and of the step to the next one: three of them make 36 % more damage a second
 STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
 OWN = ("id", "kind", "only", *COLUMNS, "barrels", "improves")
 MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803  # prices: silver and steel of a level at rank 1, and of the step to rank 2
@@ -124,7 +125,7 @@ for weapon in weapons:
             steps += improvement(weapon, version)
             convert.append((id, " ".join(word.split(":")[0] + ":1" for word in weapon["improves"].split())))
         else:
-            convert.append((id, props(kind, grown(kind, new, GROWTH ** version), ".6g")))
+            convert.append((id, props(kind, grown(kind, new, (GROWTH * NEXT) ** version), ".6g")))
         ratio = 10000 * (version + 1)
         formula = price * 10 + version + 1
         equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, 1, RANKS, levels, levels, levels,

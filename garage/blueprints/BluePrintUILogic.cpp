@@ -13,6 +13,7 @@
 #include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -46,6 +47,13 @@ void BluePrintClassifyTab::Show(std::int32_t sift, bool chosen) {
   UpdateEnabled(button, !chosen);
 }
 
+void BluePrintLevelRow::Show(const StdScience& science, int level, bool reached) {
+  const auto lines = SkillUIHelper::GetSkillProperty(science, level);
+  Write(Format(L("ID_X_Level"), level), lines.empty() ? std::string() : lines.front().Value);
+  for (const char* label : {"PropertyLabel", "PropertyValue"})
+    UpdateColor(Part<engine::Label>(label), UICommonUtil::Ink(reached ? "accent" : "dim"));
+}
+
 void BluePrintUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", PlayerCurrency, this);
@@ -56,7 +64,10 @@ void BluePrintUILogic::LoadResource() {
   need("PropertyWrap", PropertyItemList);
   PropertyItemList.OnNew([this](BluePrintPropertyItem& item) { item.OnPick = {this, &BluePrintUILogic::OnPick}; });
   need("SkillClickBg").click(this, &BluePrintUILogic::OnSkill);
+  need("TotalsButton").click(this, &BluePrintUILogic::OnTotals);
   need("Picked", mText);
+  need("LevelList", mLevels);
+  need("TotalsList", mTotals);
   need("UpgradeCost", mCost);
   mCost->OnPay = {this, &BluePrintUILogic::OnUpgrade};
   for (const auto& [button, type] : kBluePrintTabs)
@@ -77,14 +88,27 @@ void BluePrintUILogic::ShowUI(const Param& param) {
 
 void BluePrintUILogic::OnClickVehicleButton(int type) {
   SelectVehicleType = type;
-  const auto prints = BluePrints::BluePrintsOf(type);
-  OperableBluePrintID = prints.empty() ? 0 : std::int64_t(prints.front()->ID);
-  ReloadDatas();
+  SortPrints();
 }
 
 void BluePrintUILogic::OnClickClassifyTypeButton(std::int32_t sift) {
   SelectBluePrintSiftID = sift;
-  ReloadDatas();
+  SortPrints();
+}
+
+// They keep their places while the player improves them.
+void BluePrintUILogic::SortPrints() {
+  const BluePrintDataManager& store = BluePrintDataManager::Ins();
+  mPrints = BluePrints::BluePrintsOf(SelectVehicleType);
+  std::erase_if(mPrints, [this](const StdBluePrint* print) {
+    return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID;
+  });
+  std::ranges::stable_sort(mPrints, {}, [&store](const StdBluePrint* print) {
+    const int level = store.GetBluePrintLevel(print->ID);
+    if (store.CanUpgrade(*print)) return level ? 0 : 1;
+    return level < BluePrints::BluePrintMaxLevel(*print) ? 2 : 3;
+  });
+  OnPick(mPrints.empty() ? kSkill : std::int64_t(mPrints.front()->ID));
 }
 
 void BluePrintUILogic::ReloadDatas() {
@@ -93,19 +117,15 @@ void BluePrintUILogic::ReloadDatas() {
     UpdateEnabled(Find<engine::Button>(button), type != SelectVehicleType);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), store.ShowBluePrintRed(type));
   }
-  auto prints = BluePrints::BluePrintsOf(SelectVehicleType);
   std::vector<std::int32_t> sifts{0};
-  for (const StdBluePrint* print : prints)
+  for (const StdBluePrint* print : BluePrints::BluePrintsOf(SelectVehicleType))
     if (print->SiftType && !std::ranges::count(sifts, print->SiftType)) sifts.push_back(print->SiftType);
   std::ranges::sort(sifts);
   ClassifyList.Show(std::move(sifts), [this](BluePrintClassifyTab& tab, std::int32_t sift) {
     tab.Show(sift, sift == SelectBluePrintSiftID);
   });
-  std::erase_if(prints, [this](const StdBluePrint* print) {
-    return SelectBluePrintSiftID && print->SiftType != SelectBluePrintSiftID;
-  });
   PropertyItemList.Show(
-      std::move(prints),
+      mPrints,
       [this](BluePrintPropertyItem& item, const StdBluePrint* print) {
         item.Show(*print, print->ID == OperableBluePrintID);
       },
@@ -122,7 +142,7 @@ void BluePrintUILogic::ReloadDatas() {
                      skill->ConsumeValue > 0 ? std::min(1.f, float(value) / float(skill->ConsumeValue)) : 1);
     UpdateLabel("SkillBluePrintValueProgress",
                 open ? Format("{0}/{1}", level, most) : Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue));
-    UpdateActive("SkillPicked", OperableBluePrintID == 0);
+    UpdateActive("SkillPicked", OperableBluePrintID == kSkill);
     UpdateActive("SkillRed", store.CanUpgrade(*skill));
   }
   ShowPicked();
@@ -133,18 +153,41 @@ void BluePrintUILogic::OnPick(std::int64_t print) {
   ReloadDatas();
 }
 
+void BluePrintUILogic::ShowTotals() {
+  const bool shown = OperableBluePrintID == kTotals;
+  UpdateActive("Totals", shown);
+  UpdateActive("Picked", !shown);
+  UpdateEnabled(Find<engine::Button>("TotalsButton"), !shown);
+  if (!shown) return;
+  std::vector<SkillUIHelper::SkillPropertyData> lines;
+  for (const StdBluePrint* print : BluePrints::BluePrintsOf(SelectVehicleType))
+    if (const auto* science = GetMetaData<StdScience>(print->StdScienceid))
+      for (auto& line :
+           SkillUIHelper::GetSkillProperty(*science, BluePrintDataManager::Ins().GetBluePrintLevel(print->ID)))
+        lines.push_back(std::move(line));
+  mTotals.Show(std::move(lines), &SkillPropertyItem::OnReloadDatas);
+}
+
 void BluePrintUILogic::ShowPicked() {
   const BluePrintDataManager& store = BluePrintDataManager::Ins();
+  ShowTotals();
   std::optional<Items> price;
   std::string button, blocked, note;
+  std::vector<int> levels;
   if (const auto* print = GetMetaData<StdBluePrint>(OperableBluePrintID)) {
     const int level = store.GetBluePrintLevel(print->ID);
-    if (const auto* science = GetMetaData<StdScience>(print->StdScienceid)) mText->Show(*science, level);
+    if (const auto* science = GetMetaData<StdScience>(print->StdScienceid)) {
+      mText->Show(*science, level);
+      levels.resize(std::size_t(BluePrints::BluePrintMaxLevel(*print)));
+      std::iota(levels.begin(), levels.end(), 1);
+      mLevels.Show(levels,
+                   [science, level](BluePrintLevelRow& row, int one) { row.Show(*science, one, one <= level); });
+    }
     price = BluePrints::UpgradePrice(*print, level);
     button = L(level ? "ID_BluePrintUpgrade" : "ID_BluePrintUnLock");
     if (const auto* step = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print->ID, level)); step && price)
       note = Format(L("ID_BluePrintAddValue"), step->IncreasePrice);
-  } else if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType)) {
+  } else if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType); skill && OperableBluePrintID == kSkill) {
     const int level = store.GetSkillLevel(skill->ID);
     if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, std::max(level, 1));
     price = BluePrints::SkillPrice(*skill, level);
@@ -153,7 +196,8 @@ void BluePrintUILogic::ShowPicked() {
     if (std::cmp_less(value, skill->ConsumeValue))
       blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);
   }
-  UpdateActive("MaxLabel", !price);
+  UpdateActive("LevelList", !levels.empty());
+  UpdateActive("MaxLabel", !price && OperableBluePrintID != kTotals);
   UpdateActive("ValueLabel", !note.empty());
   UpdateLabel("ValueLabel", note);
   UpdateActive("UpgradeCost", price.has_value());
@@ -162,7 +206,7 @@ void BluePrintUILogic::ShowPicked() {
 
 void BluePrintUILogic::OnUpgrade() {
   SoundReplace::PlayUISound("点击升级");
-  if (OperableBluePrintID)
+  if (OperableBluePrintID != kSkill)
     return NetSubsystem::Send(
         PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE{.bluePrintID = std::uint32_t(OperableBluePrintID)});
   if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType))

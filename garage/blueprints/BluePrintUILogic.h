@@ -28,8 +28,15 @@ public:
   void Show(std::int32_t sift, bool chosen);
 };
 
-// The blueprints of one kind of vehicles, and the skill that they open. A tap picks one; the panel at the right
-// improves it.
+// One level of a blueprint and what that brings.
+class BluePrintLevelRow : public ValueRow {
+public:
+  using ValueRow::ValueRow;
+  void Show(const StdScience& science, int level, bool reached);
+};
+
+// The blueprints of one kind of vehicles, and the skill that they open. A tap picks one; the panel at the right tells
+// what each of its levels brings, and improves it. It also tells what all of them bring together.
 class BluePrintUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -41,13 +48,20 @@ public:
 private:
   void OnClickVehicleButton(int type);
   void OnClickClassifyTypeButton(std::int32_t sift);
-  void OnPick(std::int64_t print);  // 0: the skill of them all
-  void OnSkill() { OnPick(0); }
+  static constexpr std::int64_t kSkill = 0, kTotals = -1;  // picked instead of a blueprint
+  void OnPick(std::int64_t print);
+  void OnSkill() { OnPick(kSkill); }
+  void OnTotals() { OnPick(kTotals); }
   void OnUpgrade();
+  void SortPrints();
   void ShowPicked();
+  void ShowTotals();
 
   int SelectVehicleType = 1, SelectBluePrintSiftID = 0;
   std::int64_t OperableBluePrintID = 0;
+  std::vector<const StdBluePrint*> mPrints;  // those of this kind and filter: what can be improved stands first
+  CellList<BluePrintLevelRow> mLevels;
+  CellList<SkillPropertyItem> mTotals;
   CellList<BluePrintClassifyTab> ClassifyList;
   CellList<BluePrintPropertyItem> PropertyItemList;
   std::shared_ptr<SkillText> mText;

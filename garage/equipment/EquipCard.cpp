@@ -18,6 +18,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   Text("LevLabel", ServesAllWeapons(*row) ? stars : Format("{0}Lv.{1}", stars, equip.Level));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
+  Shown("RankSprite", row->rank_max > 0);
   if (const auto effects = Part<engine::Node>("Effects"); effects && !mEffects)
     mEffects = MakeCell<EquipEffects>(effects);
   if (mEffects) mEffects->Show(equip);

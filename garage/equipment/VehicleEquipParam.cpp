@@ -64,10 +64,16 @@ static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const 
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {
   if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row))
     return ImprovementChanges(now, next);
+  // Ammunition and instruments improve it, and the vehicle's other weapons aren't listed.
   const auto with = [this](stEquip equip) {
     VehicleSetup setup = vehicle->Setup();
+    std::vector<stEquip>& mounted = setup.All<stEquip>();
+    std::erase_if(mounted, [](const stEquip& one) {
+      const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
+      return !row || !ServesAllWeapons(*row);
+    });
     equip.EquipSlotStdID = std::uint32_t(slot->id);
-    setup.All<stEquip>() = {equip};
+    mounted.push_back(equip);
     return setup;
   };
   return PropertyChanges(with(now), with(next), PropertyShowInUI::SHOW_EQUIP);

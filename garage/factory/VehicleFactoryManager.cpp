@@ -1,6 +1,8 @@
 #include "garage/factory/VehicleFactoryManager.h"
 
+#include "garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -29,14 +31,25 @@ const VehicleFactoryManager::Factory* VehicleFactoryManager::GetCurrentFactoryIn
 
 const StdFactory* VehicleFactoryManager::Row() const { return GetMetaData<StdFactory>(mCurrentFactoryId); }
 
+const StdVehicle* VehicleFactoryManager::VehicleOf(const StdFactory* row) {
+  const auto* item = row ? GetMetaData<StdItem>(row->itemid) : nullptr;
+  return item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
+}
+
+static bool IsMissing(const VehicleFactoryManager::Factory& factory) {
+  const auto* vehicle = VehicleFactoryManager::VehicleOf(GetMetaData<StdFactory>(factory.factory_id));
+  return vehicle && !VehicleDatas::Ins().IsOwnVehicleById(int(vehicle->id));
+}
+
 int VehicleFactoryManager::GetOrderCount() const {
   return std::accumulate(mFactoryInfoList.begin(), mFactoryInfoList.end(), 0,
                          [](int sum, const Factory& one) { return sum + int(one.order_count); });
 }
 
 int VehicleFactoryManager::GetFreeCount() const {
-  const bool works = std::ranges::any_of(
-      mFactoryInfoList, [](const Factory& one) { return one.order_count > 0 || one.order_status == 1; });
+  const bool works = std::ranges::any_of(mFactoryInfoList, [](const Factory& one) {
+    return IsMissing(one) && (one.order_count > 0 || one.order_status == 1);
+  });
   return works ? int(mCurrentSalvage_count_free) : 0;
 }
 

@@ -9,6 +9,7 @@
 
 struct StdFactory;
 struct StdFactoryParts;
+struct StdVehicle;
 
 // The factories in which the player puts vehicles together, as the server tells of them.
 struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
@@ -24,8 +25,10 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   const Factory* GetCurrentFactoryInfo() const;  // null while his rank opens none
   const StdFactory* Row() const;                 // of that one
 
+  static const StdVehicle* VehicleOf(const StdFactory* row);  // that it makes
+
   int GetOrderCount() const;  // orders that he can begin
-  int GetFreeCount() const;
+  int GetFreeCount() const;   // searches that cost nothing and lead to a vehicle that he doesn't have
 
   const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // 1 to 6, of the current one's vehicle
   Items GetReward(std::size_t parts) const;                        // of an order that ends with so many

@@ -21,15 +21,6 @@ using namespace PROTO_VEHICLE_FACTORY;
 
 class VehicleUpgradeUILogic;
 
-namespace {
-
-const StdVehicle* VehicleOfFactory(const StdFactory* row) {
-  const auto* item = row ? GetMetaData<StdItem>(row->itemid) : nullptr;
-  return item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
-}
-
-}  // namespace
-
 class VehicleFactoryUILogic::FactoryGroupItem : public Cell<std::uint32_t> {
 public:
   explicit FactoryGroupItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
@@ -92,11 +83,7 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
   const auto* factory = data.GetCurrentFactoryInfo();
   const StdFactory* row = data.Row();
   if (!factory || !row) return Step::None;
-  const VehicleDatas& vehicles = VehicleDatas::Ins();
-  const auto* vehicle = VehicleOfFactory(row);
-  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}}) && vehicle &&
-      !vehicles.IsOwnVehicleById(int(vehicle->id)))
-    return Step::Exchange;
+  if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}})) return Step::Exchange;
   if (factory->order_status == 1)
     return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
   return factory->order_count > 0 ? Step::Begin : Step::None;
@@ -104,7 +91,7 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
 
 // Six pieces of one picture: what is missing is a shadow.
 void VehicleFactoryUILogic::SetOnShowVehicle(std::span<const std::uint32_t> parts) {
-  const auto* vehicle = VehicleOfFactory(VehicleFactoryManager::Ins().Row());
+  const auto* vehicle = VehicleFactoryManager::VehicleOf(VehicleFactoryManager::Ins().Row());
   if (!vehicle) return;
   const std::string picture = GamePathHelper::GetIconPath(vehicle->item_icon);
   UpdateTexture("VehicleBg", picture);
@@ -117,7 +104,7 @@ void VehicleFactoryUILogic::SetOnShowVehicle(std::span<const std::uint32_t> part
 
 void VehicleFactoryUILogic::SetProgress() {
   const StdFactory* row = VehicleFactoryManager::Ins().Row();
-  const auto* vehicle = VehicleOfFactory(row);
+  const auto* vehicle = VehicleFactoryManager::VehicleOf(row);
   if (!vehicle || row->needpiece <= 0) return;
   const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
   const float share = std::min(float(have) / float(row->needpiece), 1.f);
@@ -151,10 +138,18 @@ void VehicleFactoryUILogic::SetButtons() {
   UpdateActive("StartButton", next != Step::None);
   UpdateNormalSprite(Find<engine::Button>("StartButton"), main ? "button.main" : "button.quiet");
   UpdateLabel(Find<engine::Label>("StartLabel"),
-              L(next == Step::Exchange ? "id_Carrier_plant_exchange"
-                : next == Step::Begin  ? "id_Start_assembly"
-                                       : "id_End_assembly"),
+              next == Step::Exchange ? ExchangeText()
+              : next == Step::Begin  ? L("id_Start_assembly")
+                                     : L("id_End_assembly"),
               UICommonUtil::Ink(main ? "onmain" : "text"));
+}
+
+// Players who have the vehicle already get what stands in for it.
+std::string VehicleFactoryUILogic::ExchangeText() const {
+  const auto* vehicle = VehicleFactoryManager::VehicleOf(VehicleFactoryManager::Ins().Row());
+  const auto* instead = vehicle ? GetMetaData<StdItem>(vehicle->VehicleTransformID) : nullptr;
+  if (!instead || !VehicleDatas::Ins().IsOwnVehicleById(int(vehicle->id))) return L("id_Carrier_plant_exchange");
+  return Format(L("ID_FactoryExchangeFor"), vehicle->VehicleTransformNub, L(instead->item_name));
 }
 
 // ---- what he does
@@ -188,6 +183,6 @@ void VehicleFactoryUILogic::OnStartBtnClick() {
 }
 
 void VehicleFactoryUILogic::OnFinalAwardClick() {
-  if (const auto* vehicle = VehicleOfFactory(VehicleFactoryManager::Ins().Row()))
+  if (const auto* vehicle = VehicleFactoryManager::VehicleOf(VehicleFactoryManager::Ins().Row()))
     UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(std::uint32_t(vehicle->id)));
 }

@@ -28,6 +28,7 @@ private:
   void SetOnShowVehicle(std::span<const std::uint32_t> parts);
   void SetProgress();
   void SetButtons();
+  std::string ExchangeText() const;
 
   void SelectFactory(std::uint32_t factory);
   void OnSeekClick();

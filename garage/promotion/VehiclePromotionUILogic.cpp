@@ -1,9 +1,12 @@
 #include "garage/promotion/VehiclePromotionUILogic.h"
 
+#include "base/Format.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -76,5 +79,10 @@ void VehiclePromotionUILogic::OnClickPromotion() {
 
 void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>();
-  if (const auto made = VehicleDatas::Ins().GetVehicleById(int(vehicle)); made && garage) garage->CelebrateNew(made);
+  const auto made = VehicleDatas::Ins().GetVehicleById(int(vehicle));
+  if (!made || !garage) return;
+  const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
+  const auto* last = step ? Promotions::LastOf(*step) : nullptr;
+  const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
+  garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string());
 }

@@ -44,8 +44,7 @@ void VehicleDestoryUILogic::ReloadDatas() {
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);
-  const VehicleSetup setup = mData->Setup();
-  Items returns = VehicleReturns(std::uint32_t(mData->Id()), mData->CurRank, setup.All<stBasePart>(), breaks);
+  Items returns = VehicleReturns(mData->Setup(), breaks);
   std::ranges::stable_sort(returns, std::greater(), [](const ItemCount& one) {
     const auto* item = GetMetaData<StdItem>(one.id);
     return item ? item->item_quality : 0;

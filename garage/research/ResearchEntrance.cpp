@@ -1,5 +1,7 @@
+#include "garage/blueprints/BluePrintDataManager.h"
 #include "garage/research/ResearchTree.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 
 class VehicleRDUILogic;
 
@@ -10,5 +12,9 @@ void ResearchEntrance(MainEntrances& main) {
             .text = "ID_RD",
             .function = FunctionType::Development,
             .open = Opens<VehicleRDUILogic>(),
-            .red = ResearchTree::RankVehicleIsCanRd});
+            .red = [] {
+              return ResearchTree::RankVehicleIsCanRd() ||
+                     (FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BluePrint)) &&
+                      BluePrintDataManager::Ins().ShowBluePrintRed());
+            }});
 }

@@ -5,6 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -73,6 +74,18 @@ VehicleDatas::Vehicle ResearchTree::MadeOf(const AVehicle& vehicle) {
   const StdVehicle* row = vehicle.VehicleData();
   if (!row || !row->Vehicletgroup || row->Vehicletgroup == row->id) return nullptr;
   return VehicleDatas::Ins().Of(std::uint32_t(row->Vehicletgroup));
+}
+
+std::vector<VehicleDatas::Vehicle> ResearchTree::FamilyOf(const AVehicle& vehicle) {
+  const auto firstOf = [](const StdVehicle& row) {
+    return row.Vehicletgroup ? row.Vehicletgroup : std::int32_t(row.id);
+  };
+  std::vector<VehicleDatas::Vehicle> family;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (row.have_type && WayOf(row) != VehicleWay::Lent && firstOf(row) == firstOf(*vehicle.VehicleData()))
+      family.push_back(VehicleDatas::Ins().Of(std::uint32_t(row.id)));
+  std::ranges::sort(family, {}, [](const VehicleDatas::Vehicle& one) { return one->Id(); });
+  return family;
 }
 
 std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, VehicleRDType way,

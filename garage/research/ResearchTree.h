@@ -19,6 +19,9 @@ struct Entry {
 // What this one is made of: promoted, recast or reformed. Null for all others.
 VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 
+// All of its family, from the first one on: what it was made of, and what it leads to.
+std::vector<VehicleDatas::Vehicle> FamilyOf(const AVehicle& vehicle);
+
 // Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest
 // rank before the others, then what he could get next.
 std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way,

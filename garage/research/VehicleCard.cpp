@@ -20,7 +20,9 @@ std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
                  : Format("lv.{0} {1}", row.unlock_level, UICommonUtil::GetMilitaryRankName(row.unlock_level));
     case VehicleRDType::Gold_Vehicle: {
       const auto price = vehicle.RankPrice();
-      return price && !price->empty() ? Format("{0} {1}", price->front().count, UICommonUtil::GetCurrencyName(1)) : "";
+      if (!price || price->empty()) return {};
+      const std::string before = vehicle.PercentOff() ? Format("[s]{0}[/s] ", row.gold_price) : "";
+      return before + Format("{0} {1}", price->front().count, UICommonUtil::GetCurrencyName(1));
     }
     case VehicleRDType::Special_Vehicle: return L(Format("ID_SourceName_{0}", row.function_id));
     default: return {};
@@ -41,5 +43,7 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
                           ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))
                           : entry.way == VehicleRDType::Rank_Vehicle && !open;
   UpdateActive("LockSprite", !own && locked);
+  UpdateActive("DiscountPanel", vehicle.PercentOff() > 0);
+  UpdateLabel("DiscountLabel", Format("-{0}%", vehicle.PercentOff()));
   UpdateActive("RDRedSprite", ResearchTree::IsNews(vehicle));
 }

@@ -6,14 +6,77 @@
 #include "garage/research/VehicleCard.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/VehicleProperties.h"
+#include "resources/GamePathHelper.h"
+#include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/looks/Currency.h"
 #include "widgets/looks/Ink.h"
+#include "widgets/looks/Vehicles.h"
+
+#include <algorithm>
+
+void RelativeCell::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelect(mTData); }});
+}
+
+void RelativeCell::Show(const VehicleDatas::Vehicle& vehicle, bool shown) {
+  mTData = vehicle;
+  RootObj->name = Format("Relative{0}", vehicle->Id());
+  Picture("Icon", GamePathHelper::GetIconPath(vehicle->VehicleData()->item_icon));
+  Text("Name", L(vehicle->VehicleData()->name), UICommonUtil::Ink(vehicle->IsOwn() ? "text" : "dim"));
+  Shown("PickedSprite", shown);
+}
+
+void FirstWeaponCell::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                     const auto* weapon = GetMetaData<StdEquip>(mTData->init_weapon_id);
+                                     UIHelper::ShowRuleDes({.Title = L(weapon->name), .Rule = L(weapon->desc)});
+                                   }});
+}
+
+void FirstWeaponCell::Show(const StdEquipSlot* slot) {
+  mTData = slot;
+  Picture("Icon",
+          GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*GetMetaData<StdEquip>(slot->init_weapon_id))));
+}
+
+void VehicleRDShow::LoadUI() {
+  need("VehicleRwardListObj", mVehicleRewardUI);
+  need("FamilyGrid", mFamily);
+  mFamily.OnNew([this](RelativeCell& cell) {
+    cell.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
+  });
+  need("WeaponGrid", mWeapons);
+}
+
+// Ammunition and instruments are the same for all.
+void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
+  const auto family = ResearchTree::FamilyOf(*vehicle);
+  UpdateActive("FamilyGrid", family.size() > 1);
+  mFamily.Show(family,
+               [vehicle](RelativeCell& cell, const VehicleDatas::Vehicle& one) { cell.Show(one, one == vehicle); });
+  std::vector<const StdEquipSlot*> weapons;
+  for (const StdEquipSlot* slot : vehicle->EquipList())
+    if (const auto* weapon = GetMetaData<StdEquip>(slot->init_weapon_id);
+        weapon && !ServesAllWeapons(*weapon) &&
+        std::ranges::none_of(weapons, [&](const auto* one) { return one->init_weapon_id == slot->init_weapon_id; }))
+      weapons.push_back(slot);
+  mWeapons.Show(weapons, &FirstWeaponCell::Show);
+  const StdVehicle& row = *vehicle->VehicleData();
+  const auto* instead = GetMetaData<StdItem>(row.VehicleTransformID);
+  const bool becomes = vehicle->IsOwn() && instead;
+  UpdateActive("TransformLabel", becomes);
+  if (becomes)
+    UpdateLabel("TransformLabel",
+                Format(L("ID_RdVehicleGetTransformTips"), row.VehicleTransformNub, L(instead->item_name)));
+}
 
 void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   entry.vehicle->GetVehicleScore(false);
@@ -27,6 +90,7 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   const auto radar = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   ShowPrice(vehicle);
+  ShowFamily(entry.vehicle);
   mVehicleRewardUI->Show(vehicle);
 
   constexpr PreviewController::Size kView{1056, 560};  // two pixels a unit
@@ -46,7 +110,9 @@ void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
   const bool due = !vehicle.IsOwn() && price && !price->empty();
   UpdateActive("PriceRow", due);
   if (!due) return;
-  UpdateLabel("PriceCaption", L(researched ? "ID_ResearchTakes" : "ID_BuyVehicle"));
+  UpdateLabel("PriceCaption", vehicle.PercentOff()
+                                  ? Format(L("ID_CheaperUntilMonday"), vehicle.VehicleData()->gold_price)
+                                  : L(researched ? "ID_ResearchTakes" : "ID_BuyVehicle"));
   const ItemCount& money = price->front();
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money.id)));
   UpdateSprite("IconSprite", UICommonUtil::GetCurrencySpriteName(currency, false));

@@ -48,6 +48,10 @@ void VehicleRDUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("TableGrid", mTableGrid);
   need("RightObj", mVehicleRDShow);
+  mVehicleRDShow->OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
+                                SetCurSelectAv(vehicle);
+                                ReloadDatas();
+                              }};
   mTableGrid.OnNew([this](RDVehicleTypeProfile& section) {
     section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
                           SoundReplace::PlayUISound("切换载具");

@@ -30,15 +30,12 @@ std::span<const StageMessage> StudyMessages() {
        [](const study::TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_INFO,
        [](const task::TSM_TASK_INFO& list) {
-         VehicleStudyModuleManager::Ins().VsTaskVehicle = list.vehicle_std_id;
-         VehicleStudyModuleManager::Ins().mServerListTasks = list.task_list;
+         VehicleStudyModuleManager::Ins().VsTasks[list.vehicle_std_id] = list.task_list;
          VehicleStudyEvents::Ins().OnTasksChanged();
        }},
       {CMD_TYPE_TASK_VEHICLE_STUDY, task::SM_TASK_UPDATE,
        [](const task::TSM_TASK_UPDATE& update) {
-         VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
-         if (update.vehicle_std_id != store.VsTaskVehicle) return;
-         for (task::TTask& known : store.mServerListTasks)
+         for (task::TTask& known : VehicleStudyModuleManager::Ins().VsTasks[update.vehicle_std_id])
            if (known.task_index == update.task_list->task_index) known = *update.task_list;
          VehicleStudyEvents::Ins().OnTasksChanged();
        }},

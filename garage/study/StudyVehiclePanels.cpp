@@ -10,7 +10,11 @@ void StudyVehiclePanels(VehiclePanels& page) {
        .order = 35,
        .shown =
            [](const AVehicle& vehicle) { return vehicle.IsOwn() && vehicle.IsRemouldVehicle() && vehicle.CanStudy(); },
-       .red = [](const AVehicle& vehicle) { return VehicleStudyUILogic::CanRaise(std::uint32_t(vehicle.Id())); },
+       .red =
+           [](const AVehicle& vehicle) {
+             const auto id = std::uint32_t(vehicle.Id());
+             return VehicleStudyModuleManager::Ins().HasTaskReward(id) || VehicleStudyUILogic::CanRaise(id);
+           },
        .open =
            [](VehicleUpgradeUILogic& screen) {
              UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, screen.mCurVehicleData());

@@ -20,9 +20,8 @@ struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   void SetVehicleStudyData(const std::vector<Study>& all);
   void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
 
-  // Those that were last asked for, and whose they are.
-  std::uint32_t VsTaskVehicle = 0;
-  std::vector<Task> mServerListTasks;
+  std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has told them
+  bool HasTaskReward(std::uint32_t vehicle) const;     // one is finished, and its reward waits
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
   std::int64_t VsTaskNextRefreshTime = 0;  // Unix time
 

@@ -118,9 +118,10 @@ void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
 
 void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
-  const bool known = store.VsTaskVehicle == VehicleStdID;  // else they are on their way
+  const auto tasks = store.VsTasks.find(VehicleStdID);
+  const bool known = tasks != store.VsTasks.end();  // else they are on their way
   mTaskItems.Show(
-      known ? store.mServerListTasks : std::vector<VehicleStudyModuleManager::Task>(),
+      known ? tasks->second : std::vector<VehicleStudyModuleManager::Task>(),
       [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
   UpdateActive("Bottom", known);
   const auto& info = store.VsTaskInfo;
@@ -179,6 +180,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   constexpr std::int32_t kFieldNotes = 6301;
   mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
   Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::ReloadDatas);
+  Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyUILogic::ReloadDatas);
   ShowTasks(false);
 }
 
@@ -199,6 +201,7 @@ void VehicleStudyUILogic::ShowTasks(bool tasks) {
 
 void VehicleStudyUILogic::ReloadDatas() {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(Vehicle());
+  UpdateActive("TaskRed", VehicleStudyModuleManager::Ins().HasTaskReward(Vehicle()));
   UpdateLabel("VehicleName", mCurAvehicle ? L(mCurAvehicle->VehicleData()->name) : "");
   int most = 0;
   const auto nodes = VehicleStudy::NodesOf(Vehicle());

@@ -67,6 +67,7 @@ public:
   bool IsResearchOpen() const;                  // he hasn't got it, and his military rank opens its research
   RankUp NextRank() const;                      // of one that he hasn't got: its research
   std::optional<Items> RankPrice() const;       // of that rank alone; of one that is sold for gold, its price
+  int PercentOff() const;                       // of its price in gold, this week
   bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
   bool VehicleRankLevAllContionEnough() const;  // it can itself
   bool IsVehicleReward() const;                 // its battles bring more

@@ -39,12 +39,22 @@ RankUp AVehicle::NextRank() const {
 
 // ---- ranks
 
+// What is left of the price in gold, in ten-thousandths; 0: all of it.
+static std::uint32_t DiscountOf(const StdVehicle& row) {
+  const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
+  const auto discount = discounts.find(std::uint32_t(row.id));
+  return discount == discounts.end() ? 0 : discount->second;
+}
+
 std::optional<Items> AVehicle::RankPrice() const {
   if (!row_) return std::nullopt;
   if (IsOwn() || WayOf(*row_) != VehicleWay::ForGold) return PriceOf(VehicleRankUpCost(*row_, IsOwn() ? CurRank : 0));
-  const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
-  const auto discount = discounts.find(std::uint32_t(row_->id));
-  return GoldPriceOf(*row_, discount == discounts.end() ? 0 : discount->second);
+  return GoldPriceOf(*row_, DiscountOf(*row_));
+}
+
+int AVehicle::PercentOff() const {
+  const std::uint32_t left = row_ && !IsOwn() && WayOf(*row_) == VehicleWay::ForGold ? DiscountOf(*row_) : 0;
+  return left && left < kWholeShare ? int(kWholeShare - left) / 100 : 0;
 }
 
 bool AVehicle::VehicleRankLevAllContionEnough() const {

@@ -125,6 +125,20 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
   all.erase(rolled);
 }
 
+// No attribute comes twice: a place that had it gets what this place had.
+void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
+  const auto place = std::ranges::find(all, one.SlotIndex, &stEquipForge::SlotIndex);
+  const auto twin =
+      std::ranges::find(all, one.Prop->StdID, [](const stEquipForge& other) { return other.Prop->StdID; });
+  if (place != all.end() && twin != all.end()) std::swap(place->Prop, twin->Prop);
+  if (place != all.end())
+    *place = one;
+  else if (twin != all.end())
+    *twin = one;
+  else
+    all.push_back(one);
+}
+
 // All that was forged onto a weapon in the storage, as far as the other one has places for it.
 void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
@@ -134,8 +148,9 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   };
   if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
   player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));
-  to.EquipForge.clear();
-  std::ranges::copy_if(from.EquipForge, std::back_inserter(to.EquipForge), fits);
+  for (const stEquipForge& one : from.EquipForge)  // its other places stay open
+    if (fits(one)) PutForged(to.EquipForge, one);
+  std::ranges::sort(to.EquipForge, {}, &stEquipForge::SlotIndex);
   std::erase_if(from.EquipForge, fits);
   Equips::SetForging(player, from);
   Equips::SetForging(player, to);

@@ -56,7 +56,8 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto* next = step ? Promotions::NextOf(*step) : nullptr;
   const auto* last = next ? Promotions::LastOf(*step) : nullptr;
   if (!last) throw Refused(eRoom_NotForSale);
-  kPromotions.Take(player, std::uint32_t(last->id));
+  // The celebration of the new vehicle tells what comes with it.
+  player.Give(kPromotions.Claim(player, std::uint32_t(last->id)), {.show = PROTO_ITEMPACK::emItemShowType_None});
   const auto vehicle = std::uint32_t(next->vchicleid);
   if (!Garage::Add(player, vehicle)) {  // a gift has brought it already
     const auto* row = GetMetaData<StdVehicle>(vehicle);

@@ -15,9 +15,9 @@ void RecycleFeature(Lobby& lobby) {
     const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
     const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
     if (!row || !row->can_break) throw Refused(eRoom_NotForSale);
-    const auto parts = Garage::PartsOf(player, owned.vehicle);
+    const Items returns = VehicleReturns(Garage::SetupOf(player, owned), true);
     Garage::Remove(player, owned.vehicle);
-    player.Give(VehicleReturns(owned.vehicle, int(owned.rank), parts, true));
+    player.Give(returns);
   });
   lobby.On([](Player& player, const TCM_VEHICLE_RESET& wish) {
     const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
@@ -25,7 +25,8 @@ void RecycleFeature(Lobby& lobby) {
     const bool raised =
         owned.rank > 1 || std::ranges::any_of(parts, [](const stBasePart& part) { return part.Rank > 1; });
     if (!raised) throw Refused(eGarage_Lowest);
+    const Items returns = VehicleReturns(Garage::SetupOf(player, owned), false);
     Garage::Reset(player, owned.vehicle);
-    player.Give(VehicleReturns(owned.vehicle, int(owned.rank), parts, false));
+    player.Give(returns);
   });
 }

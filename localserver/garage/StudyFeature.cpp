@@ -2,6 +2,7 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
 #include "rules/growth/VehicleSetup.h"
@@ -11,6 +12,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace localserver;
 using StudyRecord = VehicleStudy::Record;
@@ -90,19 +92,36 @@ std::vector<StudyTask> StudyTasksOf(const Player& player, std::uint32_t vehicle)
   return tasks;
 }
 
-std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
-  std::vector<TaskBook::Task> accepted;
+std::vector<StudyTask> StudyTasksToday(const Player& player, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
+  std::vector<StudyTask> tasks;
   for (const auto vehicle : player.db.Rows<std::uint32_t>(
            "SELECT DISTINCT vehicle FROM study_task WHERE role = ? AND day = ?", player.role, player.lobby.Day()))
     for (const StudyTask& task : StudyTasksOf(player, vehicle))
-      if (task.status == PROTO_TASK_VEHICLE_STUDY::EAlreadyGet) accepted.push_back(task.Count());
+      if (task.status == status) tasks.push_back(task);
+  return tasks;
+}
+
+std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
+  std::vector<TaskBook::Task> accepted;
+  for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet))
+    accepted.push_back(task.Count());
   return accepted;
 }
 constexpr TaskBook kAcceptedStudyTasks{"study", AcceptedStudyTasks,
                                        [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }};
 
+// What earlier days have left: finished tasks whose reward nobody has taken.
+void MailOldRewards(const Player& player) {
+  const int count = player.db.Run("DELETE FROM study_task WHERE role = ? AND status = ? AND day < ?", player.role,
+                                  PROTO_TASK_VEHICLE_STUDY::EComplete, player.lobby.Day());
+  if (count > 0)
+    player.lobby.Part<Mails>().Send(player.role,
+                                    {.template_ = kStudyMail, .items = {{kFieldNotes.id, kFieldNotes.count * count}}});
+}
+
 // Others than the player has now, in these places.
 void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vector<std::uint32_t>& slots) {
+  MailOldRewards(player);  // they have the same places
   std::vector<std::uint32_t> free;
   const auto now = StudyTasksOf(player, vehicle);
   for (const StdVehicleStudyTask& row : GetMetaDataMap<StdVehicleStudyTask>())
@@ -189,6 +208,13 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
   TellStudyTasks(player, wish.vehicle_std_id);
 }
 
+// They stay finished, also when the counts begin anew.
+void FinishStudyTasks(const Player& player) {
+  for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet))
+    if (kAcceptedStudyTasks.StatusOf(player, task.Count()) == kTaskWaits)
+      SetStudyTask(player, task, PROTO_TASK_VEHICLE_STUDY::EComplete);
+}
+
 // "@study 110061" finds out all about that one.
 std::string CheatStudy(Player& player, const Lobby::Words& words) {
   const std::uint32_t vehicle = Garage::Chosen(player, words.Number<std::uint32_t>(0)).vehicle;
@@ -217,7 +243,12 @@ void StudyFeature(Lobby& lobby) {
          player.db.Rows<std::uint32_t>("SELECT DISTINCT vehicle FROM study WHERE role = ?", player.role))
       all.info_list.push_back(StudyOf(player, vehicle));
     player.Send(std::move(all));
+    std::set<std::uint32_t> finished;
+    for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EComplete))
+      finished.insert(task.vehicle);
+    for (const std::uint32_t vehicle : finished) TellStudyTasks(player, vehicle);
   });
+  lobby.OnNewDay([](Player& player) { MailOldRewards(player); });
   lobby.On(RaiseStudy);
   lobby.On(ForgetStudy);
   lobby.On([](Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK& wish) {
@@ -228,7 +259,8 @@ void StudyFeature(Lobby& lobby) {
   lobby.On(CancelStudyTask);
   lobby.On(RewardStudyTask);
   lobby.On(ChangeStudyTasks);
-  lobby.Part<TaskCounts>().Follow(kAcceptedStudyTasks, {});  // the player hears of them on looking
+  lobby.Part<TaskCounts>().Follow(kAcceptedStudyTasks,
+                                  [](Player& player, const auto&, auto*) { FinishStudyTasks(player); });
   lobby.Fits(
       [](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
   lobby.Cheat("study", CheatStudy);

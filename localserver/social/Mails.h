@@ -23,7 +23,8 @@ enum MailTemplate : std::uint32_t {
   kWarMonthMail = 4310,  // the same
   kCampVictoryMail = 4311,
   kExpelledMail = 4321,  // who has expelled him from which guild
-  kLadderMail = 4350,    // the player's place in a season
+  kStudyMail = 4322,
+  kLadderMail = 4350,  // the player's place in a season
   kGradeMail = 4351,
 };
 

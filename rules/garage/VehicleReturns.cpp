@@ -1,18 +1,33 @@
 #include "rules/garage/VehicleReturns.h"
 
+#include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/garage/VehicleAbilities.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-Items VehicleReturns(std::uint32_t vehicle, int rank, std::span<const PROTO_VEHICLE::stBasePart> parts, bool breaks) {
-  const auto* row = GetMetaData<StdVehicle>(vehicle);
+#include <algorithm>
+
+// What raising them has cost.
+static void AddAbilities(const VehicleSetup& vehicle, Items& sum) {
+  const auto all = VehicleAbilities::Of(vehicle.vehicle);
+  for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>()) {
+    const auto ability = std::ranges::find(all, std::int32_t(raised.SkillID), &ProtoVehicleSkill::SkillID);
+    for (int level = 1; ability != all.end() && level < int(raised.SkillLV); ++level)
+      AddTo(sum, PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, level)));
+  }
+}
+
+Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle.vehicle);
   if (!row) return {};
   Items returns;  // all that was paid
   const int first = breaks ? 0 : 1;
-  for (int at = first; at < rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
-  for (const PROTO_VEHICLE::stBasePart& part : parts)
+  for (int at = first; at < vehicle.rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
+  if (breaks) AddAbilities(vehicle, returns);
+  for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
       for (int at = first; at < int(part.Rank); ++at) AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));
   const float money = breaks ? row->beback_money_ratio : row->recycle_money_ratio;

@@ -282,7 +282,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   EXPECT_GT(HitPoints(rig).second, 0);
   EXPECT_EQ(
       damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle),
-      933);
+      927);
 }
 
 // He mounts an advance part that he has found, and picks the best of ten refinings.

@@ -3,6 +3,7 @@
 #include "economy/CurrencyMessages.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/MatchDatas.h"
 #include "tables/rows_item.h"
@@ -153,6 +154,8 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
   std::erase_if(CurrencyBars::Ins().bars, [](const auto& bar) { return !bar; });
   CurrencyBars::Ins().bars.push_back(this);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
+  for (auto* event : {&ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem})
+    *event += {this, &PlayerCurrencyUI::OnUpdateCurrency};                            // bars show items, too
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
 }
 

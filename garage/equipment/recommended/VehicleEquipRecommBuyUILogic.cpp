@@ -63,19 +63,25 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
 }
 
-void VehicleEquipRecommBuyUILogic::ReloadDatas() {
-  if (!mShown.mounted.slot) return;
+// A new version does more than the finished one before it.
+std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   constexpr int kHighestRank = 5;
-  const auto stars = [](const StdEquipGroup* row) {
-    return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;
-  };
   std::vector<const StdEquipGroup*> rows;
+  const auto now = mounted.Mounted();
+  const auto* shown = now ? GetMetaData<StdEquip>(now->EquipStdID) : nullptr;
+  if (!shown) return rows;
   for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
-    if (const auto* equip = row.GroupID == mShown.group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
-        equip && EquipFits(*equip, *mShown.mounted.slot, kHighestRank))
+    if (const auto* equip = row.GroupID == group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
+        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kHighestRank))
       rows.push_back(&row);
-  std::ranges::stable_sort(rows, std::greater(), stars);
-  mReplaceEquipItemList.Show(std::move(rows), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) {
+  std::ranges::stable_sort(rows, std::greater(), [](const StdEquipGroup* row) {
+    return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;
+  });
+  return rows;
+}
+
+void VehicleEquipRecommBuyUILogic::ReloadDatas() {
+  mReplaceEquipItemList.Show(mShown.Better(), [this](EquipRecommBuyItemUI& cell, const StdEquipGroup* row) {
     cell.Show(row, mShown.mounted);
   });
 }

@@ -8,6 +8,8 @@ struct StdEquipGroup;
 struct EquipGroupParam {
   VehicleEquipParam mounted;
   int group = 0;
+
+  std::vector<const StdEquipGroup*> Better() const;  // those that fit and have more stars; the best first
 };
 
 // One of them, with the way to buy it.

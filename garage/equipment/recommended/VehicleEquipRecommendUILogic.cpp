@@ -54,7 +54,9 @@ void VehicleEquipRecommendUILogic::ReloadDatas() {
   if (!equip) return;
   std::vector<const StdEquipRecom*> rows;
   for (const StdEquipRecom& row : GetMetaDataMap<StdEquipRecom>())
-    if (row.EquipType == equip->Type && row.VehicleType == equip->VehicleType1) rows.push_back(&row);
+    if (row.EquipType == equip->Type && row.VehicleType == equip->VehicleType1 &&
+        !EquipGroupParam{mShown, row.GruopType}.Better().empty())
+      rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), &StdEquipRecom::HoldRate);
   UpdateActive("NoEquip", rows.empty());
   mReplaceEquipItemList.Show(std::move(rows), &EquipRecommendProfile::Show);

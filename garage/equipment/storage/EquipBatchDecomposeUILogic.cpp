@@ -45,19 +45,45 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   });
 }
 
+// What the player may not want to lose: "12 with three stars or more, 2 with skills".
+static std::string Valuables(const std::vector<StoredEquip>& picked) {
+  using Weapon = PROTO_VEHICLE::stEquip;
+  static constexpr std::pair<const char*, bool (*)(const StoredEquip&)> kKinds[] = {
+      {"ID_BreakStars", [](const StoredEquip& one) { return one.Row().equip_star > 2; }},
+      {"ID_BreakRanks", [](const StoredEquip& one) { return one.Rank() > 1; }},
+      {"ID_BreakSkills",
+       [](const StoredEquip& one) {
+         const auto* weapon = std::get_if<Weapon>(&one.record);
+         return weapon && !weapon->Equipskill.empty();
+       }},
+      {"ID_BreakForged", [](const StoredEquip& one) {
+         const auto* weapon = std::get_if<Weapon>(&one.record);
+         return weapon && !weapon->EquipForge.empty();
+       }}};
+  std::string list;
+  for (const auto& [text, has] : kKinds)
+    if (const auto count = std::ranges::count_if(picked, has)) list += "\n" + Format(L(text), count);
+  return list;
+}
+
 void EquipBatchDecomposeUILogic::OnClickDecompose() {
-  const bool good =
-      std::ranges::any_of(mEquipDataList.picked, [](const StoredEquip& equip) { return equip.Row().equip_star > 2; });
-  UIHelper::PushDialog({.Desc = L(good ? "ID_BatchDecomposeStarTips" : "ID_BatchDecomposeTips"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {this, &EquipBatchDecomposeUILogic::Send},
-                        .CancelStr = L("ID_Cancel")});
+  const std::string valuables = Valuables(mEquipDataList.picked);
+  UIHelper::PushDialog(
+      {.Desc = valuables.empty() ? L("ID_BatchDecomposeTips") : Format(L("ID_BatchDecomposeStarTips"), valuables),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {this, &EquipBatchDecomposeUILogic::Send},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void EquipBatchDecomposeUILogic::Send() {
+  constexpr std::size_t kAtOnce = 500;  // that the server takes
   PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK wish{.Select = std::uint32_t(SelectType)};
-  for (const StoredEquip& equip : mEquipDataList.picked) wish.EquipID.push_back(equip.Id());
-  NetSubsystem::Send(wish);
+  for (const StoredEquip& equip : mEquipDataList.picked) {
+    wish.EquipID.push_back(equip.Id());
+    if (wish.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
+    NetSubsystem::Send(wish);
+    wish.EquipID.clear();
+  }
   UISubsystem::CloseUI(this);
   mEquipDataList.OnBroken();
 }

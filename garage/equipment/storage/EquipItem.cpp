@@ -4,12 +4,23 @@
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Ink.h"
 #include "widgets/looks/Quality.h"
 #include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 
+void EquipItem::Mark::Show(const engine::Color& colour) { UpdateColor(RootObj->Get<engine::Sprite>(), colour); }
+
+static std::vector<engine::Color> MarksOf(const PROTO_VEHICLE::stEquip& weapon) {
+  std::vector<engine::Color> marks(weapon.Equipskill.size(), UICommonUtil::Ink("accent"));
+  for (const PROTO_VEHICLE::stEquipForge& forged : weapon.EquipForge)
+    marks.push_back(UICommonUtil::GetColorByInt(int(forged.Prop->Color)));
+  return marks;
+}
+
 void EquipItem::LoadUI() {
+  need("Marks", mMarks);
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
                                      if (mData) OnDelegateClickItem(StoredEquip(*mData));
                                    }});
@@ -24,7 +35,9 @@ void EquipItem::Init(const StoredEquip& equip) {
   Picture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
   Text("EquipName", LParsed(row.name));
   Text("StarLabel", Format("{0}★", stars));
-  Text("EquipLevel",
-       part ? Format(L("ID_EquipRankShort"), equip.Rank()) : Format("Lv.{0}.{1}", equip.Rank(), equip.Level()));
+  Look("RankSprite", Format("tp_denji_{0}", equip.Rank()));
+  Text("EquipLevel", part ? "" : Format("Lv.{0}", equip.Level()));
+  const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record);
+  mMarks.Show(weapon ? MarksOf(*weapon) : std::vector<engine::Color>(), &Mark::Show);
   Shown("SelectSprite", IsSelect && IsSelect(equip));
 }

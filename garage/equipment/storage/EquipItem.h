@@ -2,6 +2,7 @@
 
 #include "garage/equipment/storage/StoredEquip.h"
 #include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
 
 // A weapon or an advance part from the storage: a `StorageEquip` in the layout. Its page knows which ones are picked.
 class EquipItem : public LooseCell<> {
@@ -15,6 +16,12 @@ public:
   Callback<bool(const StoredEquip&)> IsSelect;  // none: nothing is picked here
 
 private:
+  class Mark : public LooseCell<> {  // for each skill, and in its colour for each forged attribute
+  public:
+    using LooseCell<>::LooseCell;
+    void Show(const engine::Color& colour);
+  };
+  CellList<Mark> mMarks;
   Clicked OnDelegateClickItem;
   std::optional<StoredEquip> mData;
 };

@@ -293,6 +293,7 @@ bool VehicleUpgradeUILogic::IsForSale() const {
 std::string VehicleUpgradeUILogic::NameOfNext() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
+  if (vehicle.PercentOff()) return Format(L("ID_BuyVehicleCheaper"), vehicle.PercentOff());
   return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD");
 }
 
@@ -418,12 +419,13 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   ReloadDatas();
 }
 
-void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle) {
+void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides) {
   EndCelebration();
   m_CurAvehicle = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
   BeginPreview(Preview::None);
   Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)));
+  UpdateLabel("RankBesides", besides);
 }
 
 // The hall stays dark while the lamps rise around the vehicle, and the camera goes once around it. A tap ends that.
@@ -435,6 +437,7 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   UpdateActive("Bottom", false);
   UpdateActive("VehicleRankEffect", true);
   UpdateLabel("RankSucess", praise);
+  UpdateLabel("RankBesides", "");
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
   if (const auto camera = HallCamera()) {
     camera->SetCameraAutoRotate(360, kRound, {}, false);

@@ -38,8 +38,8 @@ public:
   void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
 
   void OnAddFightList();  // it goes into battle from now on, or stays at home
-  // The player has just got it: it takes the place of the shown one.
-  void CelebrateNew(const VehicleDatas::Vehicle& vehicle);
+  // The player has just got it, perhaps with something else: it takes the place of the shown one.
+  void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {});
   void OnViewVehicle();  // nothing but the vehicle, until the next tap
 
 private:

@@ -36,6 +36,14 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   EXPECT_EQ(ui.Text("BluePrint102/LevelLabel"), "3/5");
   ui.Click("BluePrint101");
   EXPECT_FALSE(ui.Shown("UpgradeCost"));
+  ui.Click("TotalsButton");
+  EXPECT_TRUE(ui.Shown("TotalsList"));
+  EXPECT_FALSE(ui.Shown("UpgradeCost"));
+  ui.Pictures("blueprints-together", [&] {
+    open();
+    ui.Click("TotalsButton");
+  });
+  open();
   ui.Click("SkillClickBg");
   ui.Click("UpgradeCost/UpgradeButton");
   EXPECT_EQ(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()->stdBluePrintSkillID, 1u);

@@ -279,14 +279,26 @@ TEST_F(Equipment, WhatAShopSellsIsBoughtFromItsRecommendation) {
 // PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
 TEST_F(Equipment, LooksGood) {
   const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4)}});
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4),
+                                   Made("9", 20003, 1, 1, kMainPlace + 1),
+                                   Taught(Forged(Made("10", 23003, 2, 1), {5}), {67001}, 4)}});
   ui.Pictures("gun", [&] { OpenGun(); });
+  ui.Pictures("gun-others", [&] {
+    OpenGun();
+    ui.Click("WeaponSlotItem#2");
+    ui.Step(0.5);
+    ui.Click("EquipUpgrade/ChangeButton");
+  });
   ui.Pictures("gun-recommended", [&] {
     OpenGun();
+    ui.Click("WeaponSlotItem#2");
+    ui.Step(0.5);
     ui.Click("EquipUpgrade/EquipRecommendBtn");
   });
   ui.Pictures("gun-versions", [&] {
     OpenGun();
+    ui.Click("WeaponSlotItem#2");
+    ui.Step(0.5);
     ui.Click("EquipUpgrade/EquipRecommendBtn");
     ui.Step(0.5);
     ui.Click("EquipRecommend/ChangeButton");

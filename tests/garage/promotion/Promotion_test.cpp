@@ -64,6 +64,7 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   ui.Tell(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
   ui.Step(1);
   EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
+  EXPECT_EQ(ui.Text("RankBesides"), "With it comes: Fine optics");
   EXPECT_EQ(ui.Problems(), "");
   Tasks();
   ui.Pictures("promotion", [&] {

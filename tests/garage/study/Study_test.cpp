@@ -64,6 +64,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
   ui.Tell(tasks);
   ui.Tell(info);
+  EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward waits";
   ui.Click("TaskItem#2/OKButton");
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);
   EXPECT_EQ(ui.Problems(), "");

@@ -2,6 +2,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
 #include "tables/rows_task.h"
@@ -122,6 +123,39 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
     EXPECT_NE(others[1].task_id, list[1].task_id);
     EXPECT_EQ(Her().Has(kSilver), silver - change * 2000) << "the first change is free";
   }
+}
+
+// He has fought until midnight, and looks for his reward on the next day.
+TEST(StudyDays, AFinishedTaskIsToldAndItsRewardIsntLost) {
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  world.lobby.Do("a remoulded one", [&] { Garage::Add(player, kPeregrine); });
+  ann.Send(TCM_QUERY_TASK{.vehicle_std_id = kPeregrine});
+  const auto list = ann.Await<TSM_TASK_INFO>().task_list;
+  ann.Send(TCM_GET_TASK{.vehicle_std_id = kPeregrine, .task_id = list[0].task_id});
+  ann.Await<TSM_TASK_INFO>();
+  ann.Settle();
+  ann.Forget();
+  world.lobby.Do("battles", [&] {
+    for (int i = 0; i < 3; ++i) {
+      BattleResult result{.winner = 1};
+      result.seats.push_back({.role = player.Uid(), .camp = 1, .orders = 100});
+      result.seats.back().report.stdVehicleID = kPeregrine;
+      for (const auto stat : {BATTLEPROP::EBattleStatAtkOut, BATTLEPROP::EBattleStatAtkKill,
+                              BATTLEPROP::EBattleStatKillRazi, BATTLEPROP::EBattleStatKillArmouredCar})
+        result.seats.back().stats[stat] = 50'000;
+      world.lobby.Part<TaskCounts>().Count(result);
+    }
+  });
+  EXPECT_EQ(ann.Await<TSM_TASK_INFO>().task_list[0].task_status, EComplete);
+  clock.Advance(86400);
+  ann.Leave();
+  ann.Login();
+  ann.Enter();
+  const auto mails = world.lobby.Part<Mails>().Of(player.role);
+  EXPECT_EQ(std::ranges::count(mails, std::uint32_t(kStudyMail), &Mails::Record::template_), 1);
 }
 
 }  // namespace study_feature_test

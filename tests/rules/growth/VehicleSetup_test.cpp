@@ -55,7 +55,7 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   const FightShares grown = SharesOf(next);
   EXPECT_EQ(PropOf(grown, kHp), 9000 + 4 * 270);
   EXPECT_EQ(PropOf(grown, kSpeed), 15225);
-  EXPECT_EQ(PropOf(grown, kGunDamage, 1), 997) << "the first of three versions";
+  EXPECT_EQ(PropOf(grown, kGunDamage, 1), 977) << "the first of three versions";
   EXPECT_EQ(PropOf(bare, kHp), 9000) << "the other one stays as it was";
   gun.EquipStdID = 25001;
   EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 900 * 1.36, 5);
