@@ -7,27 +7,36 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <set>
+#include <array>
+#include <vector>
 
 using namespace localserver;
 using namespace PROTO_TASKACH;
 
 namespace {
 
-Items AsksOf(const StdTaskAch& row) {
-  return ReadPairs(row, "complete_id{}", "complete_data{}", PairRule::StopAtEmptyId);
+struct Asked {
+  int condition, count;
+};
+std::array<Asked, 3> AsksOf(const StdTaskAch& row) {  // by their columns: after each thing done all rows are read
+  return {{{row.complete_id1, row.complete_data1},
+           {row.complete_id2, row.complete_data2},
+           {row.complete_id3, row.complete_data3}}};
 }
 
-// What achievements ask for: each of these conditions counts up to the last step of its chain.
-std::vector<TaskBook::Task> Asked(const Player&) {
-  std::set<int> conditions;
+// Each of the conditions counts up to the last step of its chain.
+std::vector<TaskBook::Task> AllAsked(const Player&) {
+  std::vector<int> conditions;
   for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>())
-    for (const ItemCount& one : AsksOf(row)) conditions.insert(int(one.id));
+    for (const Asked& one : AsksOf(row))
+      if (one.condition) conditions.push_back(one.condition);
+  std::ranges::sort(conditions);
+  conditions.erase(std::ranges::unique(conditions).begin(), conditions.end());
   std::vector<TaskBook::Task> tasks;
   for (const int id : conditions) tasks.push_back({.id = std::uint32_t(id), .conditions = {id}, .always = true});
   return tasks;
 }
-constexpr TaskBook kAsked{"achievement", Asked, nullptr};
+constexpr TaskBook kAsked{"achievement", AllAsked, nullptr};
 
 std::int64_t Reached(const Player& player, std::int64_t condition) {
   const auto* row = GetMetaData<StdTaskComplete>(condition);
@@ -36,7 +45,7 @@ std::int64_t Reached(const Player& player, std::int64_t condition) {
 
 void TellReached(const Player& player) {
   TSM_TASKACH_DATA told;
-  for (const TaskBook::Task& one : Asked(player))
+  for (const TaskBook::Task& one : AllAsked(player))
     told.data_list.push_back(
         {.data_id = one.id,
          .data_value = std::uint32_t(std::clamp<std::int64_t>(Reached(player, one.id), 0, INT32_MAX))});
@@ -49,10 +58,11 @@ bool IsRewarded(const Player& player, std::uint32_t id) {
 
 void Claim(Player& player, const TCM_TASKACH_GETREWARD& wish) {
   const auto* row = GetMetaData<StdTaskAch>(wish.ach_id);
-  const bool may =
-      row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, wish.ach_id) &&
-      (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
-      std::ranges::all_of(AsksOf(*row), [&](const ItemCount& one) { return Reached(player, one.id) >= one.count; });
+  const bool may = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, wish.ach_id) &&
+                   (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
+                   std::ranges::all_of(AsksOf(*row), [&](const Asked& one) {
+                     return !one.condition || Reached(player, one.condition) >= one.count;
+                   });
   if (!may) throw Refused(eSign_NotNow);
   player.db.Run("INSERT INTO achievement (role, id) VALUES (?, ?)", player.role, wish.ach_id);
   player.Give(ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair));
