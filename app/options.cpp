@@ -1,5 +1,7 @@
 #include "app/options.h"
 
+#include "base/Format.h"
+#include "core/app/GameManager.h"
 #include "platform/Editions.h"
 
 #include <algorithm>
@@ -85,6 +87,11 @@ const Argument* FindArgument(std::string_view name) {
   return nullptr;
 }
 
+// The same as on the start screen.
+void PrintVersion() {
+  std::puts(Format("tarskwar {0}-{1}", GameManager::GAME_VERSION, GameManager::CODE_VERSION).c_str());
+}
+
 }  // namespace
 
 std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
@@ -93,7 +100,7 @@ std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
   for (int i = 1; i < count; ++i) {
     const std::string_view name = arguments[i];
     if (name == "--help" || name == "-h") return PrintHelp(), std::nullopt;
-    if (name == "--version") return std::puts("tarskwar " TARSKWAR_VERSION), std::nullopt;
+    if (name == "--version") return PrintVersion(), std::nullopt;
     if (name.find('=') != name.npos && !name.starts_with('-'))
       continue;  // a game hall's: platform/halls/LaunchValues.h
     const Argument* argument = FindArgument(name);

@@ -11,11 +11,11 @@ class MemberMainUILogic;
 class SkillMainUILogic;
 
 namespace {
-bool CrewWaits() {
-  return MemberDataManager::Ins().MemberRedPoint() || ShopLotteries::Ins().HasFree(kMemberSchool) ||
-         CommanderDataManager::Ins().GetCommandersCanRankup() ||
-         (FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)) &&
-          MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
+int CrewWaits() {
+  const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
+  return int(MemberDataManager::Ins().MemberRedPoint()) + ShopLotteries::Ins().HasFree(kMemberSchool) +
+         CommanderDataManager::Ins().GetCommandersCanRankup() +
+         (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }
 }  // namespace
 
@@ -27,12 +27,15 @@ void CrewEntrance(MainEntrances& main) {
             .function = FunctionType::MemberSystem,
             .locks = {FunctionType::Commander, FunctionType::MemberClub},
             .open = Opens<MemberMainUILogic>(),
-            .red = &CrewWaits});
+            .red = &CrewWaits,
+            .reminds = true});
   main.Add({.name = "SkillButton",
             .place = MainPlace::Menu,
             .order = 70,
             .text = "ID_Skill",
             .function = FunctionType::Skill,
             .open = Opens<SkillMainUILogic>(),
-            .red = [] { return SkillDatas::Ins().RedPoint(); }});
+            .red = [] { return SkillDatas::Ins().RedPoint(); },
+            .reminds = true,
+            .marksNew = true});
 }

@@ -116,11 +116,15 @@ float Input::Axis(std::string_view name) const {
 void Input::BeginFrame() {
   pressed_.reset();
   released_.reset();
-  for (const auto [code, down] : std::exchange(keys_, {})) {
-    const auto i = std::size_t(code);
-    if (held_[i] != down) (down ? pressed_ : released_)[i] = true;
-    held_[i] = down;
+  // A key that is tapped twice in a long frame is pressed again in the next one.
+  auto event = keys_.begin();
+  for (; event != keys_.end(); ++event) {
+    const auto i = std::size_t(event->code);
+    if (event->down && !held_[i] && pressed_[i]) break;
+    if (held_[i] != event->down) (event->down ? pressed_ : released_)[i] = true;
+    held_[i] = event->down;
   }
+  keys_.erase(keys_.begin(), event);
   mouse_ = nextMouse_;
   look_ = std::exchange(nextLook_, {});
   wheel_ = std::exchange(nextWheel_, 0.0f);

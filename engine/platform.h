@@ -35,7 +35,7 @@ std::string UserLocale();
 // What the desktop does for us, and what it tells: Module<Desktop>(). A window fills it; headless, nothing happens.
 struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
-  std::function<void(const std::string& address)> openAddress = [](const std::string&) {};
+  std::function<bool(const std::string& address)> openAddress = [](const std::string&) { return false; };
   std::function<void(bool full)> fullScreen = [](bool) {};
   int refreshRate = -1;               // pictures a second that the display can show; -1: unknown
   std::string graphicsDevice;         // as its driver calls it

@@ -86,7 +86,7 @@ public:
 
   void Serve(Desktop& desktop) override {
     desktop.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
-    desktop.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
+    desktop.openAddress = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
     desktop.fullScreen = [this](bool full) {
       SDL_SetWindowFullscreen(window_, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     };

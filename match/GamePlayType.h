@@ -10,4 +10,5 @@ enum class GamePlayType : std::int32_t {
   MeleeFight_Game = 3,
   EndLess_Game = 4,
   Guide_Game = 100,
+  Again_Game = 101,  // alone, in the mode of MatchDatas::SingleModeSelect, which was chosen before
 };

@@ -5,6 +5,7 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/pve/PVEDataManager.h"
+#include "match/queue/MatchModeProfile.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamRooms.h"
 
@@ -33,6 +34,19 @@ void StartGuidedBattle() {
       GamePlayType::Guide_Game);
 }
 
+// Players who have chosen a mode once are one click away from the next battle.
+void AddAgain(MainEntrances& main, int order, EMatchMode mode, std::string_view text) {
+  main.Return({.order = order,
+               .modes = true,
+               .text = text,
+               .due = [mode] { return MatchModeProfile::LastChosen() == int(mode); },
+               .open =
+                   [mode] {
+                     MatchDatas::Ins().SingleModeSelect = std::uint32_t(mode);
+                     UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Again_Game);
+                   }});
+}
+
 }  // namespace
 
 void MatchEntrance(MainEntrances& main) {
@@ -57,7 +71,8 @@ void MatchEntrance(MainEntrances& main) {
             .function = FunctionType::BattleSelectEnter,
             .locks = {FunctionType::PVEScort, FunctionType::PVEDefendAthera, FunctionType::EndlessPattern},
             .open = Opens<BattleModeSelectUILogic>(),
-            .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); }});
+            .red = [] { return PVEDataManager::Ins().IsPveTimesCount(); },
+            .reminds = true});
   main.Add({.name = "RoomGameButton",
             .place = MainPlace::Modes,
             .order = 40,
@@ -70,4 +85,6 @@ void MatchEntrance(MainEntrances& main) {
                .open = MatchTeamUILogic::Return});
   main.Return(
       {.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
+  AddAgain(main, 91, EMatchMode::EMatchModeNormal, "ID_EnterGame");
+  AddAgain(main, 92, EMatchMode::EMatchModeLadder, "ID_TeamMode_201");
 }

@@ -9,15 +9,16 @@ class SolderFriendUILogic;
 class UserInfoUILogic;
 
 void FriendEntrance(MainEntrances& main) {
-  main.Add({.name = "FriendButton",
-            .place = MainPlace::Menu,
-            .order = 90,
-            .text = "ID_Friend",
-            .function = FunctionType::Friend,
-            .open = Opens<FriendMainUILogic>(),
-            .red = [] {
-              return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits();
-            }});
+  main.Add(
+      {.name = "FriendButton",
+       .place = MainPlace::Menu,
+       .order = 90,
+       .text = "ID_Friend",
+       .function = FunctionType::Friend,
+       .open = Opens<FriendMainUILogic>(),
+       .red =
+           [] { return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits(); },
+       .marksNew = true});
   main.Add({.name = "SolderFriendButton",
             .place = MainPlace::Events,
             .order = 25,

@@ -208,13 +208,13 @@ class Evening:
             together(self.players, lambda one: (one.press("QuitTeamButton"), one.enter()))
         self.unit = unit
         if unit == "team":
-            first.press("PlayButton", "MoreGameButton", "InvitePlayer", "SelectAllButton", "sureButton")
+            first.press("MoreModes", "MoreGameButton", "InvitePlayer", "SelectAllButton", "sureButton")
             together(others, lambda one: one.press("SureButton"))
         if unit == "room":
-            first.press("PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton")
+            first.press("MoreModes", "RoomGameButton", "CreateButton", "CreateButton", "OKButton")
             first.until(lambda sight: sight.screen == HOME["room"], 30, "in his room")
             for one in others:
-                one.press("PlayButton", "RoomGameButton", "FastJoinButton")
+                one.press("MoreModes", "RoomGameButton", "FastJoinButton")
                 one.until(lambda sight: sight.screen == HOME["room"], 30, "in the room")
             others[-1].press("SpectatorButton", "TempItem_0")
             time.sleep(2)
@@ -222,7 +222,7 @@ class Evening:
 
     def begin(self, unit):
         if unit == "alone":
-            return together(self.players, lambda one: one.press("PlayButton", "SingleGameButton", "ModeItem"))
+            return together(self.players, lambda one: one.press("MoreModes", "SingleGameButton", "ModeItem"))
         first, *others = self.fighters
         together(others, lambda one: one.press("StarFightButton"))
         time.sleep(3)

@@ -45,7 +45,7 @@ void ToldTheEnd() {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
 }
 
-// The player sees what he has saved, or lost, before the result comes.
+// The player sees what was saved, or lost, before the result comes: from a side where no house is in the way.
 void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -53,6 +53,9 @@ void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const auto camera = own ? own->GetCameraFallow() : nullptr;
   if (!target || !camera || (!report.success && !target->IsDie())) return ToldTheEnd();
+  constexpr float kFar = 40;  // m
+  target->SetCameraFollowAngle(
+      CameraFallow::OpenHeading(target->GetCameraTargetPosition(true), kFar, target->GetAngle()));
   camera->Setup(target, true);
   camera->ProcessorPveStartCameraZoomFactor();
   TimerSubsystem::After(kSeen, ToldTheEnd);

@@ -1,11 +1,13 @@
 #include "battle/offline/GuideSkipUI.h"
 
+#include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/layout.h"
 #include "io/input/InputSubsystem.h"
+#include "ui/language/StringMessageLoc.h"
 
 GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", GameArenaManager::ArenaGlobalGameObject())) {
   mRoot->Add<engine::Canvas>()->band = engine::Band::Guide;
@@ -16,7 +18,17 @@ GuideSkipUI::~GuideSkipUI() { engine::DestroyNow(mRoot); }
 
 void GuideSkipUI::Update() {
   UpdateActive(GetUIGameObject(mRoot, "Key"), !PlayedByFingers::Now());
-  if (InputSubsystem::GetKeyDown(engine::key::Backspace)) Skip();
+  if (InputSubsystem::GetKeyDown(engine::key::Backspace)) OnKey();
+  const bool asks = Clock::Now() < mAskedUntil;
+  UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SkipLabel"),
+              L(asks ? "ID_ArenaGuide_SkipAgain" : "ID_ArenaGuide_Skip"));
+}
+
+// A slip of the finger doesn't end the lesson.
+void GuideSkipUI::OnKey() {
+  constexpr double kAsks = 3;  // s
+  if (Clock::Now() < mAskedUntil) return Skip();
+  mAskedUntil = Clock::Now() + kAsks;
 }
 
 void GuideSkipUI::Skip() { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true); }

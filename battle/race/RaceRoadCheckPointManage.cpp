@@ -72,6 +72,7 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   VehicleVisual* visual = vehicle.GetVehicleVisual();
   if (!place || !visual || !visual->GetGameObject()) return;
   if (vehicle.IsDie()) visual->OnRelive();  // nobody stands there as a wreck
+  vehicle.ChangeVehicleView(View_InView);   // the copy keeps what is drawn of it
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
   // It stands straight and its gun looks ahead, however the racer ended. The shadow of the ground stays there.
   for (const char* part : {"vehicle_body", "vehicle_head"})

@@ -52,7 +52,6 @@ void BattleStage::Enter() {
   SceneSubsystem::AsyncSwitchScene(Map(), {*this, [this] { OnLoadingScene(); }}, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
   GameSetting::UpdateDynamicShadowDistance(kShadowDistance);
-  SetWindowFullScreen(true);
   OnEnter();
 }
 

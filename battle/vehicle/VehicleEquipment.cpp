@@ -48,6 +48,10 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
                                                      engine::DestroyNow(object);  // the vehicle has gone meanwhile
                                                    }
                                                    if (--loading->left > 0 || !vehicle_) return;
+                                                   // Those that came first may have gone with an earlier hull.
+                                                   std::erase_if(loading->objects,
+                                                                 [](const auto& one) { return !one; });
+                                                   if (loading->objects.empty()) return done(false);
                                                    visual_ = CreateEquipmentVisual(std::move(loading->objects));
                                                    done(true);
                                                  }});

@@ -3,6 +3,9 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
 
 using enum ActPropDef;
 
@@ -28,8 +31,24 @@ bool VehicleSight::IsInVehicleViewDistance(const VehicleBase& Searcher, const Ve
              Searcher.GetVehicleViewDistance(Target) - Target.GetVehicleViewHideDistance(Searcher);
 }
 
+namespace {
+
+// A wreck just before the camera would cover the vehicle that it looks at.
+bool CoversThePicture(const VehicleBase& wreck) {
+  constexpr float kNear = 3.5f;  // m from the first half of the line of sight
+  const CameraView& view = CameraView::Ins();
+  if (view.bTopview || view.bTopViewWatch) return false;
+  const engine::Vec3 way = (view.CameraTargetPosition - view.CameraPosition) * 0.5f,
+                     at = wreck.GetPosition() - view.CameraPosition;
+  const float along = engine::Clamp01(Dot(at, way) / std::max(LengthSquared(way), 0.01f));
+  return GameUtil::DistanceWithoutY(at, way * along) < kNear;
+}
+
+}  // namespace
+
 bool VehicleSight::IsInView() const {
   const VehicleBase& self = Self();
+  if (self.IsDie() && !self.IsCameraFocused() && CoversThePicture(self)) return false;
   if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
   const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
   if (!observer) return false;

@@ -15,7 +15,7 @@ namespace GameSetting {
 namespace {
 
 constexpr Setting<int> kHighFps{"PrefsType_HighFPS", 30, "frames a second in battle"};
-constexpr Setting<bool> kFullScreen{"PrefsType_FullScreen", false, "whole screen in battle"};
+constexpr Setting<bool> kFullScreen{"PrefsType_FullScreen", false, "the game takes the whole screen"};
 constexpr Setting<bool> kRealTimeVoice{"PrefsType_RealTimeVoice", true, "voice chat in battle"};
 
 struct VoiceListeners : RunDatas<VoiceListeners>, Listeners<> {
@@ -66,8 +66,7 @@ bool EnabledFullScreen() { return kFullScreen(); }
 void SetEnabledFullScreen(bool full) {
   if (kFullScreen() == full) return;
   kFullScreen.Set(full);
-  const StageType stage = StageSubsystem::CurStateType();
-  if (stage == StageType_Arena || stage == StageType_RunMap) GameManager::SetWindowSize(full);
+  GameManager::SetWindowSize(full);
 }
 
 bool DeviceIsSupportVoice() { return GlobalConfig::Ins().EnableVoiceChat; }

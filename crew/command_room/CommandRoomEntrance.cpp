@@ -10,5 +10,6 @@ void CommandRoomEntrance(MainEntrances& main) {
             .text = "ID_CommandRoom_Title_Desc",
             .function = FunctionType::CommandRoom,
             .open = Opens<CommandRoomMainUILogic>(),
-            .red = [] { return CommandRoomManager::Ins().IsShowDepotRedPoint(); }});
+            .red = [] { return CommandRoomManager::Ins().IsShowDepotRedPoint(); },
+            .reminds = true});
 }

@@ -1,23 +1,9 @@
 #include "activities/ActivityDatas.h"
-#include "core/setting/GamePrefs.h"
-#include "core/setting/TodayKey.h"
 #include "economy/draws/MedalLotteryManager.h"
 #include "lobby/main/MainEntrances.h"
 
 class MedalLotteryUILogic;
 class TreasureUILogic;
-
-namespace {
-
-// The dot of the medal lottery comes back every day.
-constexpr std::string_view kSeen = "PrefsType_MedalLotteryRedPoint";
-
-void OpenMedalLottery() {
-  UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
-  GamePrefs::SetIntValue(TodayKey(kSeen), 1);
-}
-
-}  // namespace
 
 void TreasureEntrance(MainEntrances& main) {
   main.Add({.name = "TreasureButton",
@@ -34,7 +20,8 @@ void TreasureEntrance(MainEntrances& main) {
             .order = 190,
             .text = "ID_DayGiftMedal_Title",
             .function = FunctionType::MedalLottery,
-            .open = OpensBy<MedalLotteryUILogic>(OpenMedalLottery),
+            .open = Opens<MedalLotteryUILogic>(),
             .shown = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); },
-            .red = [] { return GamePrefs::GetIntValue(TodayKey(kSeen)) == 0; }});
+            .red = [] { return 1; },  // every day
+            .reminds = true});
 }

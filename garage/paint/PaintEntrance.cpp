@@ -21,5 +21,6 @@ void PaintEntrance(MainEntrances& main) {
             .function = FunctionType::Paint,
             .open = Opens<PaintMainNewUILogic>(),
             .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); },
+            .marksNew = true,
             .beckons = IsNew});
 }

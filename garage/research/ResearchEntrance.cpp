@@ -5,6 +5,15 @@
 
 class VehicleRDUILogic;
 
+namespace {
+
+int ResearchWaits() {
+  const bool prints = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BluePrint));
+  return ResearchTree::CountNews() + (prints && BluePrintDataManager::Ins().ShowBluePrintRed());
+}
+
+}  // namespace
+
 void ResearchEntrance(MainEntrances& main) {
   main.Add({.name = "RDButton",
             .place = MainPlace::Menu,
@@ -12,9 +21,6 @@ void ResearchEntrance(MainEntrances& main) {
             .text = "ID_RD",
             .function = FunctionType::Development,
             .open = Opens<VehicleRDUILogic>(),
-            .red = [] {
-              return ResearchTree::RankVehicleIsCanRd() ||
-                     (FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BluePrint)) &&
-                      BluePrintDataManager::Ins().ShowBluePrintRed());
-            }});
+            .red = &ResearchWaits,
+            .reminds = true});
 }

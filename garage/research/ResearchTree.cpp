@@ -10,7 +10,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <array>
 #include <tuple>
 
 class VehicleFactoryUILogic;
@@ -119,12 +118,17 @@ bool ResearchTree::IsNews(const AVehicle& vehicle) {
   return vehicle.IsResearchOpen() && !GamePrefs::GetBoolValue(ClickedKey(vehicle));
 }
 
-bool ResearchTree::HasNews(EVehicleType type) {
-  return std::ranges::any_of(Vehicles(type, Rank_Vehicle), [](const Entry& one) { return IsNews(*one.vehicle); });
+static std::ptrdiff_t CountNewsOf(EVehicleType type) {
+  return std::ranges::count_if(ResearchTree::Vehicles(type, Rank_Vehicle),
+                               [](const ResearchTree::Entry& one) { return ResearchTree::IsNews(*one.vehicle); });
 }
+bool ResearchTree::HasNews(EVehicleType type) { return CountNewsOf(type) > 0; }
 
-bool ResearchTree::RankVehicleIsCanRd() {
-  return std::ranges::any_of(std::array{Vehicle_Razi, Vehicle_Vavova, Vehicle_Helicopter, Vehicle_Artillery}, HasNews);
+int ResearchTree::CountNews() {
+  std::ptrdiff_t sum = 0;
+  for (const EVehicleType type : {Vehicle_Razi, Vehicle_Vavova, Vehicle_Helicopter, Vehicle_Artillery})
+    sum += CountNewsOf(type);
+  return int(sum);
 }
 
 void ResearchTree::RecordClickRankVehicleItem(const AVehicle& vehicle) {

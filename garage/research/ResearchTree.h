@@ -32,10 +32,10 @@ struct VehicleStatistics {
 };
 VehicleStatistics StatisticsVehicleNum(EVehicleType type);
 
-// A red dot marks what he could research since his last rank, until he has looked at it.
+// A red dot marks what the player could research since the last rank, until they have looked at it.
 bool IsNews(const AVehicle& vehicle);
 bool HasNews(EVehicleType type);
-bool RankVehicleIsCanRd();  // of any class
+int CountNews();  // of all classes
 void RecordClickRankVehicleItem(const AVehicle& vehicle);
 
 }  // namespace ResearchTree

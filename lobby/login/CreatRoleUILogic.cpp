@@ -14,6 +14,7 @@
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
+#include "widgets/looks/Ink.h"
 
 using engine::Node;
 
@@ -98,18 +99,24 @@ void CreatRoleUILogic::ShowCreatPart() {
   OnClickRandom(nullptr);
 }
 
-void CreatRoleUILogic::OnInputValueChange() { UpdateLabel(mErrorTip, "[8F7743]" + L("ID_Guide_Creat_Tip4")); }
+void CreatRoleUILogic::OnInputValueChange() {
+  UpdateLabel(mErrorTip, L("ID_Guide_Creat_Tip4"), UICommonUtil::Ink("dim"));
+}
 
 void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
   NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
 }
 
-void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) { UpdateLabel(mInput, name); }
+// The player may take it, or just type another one.
+void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
+  UpdateLabel(mInput, name);
+  if (mInput) mInput->SetSelected(true);
+}
 
 void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
   if (const std::string problem = CheckName(name); !problem.empty())
-    return UpdateLabel(mErrorTip, "[ff7d6b]" + L(problem));
+    return UpdateLabel(mErrorTip, L(problem), UICommonUtil::Ink("bad"));
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
   PlayerReports::Milestone(PlayerReports::RoleNamed);

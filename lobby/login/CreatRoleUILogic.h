@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// Welcomes a new player and asks for his name.
+// Welcomes new players and asks for their name.
 class CreatRoleUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -106,7 +106,7 @@ void LoginStageEvent::OnCreateLoginStage(StageType) {
 
 void LoginStageEvent::OnEnterLoginStage(StageType) {
   using namespace PROTO_ROOM_MAIN;
-  SetWindowFullScreen(false);
+  SetWindowFullScreen(true);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_READY, &ReceiveDepotServerReady);
   RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, SVR_CMD::SM_LOGIN, &ReceiveDepotServerLogin);
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &LoginStageEvent::OnLoginSceneLoadStart});

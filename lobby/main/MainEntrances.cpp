@@ -1,6 +1,9 @@
 #include "lobby/main/MainEntrances.h"
 
+#include "base/Format.h"
 #include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
@@ -41,6 +44,9 @@ const MainEntrance* MainEntrances::Find(std::string_view name) const {
   return found == all_.end() ? nullptr : found->get();
 }
 
+// How much has waited there when the player last looked, today.
+static std::string SeenButtonKey(const MainEntrance& entrance) { return TodayKey(Format("_Seen_{0}", entrance.name)); }
+
 void MainEntrances::Open(std::string_view name) {
   if (const MainEntrance* entrance = Ins().Find(name)) Open(*entrance);
 }
@@ -48,6 +54,7 @@ void MainEntrances::Open(const MainEntrance& entrance) {
   if (!IsWritten(entrance.open)) return;
   if (IsLocked(entrance)) return void(UICommon::FunctionUnlockPrompt(std::int32_t(entrance.function)));
   FunctionUnlockManager::OpenFunction(entrance.function);
+  if (entrance.reminds && entrance.red) GamePrefs::SetIntValue(SeenButtonKey(entrance), entrance.red());
   if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
   if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
   if (entrance.open.run) entrance.open.run();
@@ -90,9 +97,9 @@ bool MainEntrances::IsLocked(const MainEntrance& entrance) {
 }
 bool MainEntrances::IsRed(const MainEntrance& entrance) {
   if (!IsOpen(entrance.function)) return false;
-  const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(std::int32_t(entrance.function));
-  const bool isNew = row && row->level > 1 && FunctionUnlockManager::QueryRedPointState(entrance.function);
-  return isNew || (entrance.red && entrance.red());
+  if (entrance.marksNew && FunctionUnlockManager::QueryRedPointState(entrance.function)) return true;
+  const int seen = entrance.reminds ? GamePrefs::GetIntValue(SeenButtonKey(entrance)) : 0;
+  return entrance.red && entrance.red() > seen;
 }
 bool MainEntrances::Beckons(const MainEntrance& entrance) {
   return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) &&

@@ -19,7 +19,7 @@
 //   void PaintEntrance(MainEntrances& main) {
 //     main.Add({.name = "CoatingButton", .place = MainPlace::Menu, .order = 40, .text = "ID_Coating",
 //               .function = FunctionType::Paint, .open = Opens<PaintMainNewUILogic>(),
-//               .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }});
+//               .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .marksNew = true});
 //   }
 //
 // The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of
@@ -56,9 +56,15 @@ struct MainEntrance {
   FunctionType function = FunctionType::None;  // that a rank opens; StdFunctionOpen tells what is seen until then
   std::vector<FunctionType> locks{};           // further ones that it leads to; they don't decide whether it is seen
   Opening open{};
-  int sound = 0;                                                // row of StdUISound, besides the common click
-  std::string_view event{};                                     // for the advertising channels
-  std::function<bool()> shown{}, red{};                         // asked several times a second
+  int sound = 0;                  // row of StdUISound, besides the common click
+  std::string_view event{};       // for the advertising channels
+  std::function<bool()> shown{};  // asked several times a second
+  // How much waits for the player there: a red dot. Dots mean something only while there are few (a test counts them),
+  // so keep them for what is to be claimed. `reminds`: it can as well wait. Opening the button then clears the dot
+  // until tomorrow, or until more waits there. `marksNew`: it has one from the day that a rank opens it until it is
+  // opened.
+  std::function<int()> red{};
+  bool reminds = false, marksNew = false;
   std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
   std::function<void()> ask{};                                  // asks the server, each time the main screen comes
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
@@ -66,9 +72,11 @@ struct MainEntrance {
   std::function<std::int64_t()> ends{};                         // Unix time that its page counts down to
 };
 
-// Where the player still is, so that the play button leads him back there: "Back to the team".
+// What the play button does at once instead of offering the modes: it leads back to where the player still is ("Back
+// to the team"), or into another battle like the last one.
 struct MainReturn {
-  int order = 0;  // the first that is due counts
+  int order = 0;       // the first that is due counts
+  bool modes = false;  // the small button beside it still offers the modes
   std::string_view text{};
   std::function<bool()> due{};
   std::function<void()> open{};

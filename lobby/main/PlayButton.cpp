@@ -21,7 +21,7 @@ constexpr int kPanelGroup = 3;  // of its tweens
 constexpr int kVersionLock = 70;   // no battles begin any more, a new version comes
 constexpr int kFirstBattles = 10;  // so often a finger points at the button
 
-// Where the player still is; null when he is free.
+// What a click on it does at once; null: it offers the modes.
 const MainReturn* Due() {
   for (const MainReturn& way : MainEntrances::Ins().Returns())
     if (way.due()) return &way;
@@ -39,6 +39,7 @@ void PlayButton::LoadUI() {
   need("PlayButton", mPlayButton).click({this, &PlayButton::OnClickPlayGame});
   mCaption = GetUIComponet<engine::Label>(mPlayButton, "Label");
   mRed = GetUIGameObject(mPlayButton, "FunctionState");
+  need("MoreModes", mMoreModes).click({*this, [this](const Ref<Node>&) { SetOpen(!mOpen); }});
   need("MatchType", mMatchType);
   for (const auto& entrance : MainEntrances::Ins().All())
     if (entrance->place == MainPlace::Modes && MainEntrances::IsWritten(entrance->open)) {
@@ -62,7 +63,8 @@ void PlayButton::PointFinger() {
   const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
-  const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && !Due();
+  const MainReturn* way = Due();
+  const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && (!way || way->modes);
   mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
 }
 
@@ -74,8 +76,10 @@ void PlayButton::Refresh() {
   }
   UpdateActive(mRed, red);
   const MainReturn* way = Due();
+  const bool modes = !way || way->modes;
   UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
-  if (way) CloseModes();
+  UpdateActive(mMoreModes, modes && Choice().size() > 1);
+  if (!modes) CloseModes();
   PointFinger();
 }
 
@@ -89,7 +93,10 @@ std::vector<const MainEntrance*> PlayButton::Choice() const {
 
 void PlayButton::OnClickPlayGame(Ref<Node>) {
   if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
-  if (const MainReturn* way = Due()) return way->open();
+  if (const MainReturn* way = Due()) {
+    CloseModes();
+    return way->open();
+  }
   const auto choice = Choice();
   if (choice.size() == 1) return MainEntrances::Open(*choice[0]);
   SetOpen(!mOpen);

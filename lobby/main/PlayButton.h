@@ -2,8 +2,8 @@
 
 #include "lobby/main/EntranceButton.h"
 
-// The way into battle. It leads back to where the player still is, starts the only mode that there is for him, or opens
-// a panel with a card for each.
+// The way into battle. It leads back to where the player still is, begins a battle like the last one, starts the only
+// mode that there is for them, or opens a panel with a card for each. A small button on it always opens that panel.
 class PlayButton : public Named<CellBase> {
 public:
   using Named<CellBase>::Named;
@@ -23,9 +23,9 @@ private:
   void PointFinger();
 
   std::vector<std::shared_ptr<EntranceButton>> mModes;
-  Ref<engine::Node> mMatchType, mMask, mPlayButton, mRed;
+  Ref<engine::Node> mMatchType, mMask, mPlayButton, mMoreModes, mRed;
   Ref<engine::Label> mCaption;
   Finger mFinger;
-  std::int64_t mBattles = -1;  // that he has fought; -1: nobody has told yet
+  std::int64_t mBattles = -1;  // fought so far; -1: nobody has told yet
   bool mOpen = false;
 };

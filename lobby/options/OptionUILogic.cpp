@@ -4,13 +4,13 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/platform.h"
 #include "engine/ui/controls/toggle.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/login/LoginData.h"
 #include "lobby/options/LanguageAlterLogic.h"
 #include "lobby/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
+#include "platform/WebPage.h"
 #include "platform/phones/FrameRateAvailable.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
@@ -214,8 +214,6 @@ void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
 
 void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
 
-void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) {
-  engine::Module<engine::Desktop>().openAddress(TermsServer() + "/p/per_sdk.html");
-}
+void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsServer() + "/p/per_sdk.html"); }
 
 void ShowOptions() { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }

@@ -1,6 +1,7 @@
 #include "match/queue/MatchModeProfile.h"
 
 #include "base/Format.h"
+#include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
@@ -17,6 +18,8 @@
 
 namespace {
 
+std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
+
 constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
 
 }  // namespace
@@ -24,6 +27,8 @@ constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id)
 bool MatchModeProfile::IsOpen(const StdRoomMatchMode& row) {
   return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(EMatchMode(row.id))));
 }
+
+int MatchModeProfile::LastChosen() { return GamePrefs::GetIntValue(LastKey()); }
 
 void MatchModeProfile::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSendSelectMatchMode(); }});
@@ -46,6 +51,7 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
 
 void MatchModeProfile::OnSendSelectMatchMode() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(mTData->id);
+  GamePrefs::SetIntValue(LastKey(), int(mTData->id));
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
   SeasonDataManager::CheckRankSeasonIsEnd(mTData->id, &DepotStageEvent::SendToServerStartRoomMatch,

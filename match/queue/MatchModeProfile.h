@@ -13,7 +13,8 @@ public:
   void OnSendSelectMatchMode();
   void Free() { mCanClick = true; }  // his request was refused: he may choose again
 
-  static bool IsOpen(const StdRoomMatchMode& row);  // his rank lets him
+  static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
+  static int LastChosen();                          // an EMatchMode, kept between runs; 0: none yet
 
 private:
   bool mCanClick = true;

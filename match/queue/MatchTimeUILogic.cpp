@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "match/MatchDatas.h"
+#include "match/MatchRequests.h"
 #include "match/ladder/SeasonDataManager.h"
 #include "match/queue/QueueEvents.h"
 #include "match/team/TeamRooms.h"
@@ -58,9 +59,11 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   UpdateActive("ModeSelect", mChooses);
   UpdateActive("MatchTimeMode", !mChooses);
   if (mChooses) return mBattleSellUI->ShowUI({});
-  const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game;
+  const bool again = type == GamePlayType::Again_Game;
+  const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
-  if (!asked) EndWait();  // until the server has answered he may leave
+  if (!asked) EndWait();  // until the server has answered the player may leave
+  if (again) DepotStageEvent::SendToServerStartRoomMatch();
 }
 
 // False when there is nothing to choose: then he has asked for a battle already.

@@ -18,9 +18,11 @@ namespace {
 
 constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
 
-// Kinds of messages that found no connection: each is told once.
+// Kinds of messages that found no connection: each is told once. What a battle still says while the game leaves it
+// doesn't matter.
 struct Unsent : RunDatas<Unsent> {
   std::set<std::pair<int, int>> told;
+  std::set<SocketType> left;
 };
 
 }  // namespace
@@ -33,6 +35,7 @@ void NetSubsystem::ConnectTo(SocketType slot, std::vector<ConnectInfo> addresses
   if (session && session->IsConnected()) return;
   session = nullptr;
   CloseTesters(slots_[std::size_t(slot)]);
+  Unsent::Ins().left.erase(slot);
   WaitingManager::ShowLoadingUI(slot);
   if (addresses.size() == 1) {
     const auto& [ip, port, type] = addresses.front();
@@ -51,6 +54,7 @@ void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
 void NetSubsystem::Disconnect(SocketType slot) {
   // Also when the peer has closed and the caller hasn't heard of it yet: he need not any more.
   auto& [session, testers] = slots_[std::size_t(slot)];
+  if (session) Unsent::Ins().left.insert(slot);
   if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
   CloseTesters(slots_[std::size_t(slot)]);
 }
@@ -133,7 +137,8 @@ void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message)
 void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
   const auto& session = GetSocket(slot);
   if (!session) {  // in the tutorial that is so all the time
-    if (Unsent::Ins().told.emplace(message.CmdType, message.Cmd).second)
+    Unsent& unsent = Unsent::Ins();
+    if (!unsent.left.contains(slot) && unsent.told.emplace(message.CmdType, message.Cmd).second)
       engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
                          slot == SocketType::Socket_Arena ? "battle" : "lobby");
     return;

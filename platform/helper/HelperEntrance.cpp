@@ -1,28 +1,36 @@
+#include "core/state/GlobalDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/helper/HelperSDKManager.h"
 
+#include <algorithm>
+#include <array>
+
+class HelperPagesUILogic;
+
+namespace {
+
+bool Any(bool (HelperSDKManager::*is)(HelperSDKManager::HelperSDKModule) const) {
+  using enum HelperSDKManager::HelperSDKModule;
+  return std::ranges::any_of(std::array{Acitvity, PullNew, Tactic, Club},
+                             [is](auto module) { return (HelperSDKManager::Ins().*is)(module); });
+}
+
+// They lead out of the game: newcomers have other things to look at.
+bool HasNews() {
+  constexpr std::uint32_t kSettled = 5;  // rank
+  return GlobalDatas::Datas().Militaryrank() >= kSettled && Any(&HelperSDKManager::IsNew);
+}
+
+}  // namespace
+
 void HelperEntrance(MainEntrances& main) {
-  static constexpr struct {
-    HelperSDKManager::HelperSDKModule module;
-    std::string_view name, text;
-  } kButtons[] = {
-      {HelperSDKManager::Acitvity, "HelperSDKActivityButton", "ID_WenJuan"},
-      {HelperSDKManager::PullNew, "HelperSDKPullNewButton", "ID_FenXiang"},
-      {HelperSDKManager::Tactic, "HelperSDKTacticButton", "ID_SheQu"},
-      {HelperSDKManager::Club, "HelperSDKClubButton", "ID_julebu"},
-  };
-  int order = 1100;
-  for (const auto& [module, name, text] : kButtons)
-    main.Add({.name = name,
-              .place = MainPlace::Events,
-              .order = order++,
-              .text = text,
-              .open = {.run = [module] { HelperSDKManager::Ins().showActivitypotEntrance(module); }},
-              .shown = [module] { return HelperSDKManager::Ins().IsThere(module); },
-              .red = [module] { return HelperSDKManager::Ins().IsNew(module); },
-              .ask =
-                  [module] {
-                    if (module == HelperSDKManager::Club)
-                      HelperSDKManager::Ins().Ask();  // about all of them: somebody may have posted
-                  }});
+  main.Add({.name = "HelperSDKButton",
+            .place = MainPlace::Options,
+            .order = 65,
+            .text = "ID_HelperPages",
+            .open = Opens<HelperPagesUILogic>(),
+            .shown = [] { return Any(&HelperSDKManager::IsThere); },
+            .red = &HasNews,
+            .reminds = true,
+            .ask = [] { HelperSDKManager::Ins().Ask(); }});  // somebody may have posted
 }

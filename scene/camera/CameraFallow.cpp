@@ -74,6 +74,19 @@ bool CameraFallow::FreeViewCondition() {
   return ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom && GlobalDatas::Datas().IsLookBattle;
 }
 
+float CameraFallow::OpenHeading(Vec3 point, float metres, float heading) {
+  constexpr int kSides = 12;
+  constexpr float kBetter = 2;  // metres that are worth a turn
+  float best = heading, room = 0;
+  for (int i = 0; i < kSides; ++i) {
+    const float turn = float(i % 2 ? -(i + 1) / 2 : i / 2) * 360 / kSides;
+    const Vec3 back = engine::AngleAxis(heading + turn, engine::kUp) * -engine::kForward;
+    if (const float here = Room(point, point + back * metres); here > room + kBetter)
+      best = heading + turn, room = here;
+  }
+  return best;
+}
+
 void CameraFallow::Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow, VoidFunctionCallback SmoothTargetCallback,
                          float SmoothFallowFinishGate) {
   if (!Vehicle) return;

@@ -22,6 +22,8 @@ public:
   static Ref<CameraFallow> GetCameraFallow();  // the one in charge
   static bool IsCameraFreeView();              // it flies freely and follows nothing
   static bool FreeViewCondition();             // only spectators of custom rooms may do that
+  // The heading nearest to this one in which the camera can stand so many metres behind a point, or most of them.
+  static float OpenHeading(engine::Vec3 point, float metres, float heading);
 
   // With `SmoothFallow` it glides over; the callback comes once, when it is as near as the gate, in metres.
   void Setup(Ref<FollowedVehicle> Vehicle, bool SmoothFallow = false, VoidFunctionCallback SmoothTargetCallback = {},

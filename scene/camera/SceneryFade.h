@@ -7,7 +7,8 @@
 #include <memory>
 #include <vector>
 
-// Trees between the camera and what it looks at turn see-through; in the views for aiming they vanish.
+// Trees, lamps and the like between the camera and what it looks at turn see-through; in the views for aiming they
+// vanish.
 class SceneryFade : public RunDatas<SceneryFade> {
 public:
   void Update(float DeltaTime);

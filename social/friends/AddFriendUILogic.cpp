@@ -22,6 +22,7 @@ void AddFriendUILogic::ClearFindData() {
 AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
   Roles roles = FriendDataManager::Ins().GetFindFriendList();
   std::ranges::copy(FriendDataManager::Ins().GetRecommendFriendList(), std::back_inserter(roles));
+  std::erase_if(roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
   return roles;
 }
 

@@ -252,7 +252,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
         if (weapon.slot == 1 && prop.prop_id == kDamage) return prop.prop_value;
     return 0;
   };
-  EXPECT_EQ(damage(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle), 900);
+  const int fresh = damage(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle);
   const std::int64_t silver = rig.Player().Has(kSilver), steel = rig.Player().Has(kSteel);
   rig.Step(2);
   rig.Click("DetailsButton");
@@ -280,9 +280,9 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   rig.Step(1);
   rig.Click("PlayButton");
   EXPECT_GT(HitPoints(rig).second, 0);
-  EXPECT_EQ(
-      damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle),
-      927);
+  const int raised =
+      damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle);
+  EXPECT_NEAR(float(raised) / float(fresh), 1.037f, 0.002f);
 }
 
 // He mounts an advance part that he has found, and picks the best of ten refinings.

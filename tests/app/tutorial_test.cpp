@@ -169,9 +169,10 @@ TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   EXPECT_GT(Distance(Tank().GetPosition(), stands), 1);
   EXPECT_TRUE(Reaches(30013));
 
-  // Twice in a hurry: one way out.
-  engine::PlayInput("key backspace tap");
-  game.Step();
+  // A slip of the finger ends nothing; another one soon after it does.
+  Play("key backspace tap", 4);
+  Play("key backspace tap", 0.5);
+  EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Guide);
   Play("key backspace tap", 0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Login);
   EXPECT_FALSE(GameSetting::AutoManualControl()) << "the player's own settings return";

@@ -123,8 +123,9 @@ struct Outcome {
   double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // by the first ones, by the others
 };
 
-BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number) {
-  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal)};
+BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number,
+                  EBattleMode mode = EBattleMode::EBattleModeNormal) {
+  BattlePlan plan{.map = BattleMaps::Any(mode), .mode = mode};
   const auto& maps = BattleMaps::All();
   for (std::size_t i = 0; i < maps.size(); ++i)  // each in its turn
     if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) {
@@ -286,6 +287,37 @@ void Kinds(int battles, int first) {
     for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
 }
 
+// ---- the flag in the middle
+
+// Ten a side. How long it takes, and how often the other side comes to lead.
+void Flag(int battles) {
+  double seconds = 0;
+  int fought = 0, won[2] = {}, turned = 0;
+  for (int number = 0; number < battles; ++number) {
+    LobbyRig rig;
+    rig.Login("Ann");
+    Vehicles side;
+    for (int i = 0; i < 10; ++i) side.push_back(VehicleOf(kFighters[std::size_t(i) % std::size(kFighters)], kRank));
+    int leads = -1, changes = -1;
+    const auto result = DriveBattle(rig, PlanOf(side, side, number, EBattleMode::EBattleModeCenterFlag),
+                                    std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
+                                      battle.EachFrame([&] {
+                                        const std::uint32_t score[] = {battle.ScoreOf(0), battle.ScoreOf(1)};
+                                        if (score[0] == score[1]) return;
+                                        const int now = score[1] > score[0];
+                                        changes += std::exchange(leads, now) != now;
+                                      });
+                                    });
+    if (!result) continue;
+    ++fought, seconds += double(result->seconds), turned += changes > 0;
+    if (result->winner < 2) ++won[result->winner];
+    std::printf("%d s, the lead changed %d times\n", int(result->seconds), std::max(0, changes));
+    std::fflush(stdout);
+  }
+  std::printf("%.0f s on average, %d : %d won, the lead changed in %d of %d\n", seconds / std::max(1, fought), won[0],
+              won[1], turned, fought);
+}
+
 // ---- missions
 
 struct Mission {
@@ -383,6 +415,7 @@ int main(int count, char** words) {
   const auto number = [&](int i, const char* fallback) { return std::atoi(Word(count, words, i, fallback)); };
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
+  if (what == "flag") Flag(number(2, "12"));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""));

@@ -38,6 +38,17 @@ TEST_F(Inputs, KeysPressHoldAndRelease) {
   EXPECT_EQ(key::FromName("f2"), key::F1 + 1);
 }
 
+// However long a frame takes.
+TEST_F(Inputs, NoTapIsLost) {
+  for (int i = 0; i < 3; ++i) input.FeedKey(key::Backspace, true), input.FeedKey(key::Backspace, false);
+  int taps = 0;
+  for (int i = 0; i < 5; ++i) {
+    engine.Step(0.3);
+    taps += input.Pressed(key::Backspace) && input.Released(key::Backspace);
+  }
+  EXPECT_EQ(taps, 3);
+}
+
 TEST_F(Inputs, AQuickTapShowsItsBeginningAndItsEnd) {
   input.FeedTouch(0, TouchPhase::Began, {1, 1});
   input.FeedTouch(0, TouchPhase::Ended, {1, 1});

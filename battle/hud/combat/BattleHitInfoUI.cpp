@@ -34,6 +34,7 @@ void BattleHitInfoUI::Bind() {
   }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
   BattleEvents::Ins().died += {this, &BattleHitInfoUI::OnDeath};
+  BattleEvents::Ins().streak += {this, &BattleHitInfoUI::OnStreak};
 }
 
 void BattleHitInfoUI::Update(float seconds) {
@@ -64,6 +65,14 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   mRowsChanged = true;
   if (!alone && death.killer == VehicleLocalPlayer::GetVehicle())
     ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
+}
+
+// One that stands out has a banner with the names (BattleKillEffectUI), which says it all.
+void BattleHitInfoUI::OnStreak(const BattleEvents::Streak& streak) {
+  constexpr int kPlain = 1;
+  if (streak.effect <= kPlain || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
+  mBadgeTime = 0;
+  UpdateLabel(mBadge, "");
 }
 
 void BattleHitInfoUI::ShowBadge(const std::string& text) {

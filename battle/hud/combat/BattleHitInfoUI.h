@@ -22,6 +22,7 @@ private:
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnDeath(const BattleEvents::Death& death);
+  void OnStreak(const BattleEvents::Streak& streak);
   void UpdateKills(float seconds);
   void UpdateArrows(float seconds);
   void ShowBadge(const std::string& text);

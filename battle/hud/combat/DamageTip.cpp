@@ -50,7 +50,9 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
+// What works by itself tells only the player whose vehicle it is.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
+  if (vehicle != mFollowed) return;
   const std::size_t waiting = mTips.size();
   const std::string told = L(text);
   // All plates say it at once.
@@ -77,8 +79,9 @@ void DamageTip::Update(float seconds) {
 // its like along.
 void DamageTip::Start(Line& line) {
   constexpr float kPatience = 0.3f;  // s
-  // Units to the right: crosshair and name stay free, and words don't rise through the badges below the crosshair.
-  constexpr float kAside = 30, kWordsAside = 190, kScatter = 12;
+  // Units to the right: crosshair and name stay free. What concerns the own vehicle doesn't rise through the badges
+  // below the crosshair: numbers stand left of them, words right.
+  constexpr float kAside = 30, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
   Tip tip = mTips.front();
   mTips.pop_front();
   if (tip.waited > kPatience)
@@ -90,7 +93,10 @@ void DamageTip::Start(Line& line) {
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.time = 0;
   line.size = look.size;
-  line.aside = (tip.text.empty() ? kAside : kWordsAside) + EffectRandom::Between(-kScatter, kScatter);
+  line.aside = (!tip.text.empty() ? kWordsAside
+                : tip.followed    ? kOwnAside
+                                  : kAside) +
+               EffectRandom::Between(-kScatter, kScatter);
   line.follower->point = tip.place;
   if (tip.followed)
     line.follower->unseen = engine::Vec2{0.5f, 0.15f};

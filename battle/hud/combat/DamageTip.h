@@ -8,7 +8,7 @@
 
 class ScreenFollower;
 
-// Numbers that rise from a vehicle where it was hit: of the player's own shots, and of those that hit him.
+// Numbers that rise from a vehicle where it was hit: of the player's own shots, and of those that hit the player.
 class DamageTip final : public HudPanel {
 public:
   void Bind() override;

@@ -48,13 +48,17 @@ void SkillButtonsUI::PlaceSlots() {
     if (row.place) UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, row.button), row.place);
 }
 
-// Many buttons on a narrow screen would reach under the vehicle's panel.
+// Many buttons on a narrow screen would reach under the vehicle's panel at the left, or under the signs at the right.
 void SkillButtonsUI::StandClear() {
-  constexpr float kPanel = 316;  // from the left
+  constexpr float kPanel = 326, kEdge = 32;  // units: what is taken at the left, and beside the signs
   const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr,
-                            all = mRoot->Get<engine::Widget>();
-  if (!row || !all || mSlots->side != engine::Side::Bottom) return;
-  const float aside = std::max(0.f, kPanel + (row->size.x - all->size.x) / 2);
+                            all = mRoot->Get<engine::Widget>(),
+                            signs = GetUIComponet<engine::Widget>(GameArenaManager::CanvasRootGameObject(), "Corner");
+  if (!row || !all || row->size.x <= 0 || mSlots->side != engine::Side::Bottom) return;
+  const float room = all->size.x - kPanel - kEdge - (signs ? signs->size.x : 0),
+              size = std::min(1.f, room / row->size.x);
+  const float aside = std::max(0.f, kPanel + (row->size.x * size - all->size.x) / 2);
+  mSlots->Node().SetLocalScale({size, size, 1});
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 

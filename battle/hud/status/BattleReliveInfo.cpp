@@ -1,7 +1,6 @@
 #include "battle/hud/status/BattleReliveInfo.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
@@ -22,7 +21,7 @@ void BattleReliveInfo::Bind() {
 }
 
 void BattleReliveInfo::Update(float seconds) {
-  constexpr float kLookFirst = 1.5f, kRead = 8;  // s: before the panel covers the wreck, and until he has read it
+  constexpr float kLookFirst = 1.5f, kRead = 8;  // s: before the panel covers the wreck, and until it has been read
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
   const bool returns = !GameArenaManager::IsMultiFlagMode() &&
@@ -32,10 +31,7 @@ void BattleReliveInfo::Update(float seconds) {
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
   if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
   if (!dead && before > 0) mDeadInfo.HideUI();
-  if (!returns && before < kRead && mDeadTime >= kRead) {  // the fight goes on without him
-    mDeadInfo.HideUI();
-    if (ArenaWatch::Watches()) ArenaWatch::Step(1);
-  }
+  if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the fight goes on without the player
   if (!bReliveVisible) return;
   const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
   const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";

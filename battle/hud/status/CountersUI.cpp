@@ -38,7 +38,8 @@ void CountersUI::Update(float seconds) {
                 float(ping) < mGood   ? kGreen
                 : float(ping) < mFair ? kYellow
                                       : kRed);
-  const bool bad = float(ping) >= mBad;
+  // Two frames pass before the game has sent its question and noticed the answer: those are no fault of the line.
+  const bool bad = float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
   if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 

@@ -32,7 +32,9 @@ void MatchStateUI::Update(float) {
   UpdateActive(mTop, !MapView::Ins().Enlarged());  // which lies over it
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart()) return;
-  if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false)) ArenaBattleGifDes::ShowBattleGifUI();
+  // Players who come while the others fight already have no time to read.
+  if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false) && arena->GetTimeToStartGame() > 0)
+    ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
   if (HudMode::Current().clock) mClock.Show(arena->GetGameTime());
   ShowWhetherItStands();

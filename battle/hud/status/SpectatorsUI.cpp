@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/BattleActions.h"
+#include "battle/hud/HudModes.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/camera/CameraFallow.h"
@@ -57,9 +58,10 @@ void SpectatorsUI::BindKeys() {
   on(BattleAction::TopView, [this] { TopViewWatch(); });
 }
 
-// Who has just been destroyed looks at his wreck first.
+// Players who have just been destroyed look at their own wreck first.
 void SpectatorsUI::Update(float seconds) {
   constexpr float kLookFirst = 3;  // s
+  LeaveWreck(seconds);
   const bool watches = ArenaWatch::Watches();
   mWatchTime = watches ? mWatchTime + seconds : 0;
   const bool shown = mWatchTime >= kLookFirst;
@@ -67,6 +69,18 @@ void SpectatorsUI::Update(float seconds) {
     mSpectatorsOffset->SetActive(shown);
     shown ? void(mCover.emplace(BattleCover::kFreesCursor)) : mCover.reset();
   }
+}
+
+// Guests may wait for their friend, who comes back in most modes.
+void SpectatorsUI::LeaveWreck(float seconds) {
+  constexpr float kOwn = 8, kOther = 3;  // s; the player reads who destroyed the own one
+  const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
+  const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().watchesAfterDeath;
+  const bool wreck = watched && watched->IsDie() && ArenaWatch::Watches() && !returns;
+  mWreckTime = wreck ? mWreckTime + seconds : 0;
+  if (mWreckTime < (wreck && watched->IsLocalVehicle() ? kOwn : kOther)) return;
+  mWreckTime = 0;
+  ArenaWatch::Step(1);
 }
 
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {

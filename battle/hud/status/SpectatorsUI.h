@@ -17,8 +17,9 @@ public:
   void OnClickItem(Ref<engine::Node>) override;
 };
 
-// For who only watches: whom he sees, buttons and keys to look through another one, a list to choose from, and the way
-// home. Guests of custom rooms also choose from where they look.
+// For players who only watch: whom they follow, buttons and keys to follow another one, a list to choose from, and the
+// way home. Guests of custom rooms also choose from where they look. Nobody has to watch a wreck: after a moment the
+// camera goes on to the next one who fights.
 class SpectatorsUI final : public HudPanel {
 public:
   void Bind() override;
@@ -27,6 +28,7 @@ public:
 
 private:
   void BindKeys();
+  void LeaveWreck(float seconds);
   void ToggleList();
   void FillList();
   void TopViewWatch();
@@ -35,5 +37,5 @@ private:
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // his side, the others
   std::optional<BattleCover> mCover;
-  float mWatchTime = 0;  // s
+  float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck
 };

@@ -49,7 +49,8 @@ void InputField::SetValue(std::string value) {
   if (value == value_) return;
   value_ = std::move(value);
   caret_ = value_.size();
-  anchor_ = selected_ && numbers ? 0 : caret_;  // a corrected number makes way for the next one
+  keepsAll_ = selected_ && SelectsAll();  // a corrected number and a new suggestion make way for what is typed
+  anchor_ = keepsAll_ ? 0 : caret_;
   Show();
   onChange(value_);
 }
@@ -184,8 +185,8 @@ void InputField::SetSelected(bool selected) {
 void InputField::OnSelect(bool selected) {
   selected_ = selected;
   caret_ = value_.size();
-  anchor_ = selected && numbers ? 0 : caret_;
-  keepsAll_ = selected && numbers;
+  keepsAll_ = selected && SelectsAll();
+  anchor_ = keepsAll_ ? 0 : caret_;
   typedAt_ = Time().now;
   if (!selected) Module<Input>().typing.reset();
 }

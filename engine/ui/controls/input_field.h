@@ -14,15 +14,17 @@ class Label;
 class InputField : public Sprite, public TouchHandler {
 public:
   static constexpr std::string_view kName = "InputField";
-  int characterLimit = 0;  // 0: none
-  bool numbers = false;    // takes digits only, and selects all of them when it is touched
-  bool multiLine = false;  // Return begins a new line
-  bool secret = false;     // shows dots
+  int characterLimit = 0;   // 0: none
+  bool numbers = false;     // takes digits only, as a suggestion does
+  bool suggestion = false;  // what stands there is selected at first, so that typing replaces it
+  bool multiLine = false;   // Return begins a new line
+  bool secret = false;      // shows dots
   Ref<Label> label;
   static void Describe(auto& v) {
     Sprite::Describe(v);
     v("characterLimit", &InputField::characterLimit);
     v("numbers", &InputField::numbers);
+    v("suggestion", &InputField::suggestion);
     v("multiLine", &InputField::multiLine);
     v("secret", &InputField::secret);
     v("label", &InputField::label);
@@ -45,6 +47,7 @@ public:
 private:
   std::size_t First() const { return std::min(caret_, anchor_); }
   std::size_t Last() const { return std::max(caret_, anchor_); }
+  bool SelectsAll() const { return numbers || suggestion; }
   void Replace(std::string_view text);  // what is selected
   void Move(std::size_t place);
   void Show();

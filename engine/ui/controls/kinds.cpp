@@ -145,6 +145,7 @@ constexpr LayoutWord kWords[] = {
     {"from", &SetFillMode},
     {"limit", &SetField<&InputField::characterLimit>},
     {"digits", &SetField<&InputField::numbers>},
+    {"suggestion", &SetField<&InputField::suggestion>},
     {"secret", &SetField<&InputField::secret>},
     {"multiline", &SetField<&InputField::multiLine>},
     {"steps", &SetField<&Slider::numberOfSteps>},

@@ -1,8 +1,10 @@
-// Battles for flags. Whoever stands in a flag's circle takes it, little by little. With one flag in the middle that
-// ends the battle; of several, each scores for the side that holds it, and nobody returns, except in players' rooms.
+// Battles for flags. The side with more vehicles in a flag's circle takes it, little by little. With one flag in the
+// middle that ends the battle; of several, each scores for the side that holds it, and nobody returns, except in
+// players' rooms.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 #include <set>
 
@@ -14,14 +16,17 @@ namespace {
 
 constexpr std::uint32_t kNobody = 0xffffffff;
 constexpr int kPointFrames = Battle::kFramesPerSecond / 2;  // frames for a point
-constexpr std::uint32_t kMostCount = 3;                     // more vehicles of a side don't make it faster
+static const std::uint32_t kMostCount =
+    getenv("MC") ? atoi(getenv("MC")) : 3;  // vehicles more than the others: it doesn't get faster
 
 struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
   float radius;               // metres
 };
 // Three need 40 s for the one in the middle: who was destroyed there is back in time.
-constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
+static const std::uint32_t PT = getenv("PT") ? atoi(getenv("PT")) : 240;
+static const Rules kCenter{PT, PT, 30};
+constexpr Rules kSeveral{40, 300, 18};
 
 struct Flag {
   Place at;
@@ -31,10 +36,11 @@ struct Flag {
   std::set<std::uint32_t> takers = {};  // who has stood in it since its capture began
 
   void Step(const std::uint32_t (&inside)[2]) {
-    paused = inside[0] > 0 && inside[1] > 0;
+    const auto& [first, second] = inside;
+    paused = first == second && first > 0;
     if (paused) return;
-    const std::uint32_t there = inside[0] > 0 ? 0 : inside[1] > 0 ? 1 : kNobody;
-    const std::uint32_t speed = there == kNobody ? 1 : std::min(inside[there], kMostCount);
+    const std::uint32_t there = first > second ? 0 : first < second ? 1 : kNobody;
+    const std::uint32_t speed = there == kNobody ? 1 : std::min(inside[there] - inside[1 - there], kMostCount);
     if (there != kNobody && there != holder && (capturer == there || capturer == kNobody)) {
       capturer = there;
       points += speed;

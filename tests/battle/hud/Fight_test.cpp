@@ -92,6 +92,12 @@ TEST(HudFight, AKillThatStandsOutHasABanner) {
   EXPECT_EQ(hud.Text("KillCount") + " " + hud.Text("KillB"), "Double kill Player 2");
   hud.Step(2);
   EXPECT_FALSE(hud.Shown("KillCount"));
+  // It takes the place of the words that tell of a plain one.
+  BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(2), .killer = hud.arena.GetVehicle(1)});
+  hud.Step(0.1);
+  EXPECT_NE(hud.Text("HitBadge"), "");
+  kill(3);
+  EXPECT_EQ(hud.Text("HitBadge"), "");
   hud.Look("killbanner", [&] { kill(4); });
   EXPECT_EQ(hud.Problems(), "");
 }

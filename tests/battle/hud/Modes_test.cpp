@@ -154,6 +154,45 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// They return after a crash, or take somebody's place.
+TEST(HudModes, PlayersWhoComeLateHaveNoTimeToReadTheRules) {
+  HudRig hud(EBattleMode::EBattleModeCenterFlag);
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
+  ArenaMatch::Ins().IsShowBattleGifDes = true;
+  hud.Begin(0);
+  hud.Step(2);
+  EXPECT_FALSE(hud.Shown("WinDesc"));
+  EXPECT_TRUE(hud.Shown("VehicleName"));
+}
+
+TEST(HudModes, NobodyHasToWatchAWreck) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  hud.Begin();
+  const auto die = [&](int id) {
+    hud.Vehicle(id).SetHp(0);
+    hud.Vehicle(id).OnDie(0, false, 0);
+  };
+  die(1);
+  hud.Step(7);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1") << "there is something to read about the own one";
+  hud.Step(1.5);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+  die(3);
+  hud.Step(2);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+  hud.Step(1.5);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 5");
+}
+
+TEST(HudModes, GuestsWaitForAFriendWhoComesBack) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Step(12);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
+}
+
 TEST(HudModes, GuestsChooseFromWhereTheyLook) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();

@@ -93,6 +93,15 @@ TEST(HudOverVehicles, NumbersRiseFromWhomThePlayerHits) {
   EXPECT_FALSE(hud.Shown("Tip1") || hud.Shown("Tip2"));
 }
 
+TEST(HudOverVehicles, WordsTellOfThePlayersOwnVehicleOnly) {
+  HudRig hud;
+  hud.Begin();
+  for (const int vehicle : {2, 3, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
+  hud.Step(0.3);
+  EXPECT_EQ(hud.Text("Tip1"), "Friends");
+  EXPECT_FALSE(hud.Shown("Tip2"));
+}
+
 // A machine gun hits faster than numbers can start.
 TEST(HudOverVehicles, NumbersNeverComeMuchLate) {
   HudRig hud;

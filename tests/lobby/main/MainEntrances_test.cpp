@@ -120,6 +120,48 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   EXPECT_EQ(opened, 12);
 }
 
+// What can be done later, too, reminds the player until they have looked.
+TEST_F(MainScreenTest, AReminderGoesOnceThePlayerHasLooked) {
+  int chances = 1;
+  MainEntrances::Ins().Add({.name = "MadeUpButton",
+                            .text = "ID_Friend",
+                            .open = Opens<MadeUpUILogic>(),
+                            .red = [&] { return chances; },
+                            .reminds = true});
+  Show();
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState"));
+  ui.Click("MadeUpButton");
+  ui.Step(0.5);
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
+  chances = 2;
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "there is more than before";
+}
+
+TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
+  MainEntrances::Ins().Clear();
+  MainEntrances::Ins().Add({.name = "AloneButton", .place = MainPlace::Modes, .open = {.run = [this] { ++opened; }}});
+  MainEntrances::Ins().Add({.name = "TeamButton", .place = MainPlace::Modes, .open = {.run = [] {}}});
+  bool again = false;
+  MainEntrances::Ins().Return(
+      {.modes = true, .text = "ID_EnterGame", .due = [&] { return again; }, .open = [this] { opened += 10; }});
+  Show();
+  ui.Click("PlayButton");
+  ui.Step(0.5);
+  ui.Click("AloneButton");
+  EXPECT_EQ(opened, 1);
+  again = true;
+  ui.Step(0.5);
+  ui.Click("PlayButton");
+  EXPECT_EQ(opened, 11);
+  ui.Click("MoreModes");
+  ui.Step(0.5);
+  ui.Click("AloneButton");
+  EXPECT_EQ(opened, 12);
+}
+
 // For eyes: with all that there will be, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {

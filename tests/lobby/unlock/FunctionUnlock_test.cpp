@@ -29,8 +29,12 @@ struct UnlockTest : testing::Test {
     for (const auto& [name, function] : {std::pair("FriendButton", FunctionType::Friend),
                                          {"ShopButton", FunctionType::GoldStore},
                                          {"SkillButton", FunctionType::Skill}})
-      main.Add(
-          {.name = name, .order = ++order, .text = "ID_Friend", .function = function, .open = Opens<MadeUpUILogic>()});
+      main.Add({.name = name,
+                .order = ++order,
+                .text = "ID_Friend",
+                .function = function,
+                .open = Opens<MadeUpUILogic>(),
+                .marksNew = true});
     FunctionUnlockManager::Init(1);
     UISubsystem::PushUIPlugin<DepotMainUILogic>();
     ui.Step(0.6);

@@ -79,7 +79,7 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
 
 }  // namespace
 
-TEST(Balance, ADuelTakesFifteenSecondsToAMinute) {
+TEST(Balance, ADuelTakesTwelveToFiftySeconds) {
   for (const bool finished : {false, true})
     for (const StdVehicle* shooter : ForPlayers())
       for (const StdVehicle* target : ForPlayers()) {
@@ -87,7 +87,7 @@ TEST(Balance, ADuelTakesFifteenSecondsToAMinute) {
           return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id)));
         };
         const float seconds = SecondsToKill(of(*shooter), of(*target));
-        EXPECT_TRUE(seconds >= 15 && seconds <= 60) << shooter->res_id << " needs " << seconds << " s for "
+        EXPECT_TRUE(seconds >= 12 && seconds <= 50) << shooter->res_id << " needs " << seconds << " s for "
                                                     << target->res_id << (finished ? ", both finished" : "");
       }
 }

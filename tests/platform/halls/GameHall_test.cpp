@@ -131,7 +131,7 @@ TEST_F(GameHalls, ShowACodeForThePlayersPhone) {
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/recharge.png", pictures));
   std::string page;
-  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { page = address; };
+  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { return page = address, true; };
   rig.Step(1);
   rig.Click("SWRechargeFrame/OpenButton");
   PayAt(page);

@@ -10,12 +10,14 @@ namespace {
 TEST(HelperPages, HaveButtonsThatOpenThem) {
   LobbyRig rig;
   rig.Login("Ann");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKButton"); }));
+  rig.Click("HelperSDKButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKPullNewButton"); }));
   EXPECT_FALSE(rig.Shown("HelperSDKActivityButton")) << "there is no such page";
   EXPECT_TRUE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew));
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/helper.png", pictures));
   std::string opened;
-  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { opened = address; };
+  engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { return opened = address, true; };
   rig.Click("HelperSDKPullNewButton");
   EXPECT_TRUE(opened.ends_with("/pull/index.html")) << opened;
 

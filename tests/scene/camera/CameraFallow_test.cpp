@@ -81,6 +81,14 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
   ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
+TEST_F(Follow, FindsASideWithoutHouses) {
+  EXPECT_EQ(CameraFallow::OpenHeading(vehicle.at, 40, 0), 0);
+  AddWall({100, 0, 90});  // behind
+  const float heading = CameraFallow::OpenHeading(vehicle.at, 40, 0);
+  const Vec3 eye = vehicle.at + engine::FromEuler({0, heading, 0}) * Vec3{0, 0, -40};
+  EXPECT_FALSE(engine::Linecast(vehicle.at, eye, engine::Layers(GameActor::LAYER_BUNKER)));
+}
+
 TEST_F(Follow, RisesWhenACrestHidesTheWheelsAndOnlyThenComesNearer) {
   const Ref<engine::Node> crest = Add("Crest", GameActor::LAYER_TERRAIN, {100, 0, 95});
   crest->Add<engine::BoxCollider>()->SetSize({30, 2, 1});

@@ -51,6 +51,17 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
   EXPECT_EQ(SceneryFade::Ins().GetCachedCollisionObjsCount(), 0u);
 }
 
+// A lamp between camera and vehicle fades, a crate beside the vehicle stays.
+TEST_F(Fade, LampsInTheWayTurnSeeThrough) {
+  tree->SetLayer(GameActor::LAYER_DESTORY_WOOD);
+  tree->SetPosition({100.5f, -1, 93});
+  Run(camera, 0.8f);
+  EXPECT_EQ(Alpha(), 0.125f);
+  tree->SetPosition({100.5f, -5, 99});  // its top lies below the line of sight
+  Run(camera, 0.8f);
+  EXPECT_EQ(&Look(), material.get());
+}
+
 TEST_F(Fade, TreesVanishFromTheScopeView) {
   Run(camera, 0.5f);
   const auto seen = [&] { return tree->Get<engine::MeshRenderer>()->Enabled(); };

@@ -112,6 +112,18 @@ TEST_F(InputFieldTest, ANumberIsReplacedWhole) {
   EXPECT_EQ(field->Value(), "1");
 }
 
+TEST_F(InputFieldTest, TypingReplacesASuggestion) {
+  const Ref<InputField> field = Make("suggestion");
+  field->SetSelected(true);
+  field->SetValue("MuleBirch");
+  Type("Old Fox");
+  EXPECT_EQ(field->Value(), "OldFox");
+  field->SetValue("SteelOwl");  // another one
+  rig.Click("Name");
+  Type("Ann");
+  EXPECT_EQ(field->Value(), "Ann");
+}
+
 TEST_F(InputFieldTest, TheCaretStaysInSight) {
   const Ref<InputField> field = Make("");
   rig.Type("Name", "A long name that never fits into so small a field");

@@ -55,6 +55,15 @@ TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
   EXPECT_EQ(fight.WonBy(EBattleWinReasonOccupyFlag), fight.Seat(2).camp);
 }
 
+// With twenty vehicles there is always somebody of both sides.
+TEST(FlagRules, TheSideWithMoreVehiclesTakesIt) {
+  Flags fight(EBattleMode::EBattleModeCenterFlag, 200, 6);
+  for (const int id : {1, 2, 3, 5}) fight.Seat(id).place = kFirst;
+  fight.Live(10);
+  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.Told().currentPoint, 40, 2) << "two more than the others";
+}
+
 TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
   Flags fight(EBattleMode::EBattleModeMultiFlag, 60);
   ASSERT_EQ(fight.rule.circles.size(), 2u);

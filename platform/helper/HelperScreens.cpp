@@ -1,0 +1,7 @@
+#include "platform/helper/HelperPagesUILogic.h"
+#include "ui/ScreenType.h"
+
+std::span<const ScreenRow> HelperScreens() {
+  static constexpr ScreenRow kScreens[] = {Add<HelperPagesUILogic>()};
+  return kScreens;
+}

@@ -1,0 +1,73 @@
+// Red dots mean something only while there are few of them.
+#include "base/Format.h"
+#include "engine/input_script.h"
+#include "lobby/main/DepotMainUILogic.h"
+#include "lobby/main/MainEntrances.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <algorithm>
+
+namespace {
+
+std::vector<std::string_view> RedButtons() {
+  std::vector<std::string_view> red;
+  for (const auto& one : MainEntrances::Ins().All())
+    if (MainEntrances::IsShown(*one) && !MainEntrances::IsLocked(*one) && MainEntrances::IsRed(*one))
+      red.push_back(one->name);
+  return red;
+}
+
+std::string Names(const std::vector<std::string_view>& buttons) {
+  std::string all;
+  for (const std::string_view one : buttons) all += Format(" {0}", one);
+  return all;
+}
+
+// Somebody who has had this rank for long, with all that it has brought.
+void MakePlayer(LobbyRig& rig, const std::string& name, const std::string& rank) {
+  rig.World().lobby.Do("a veteran", [&] {
+    localserver::Player player =
+        rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login(name, "secret of " + name));
+    rig.World().lobby.CreateRole(player, name);
+    (*rig.World().lobby.FindCheat("rank"))(player, {rank});
+  });
+}
+
+void BackToTheHall(LobbyRig& rig) {
+  for (int i = 0; i < 10 && !UISubsystem::IsTop<DepotMainUILogic>(); ++i) {
+    engine::PlayInput("key escape tap");
+    rig.Step(0.7);
+  }
+}
+
+// These lead away, or into a team.
+constexpr std::string_view kLeaves[] = {"MoreGameButton", "DriveButton", "QuitButton"};
+
+struct RedDots : testing::TestWithParam<const char*> {};
+
+TEST_P(RedDots, FewAreLeftOnceThePlayerHasLooked) {
+  constexpr std::size_t kMost = 5;
+  LobbyRig rig;
+  MakePlayer(rig, "Ann", GetParam());
+  rig.Login("Ann");
+  rig.Step(2);
+  BackToTheHall(rig);
+  const auto before = RedButtons();
+  std::printf("rank %s: %zu at first:%s\n", GetParam(), before.size(), Names(before).c_str());
+  for (const auto& one : MainEntrances::Ins().All()) {
+    if (std::ranges::count(kLeaves, one->name) || !MainEntrances::IsShown(*one) || MainEntrances::IsLocked(*one))
+      continue;
+    MainEntrances::Open(*one);
+    rig.Step(1);
+    BackToTheHall(rig);
+    ASSERT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << one->name;
+  }
+  const auto left = RedButtons();
+  std::printf("rank %s: %zu are left:%s\n", GetParam(), left.size(), Names(left).c_str());
+  EXPECT_LE(left.size(), kMost) << Names(left);
+}
+
+INSTANTIATE_TEST_SUITE_P(, RedDots, testing::Values("5", "12", "26"),
+                         [](const auto& test) { return Format("AtRank{0}", test.param); });
+
+}  // namespace
