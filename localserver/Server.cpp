@@ -155,12 +155,22 @@ void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> 
   } else if (command == GATE_KEEPACTIVE && server_.options_.answersHeartbeats) {
     if (const auto time = NetGatePack::DeserializeGate<1>(body))
       Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE_RESULT, (*time)[0]));
+  } else if (command == GATE_KEEPACTIVE_RESULT && !probes_.empty()) {
+    const auto call = std::move(probes_.front());
+    probes_.pop_front();
+    if (call) Guard("localserver::Connection", call);
   }
 }
 
 void Connection::Probe() {
-  Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
+  WhenReceived({});
   After(server_.options_.probeInterval, &Connection::Probe);
+}
+
+// Packages arrive in their order, and games answer each probe.
+void Connection::WhenReceived(std::function<void()> call) {
+  probes_.push_back(std::move(call));
+  Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
 }
 
 Server::Server(std::shared_ptr<IoLoop> loop, Options options)

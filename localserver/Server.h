@@ -37,6 +37,8 @@ public:
   void SetLine(const BadNetworkOptions& options) {
     line_->Set(options);
   }  // from now on; its `drop` counts for all only
+  // Calls once the player's game has received all that was sent until now; never if the connection drops before.
+  void WhenReceived(std::function<void()> call);
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
   // Whether he has logged in. Who hasn't must do so soon, and only some at a time may come from one network.
@@ -77,8 +79,9 @@ private:
     Bytes body;
   };
   std::deque<Request> waiting_;
-  double credit_ = 0, counted_ = 0;  // requests that he may make at once, and when they were counted
-  double turn_ = 0;                  // since when his requests have been handled in this turn of the loop
+  double credit_ = 0, counted_ = 0;           // requests that he may make at once, and when they were counted
+  double turn_ = 0;                           // since when his requests have been handled in this turn of the loop
+  std::deque<std::function<void()>> probes_;  // not answered yet, with what waits for the answer
 };
 
 // A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it

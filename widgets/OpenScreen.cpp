@@ -2,6 +2,7 @@
 #include "widgets/PushSoon.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
+#include "widgets/obtain/ObtainItemData.h"
 #include "widgets/rewards/RewardData.h"
 
 class BoxPreviewUILogic;
@@ -32,8 +33,9 @@ void ShowBoxPreview(BoxPreviewParam param, Opened callback) {
 void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback) {
   PushSoon(kScreenType<JackpotPreviewUIlogic>, std::move(JackpotPreviewParam), std::move(callback));
 }
-void ShowObtainItem(Param ObtainItemData, Opened callback) {
-  UISubsystem::PushUIPlugin(kScreenType<ObtainItemUILogic>, std::move(callback), std::move(ObtainItemData));
+void ShowObtainItem(std::shared_ptr<ObtainItemData> items, Opened callback) {
+  if (ObtainedEarlier::IsTooEarly()) return ObtainedEarlier::Ins().Add(std::move(items));
+  UISubsystem::PushUIPlugin(kScreenType<ObtainItemUILogic>, std::move(callback), std::move(items));
 }
 void ShowSelectControl(SelectControlParam param, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<SelectControlConfirmUILogic>, std::move(callback), std::move(param));

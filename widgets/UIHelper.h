@@ -7,6 +7,7 @@
 #include "widgets/toast/ToastData.h"
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 class LoadingUILogic;
@@ -15,6 +16,7 @@ struct BoxPreviewParam;
 struct BuyConfirmParam;
 struct GuideDialogData;
 struct MaskData;
+struct ObtainItemData;
 struct RewardDropParam;
 struct SelectControlParam;
 struct StdItem;
@@ -62,7 +64,7 @@ void SetItemDataListByStdDrop(int tempDropId, std::vector<std::shared_ptr<ItemDa
 void ShowRuleDes(RuleDesParam param, Opened callback = {});
 void ShowBoxPreview(BoxPreviewParam param, Opened callback = {});
 void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback = {});
-void ShowObtainItem(Param ObtainItemData, Opened callback = {});
+void ShowObtainItem(std::shared_ptr<ObtainItemData> items, Opened callback = {});  // later, if that is too early
 void ShowSelectControl(SelectControlParam param, Opened callback = {});
 void ShowDropRewardPreview(RewardDropParam param, Opened callback = {});
 void ShowLogionNotice(Param LoginNoticeParam, Opened callback = {});

@@ -15,8 +15,7 @@ void RewardReveal::Take(const Ref<engine::Node>& list) {
 std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce) {
   const auto all = ObtainItemData::CreatObtainItemData();
   if (!own.noFule && !own.robot)
-    for (const auto& reward : own.itemRewards)
-      if (auto item = ItemData::CreatItemData(reward.itemId, reward.count)) all->Add(item);
+    for (const auto& reward : own.itemRewards) all->Add(ItemData::Received(reward, reward.itemId, reward.count));
   all->RankSort();
   mPlayin = false;
   mPlayIndex = 0;

@@ -110,12 +110,13 @@ void MemberSchoolMainUILogic::OnViewMember() {
   if (const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid)) PushUIBase(mSchoolVeiwUI, row->preview);
 }
 
-void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
+void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {
   if (result.shop_id != kMemberSchool) return;
+  shown = true;
   const auto come = ObtainItemData::CreatObtainItemData();
   std::shared_ptr<ItemData> must;
   for (const auto& one : result.item_list)
-    if (auto item = ItemData::CreatItemData(one.std_id, one.count)) {
+    if (auto item = ItemData::Received(one, one.std_id, one.count)) {
       if (one.must_drop)
         must = std::move(item);
       else

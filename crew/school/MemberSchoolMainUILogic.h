@@ -27,7 +27,7 @@ private:
   void ShowTime();
   void OnClickBuyButton();
   void OnViewMember();
-  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
+  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown);
   void ShowMemberCardWhenGetReward(std::shared_ptr<struct MemberData> member);
   const ShopLotteries::Offer* Chosen() const {
     return ShopLotteries::Ins().GetShopLottery(kMemberSchool, CurSelectModeid);

@@ -3,6 +3,7 @@
 #include "economy/shop/ShopLotteries.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <random>
@@ -19,7 +20,12 @@ template <class T> void ReceiveShopLottery(const T& shop) {
 void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
   TSM_LOTTERY_RESULT shuffled = result;  // so that the best doesn't always come last
   std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
-  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled);
+  bool shown = false;
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled, shown);
+  if (shown) return;
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const auto& one : shuffled.item_list) come->AddRepeat(ItemData::Received(one, one.std_id, one.count));
+  UIHelper::ShowObtainItem(come);
 }
 
 }  // namespace

@@ -35,6 +35,7 @@ private:
 // For screens that draw. A result comes after the update of the shop's offers.
 struct ShopLotteryEvents : RunDatas<ShopLotteryEvents> {
   VoidFunctionCallback OnReceiveShopLotteryUpdate;
-  Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&)> OnReceiveShopLotteryResult;
+  // Whoever shows it sets `shown`; else the usual window does, as after a lost connection.
+  Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&, bool& shown)> OnReceiveShopLotteryResult;
   VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused something
 };

@@ -13,7 +13,6 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 
@@ -97,7 +96,6 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   mTabs = OpenShopTabs(mEShopShowType);
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
-  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopMainUILogic::OnReceiveShopLotteryResult);
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
   if (!mTabs.empty()) Select(Current() ? *Current() : mTabs.front());
 }
@@ -178,15 +176,6 @@ void ShopMainUILogic::OpenPreviewUI(int preview) {
     mPreview = panel;
   }
   PushUIBase(mPreview, preview);
-}
-
-void ShopMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
-  const ShopTab* tab = Current();
-  if (!tab || tab->shop != result.shop_id || tab->showsResults) return;
-  const auto come = ObtainItemData::CreatObtainItemData();
-  for (const auto& one : result.item_list)
-    if (auto item = ItemData::CreatItemData(one.std_id, one.count)) come->AddRepeat(std::move(item));
-  if (!come->ItemList.empty()) UIHelper::ShowObtainItem(come);
 }
 
 void ShopMainUILogic::OnClickCloseButton() {

@@ -28,7 +28,6 @@ private:
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void Select(const ShopTab& tab);
   Ref<UIBase> PanelOf(const ShopTab& tab);
-  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
   void OnClickCloseButton();
   const ShopTab* Current() const;
   bool IsCanClose() const { return !Current() || !Current()->busy || !Current()->busy(); }

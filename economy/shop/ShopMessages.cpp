@@ -5,6 +5,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
+
+#include <algorithm>
 
 using namespace PROTO_SHOP;
 
@@ -23,8 +26,14 @@ void ReceiveShopItemUpdate(const TSM_SHOP_ITEM_UPDATE& update) {
   ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(update.shop_id);
 }
 
+// A line is enough, unless something else has come, or the player doesn't know any more what they bought.
 void ReceiveShopBuyResult(const TSM_BUY_RESULT& result) {
-  UIHelper::ShowToast({L("ID_PurchaseSucceeds")});
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const TItemInfo& one : result.item_list) come->Add(ItemData::Received(one, one.std_id, one.count));
+  if (ObtainedEarlier::IsTooEarly() || std::ranges::any_of(result.item_list, &TItemInfo::SourceType))
+    UIHelper::ShowObtainItem(come);
+  else
+    UIHelper::ShowToast({L("ID_PurchaseSucceeds")});
   ShopGoodsEvents::Ins().OnReceiveBuyResult(result.item_list);
 }
 

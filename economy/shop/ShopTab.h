@@ -23,8 +23,8 @@ struct StdShopRank;
 //   }
 //
 // The panel's layout is called like its class; it is made when it is first shown, with the subtype of the tab's row, or
-// else the shop's number. What a draw has brought the shop shows by itself, unless the panel does. Jumps open the tab
-// with the parameter "1|2008", or "1|2002|4" with a subtype.
+// else the shop's number. What a draw has brought shows a window, unless the panel does (ShopLotteryEvents). Jumps open
+// the tab with the parameter "1|2008", or "1|2002|4" with a subtype.
 struct ShopTab {
   struct Panel {
     std::string_view layout;
@@ -36,9 +36,8 @@ struct ShopTab {
 
   std::uint32_t shop = 0;
   Panel panel;
-  std::string_view help{};    // text id: explains the odds
-  bool showsResults = false;  // the panel itself
-  bool (*busy)() = nullptr;   // nobody leaves while it is true
+  std::string_view help{};   // text id: explains the odds
+  bool (*busy)() = nullptr;  // nobody leaves while it is true
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below
 

@@ -33,7 +33,8 @@ std::span<const StageMessage> AdvancePartMessages() {
        }},
       {CMD_TYPE_VEHICLE, SM_ADVENCEPART_REFINE_LIST,
        [](const TSM_ADVENCEPART_REFINE_LIST& rolled) {
-         AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList(rolled);
+         AdvencePartManager::Ins().mRefined = rolled;
+         AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList();
        }},
   };
   return kMessages;

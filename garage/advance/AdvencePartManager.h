@@ -13,7 +13,8 @@
 struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   using AdPart = AdvanceParts::Part;
 
-  std::vector<AdPart> mAdPartList;  // in the order of their arrival
+  std::vector<AdPart> mAdPartList;                      // in the order of their arrival
+  PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST mRefined;  // the last ten refinings, until the player has kept one
 
   const AdPart* GetAdPart(std::string_view id) const;
   const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
@@ -33,7 +34,7 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
 // For screens that show them.
 struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
   VoidFunctionCallback OnReceiveUpdateAdvencePartEquip;  // also when one comes or goes
-  TFunctionCallback<const PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST&> OnReceiveAdvencePartRefineList;
+  VoidFunctionCallback OnReceiveAdvencePartRefineList;
 };
 
 // Its attributes with the places that open later, for garage/attributes/.

@@ -69,10 +69,10 @@ void AttributeResults::Forget() {
   mChosen = -1;
 }
 
-void AttributeResults::ShowResults(std::vector<Result> results) {
+void AttributeResults::ShowResults(std::vector<Result> results, std::vector<AttributeData> from) {
   mResults = std::move(results);
   mOf = Owner();
-  mFrom = Current();
+  mFrom = std::move(from);
   mChosen = -1;
   ReloadDatas();
 }

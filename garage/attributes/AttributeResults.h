@@ -31,8 +31,10 @@ protected:
   virtual void Roll() = 0;
   virtual void Keep(std::uint32_t index) = 0;
 
-  void ShowResults(std::vector<Result> results);  // the server's answer
-  void Forget();                                  // they are void
+  // The server's last results for this owner, and the attributes from which they were rolled: once these have changed,
+  // the results are void. Call it in ShowUI, too: they may have come before.
+  void ShowResults(std::vector<Result> results, std::vector<AttributeData> from);
+  void Forget();
 
 private:
   class ResultItem;
@@ -42,7 +44,7 @@ private:
 
   std::vector<Result> mResults;
   std::string mOf;
-  std::vector<AttributeData> mFrom;  // what he had when they were rolled
+  std::vector<AttributeData> mFrom;
   int mChosen = -1;
   AttributeList mCurrent;
   CellList<ResultItem> mAttributeProfileList;

@@ -16,7 +16,8 @@ struct StdEquipSlot;
 struct EquipManager : LoginDatas<EquipManager> {
   using Equip = PROTO_VEHICLE::stEquip;
 
-  std::vector<Equip> mEquipList;  // in the order of their arrival
+  std::vector<Equip> mEquipList;                        // in the order of their arrival
+  PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST mForged;  // the last ten forgings, until the player has kept one
 
   const Equip* GetEquip(std::string_view id) const;
   const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
@@ -49,6 +50,6 @@ private:
 // For screens that show them.
 struct EquipEvents : RunDatas<EquipEvents> {
   VoidFunctionCallback OnReceiveDelEquip, OnReceiveUpdateEquip;  // also when something was forged
-  TFunctionCallback<const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST&> OnReceiveForgeResList;
+  VoidFunctionCallback OnReceiveForgeResList;
   VoidFunctionCallback OnReceiveForgeInheritSuccess;
 };

@@ -10,14 +10,22 @@ struct ItemData {
   std::uint32_t Times = 0;  // what the list that it stands in says about it
   PROTO_ITEMPACK::stItem mItem;
   const StdItem* mItemData = nullptr;  // always there
+  // What the player would have got, if they didn't own it already or had room for it: PROTO_ITEMPACK::SourceType and
+  // its row. 0: this is what was promised.
+  std::uint32_t mSourceType = 0, mSourceID = 0;
 
   std::uint32_t ItemID() const { return mItem.ItemID; }  // of the stack on the server
   std::uint32_t ItemStdID() const { return mItem.ItemStdID; }
-  bool ShowOwnTip() const { return ShowOwnTip(mItemData); }
 
   // Null when there is no such item.
   static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
   static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count, std::uint32_t times = 0);
+  // The same of a record that lists what the player has got: ItemData::Received(one, one.std_id, one.count).
+  template <class T, class... What> static std::shared_ptr<ItemData> Received(const T& record, const What&... what) {
+    auto item = CreatItemData(what...);
+    if (item) item->mSourceType = record.SourceType, item->mSourceID = record.SourceID;
+    return item;
+  }
 
   // Whether the player has what it turns into already, and for good: a vehicle, paint, commander or title. False for a
   // missing row.

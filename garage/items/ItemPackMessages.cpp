@@ -7,24 +7,17 @@
 #include "widgets/UIHelper.h"
 
 class LiteObtainItemUILogic;
-class ObtainItemUILogic;
 
 using namespace PROTO_ITEMPACK;
 
 void ShowObtainItemUILogic() {
   const ObtainBatch& batch = ObtainBatch::Ins();
   if (!batch.Obtain) return;
-  if (batch.ShowType == emItemShowType_Default) UISubsystem::PushUIPlugin<ObtainItemUILogic>(nullptr, batch.Obtain);
-  if (batch.ShowType == emItemShowType_Style1) UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(nullptr, batch.Obtain);
+  if (batch.ShowType == emItemShowType_Style1 && !ObtainedEarlier::IsTooEarly())
+    UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(nullptr, batch.Obtain);
+  else if (batch.ShowType != emItemShowType_None)
+    UIHelper::ShowObtainItem(batch.Obtain);
 }
-
-namespace {
-
-template <class Record> void Gain(const Record& record, const std::shared_ptr<ItemData>& item) {
-  ObtainBatch::Ins().Add(item, record.SourceType, record.SourceID);
-}
-
-}  // namespace
 
 std::span<const StageMessage> ItemPackMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ITEM;
@@ -34,7 +27,7 @@ std::span<const StageMessage> ItemPackMessages() {
       {CMD_TYPE_ITEM, SM_ITEMPACK_ADD,
        [](const TSM_ITEMPACK_ADD& added) {
          ItemManager::AddItem(*added.Item);
-         Gain(added, ItemData::CreatItemData(*added.Item));
+         ObtainBatch::Ins().Add(ItemData::Received(added, *added.Item));
          ItemPackEvents::Ins().OnReceiveAddItem();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_DEL,
@@ -45,14 +38,16 @@ std::span<const StageMessage> ItemPackMessages() {
       {CMD_TYPE_ITEM, SM_ITEMPACK_UPDATE,
        [](const TSM_ITEMPACK_UPDATE& changed) {
          if (const std::uint32_t more = ItemManager::UpdateItem(*changed.Item))
-           Gain(changed, ItemData::CreatItemData(changed.Item->ItemStdID, more));
+           ObtainBatch::Ins().Add(ItemData::Received(changed, changed.Item->ItemStdID, more));
          ItemPackEvents::Ins().OnReceiveUpdateItem();
          ItemPackEvents::Ins().OnReceiveDeleteItem(*changed.Item);
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN, [](const MessageObject&) { ObtainBatch::Ins().Begin(); }},
-      // What became something else at once never was in the bag.
+      // Only for the screen that shows it.
       {CMD_TYPE_ITEM, SM_ITEMPACK_AUTO_ADD,
-       [](const TSM_ITEMPACK_AUTO_ADD& added) { Gain(added, ItemData::CreatItemData(added.ItemStdID, added.Num)); }},
+       [](const TSM_ITEMPACK_AUTO_ADD& added) {
+         ObtainBatch::Ins().Add(ItemData::Received(added, added.ItemStdID, added.Num));
+       }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_END,
        [](const MessageObject& Msg) {
          const auto end = Msg.Rec<TSM_ITEMPACK_COLLECT_END>();

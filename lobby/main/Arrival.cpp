@@ -10,6 +10,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/controls/UIEventListener.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 class DepotMainUILogic;
 
@@ -45,6 +46,7 @@ void Arrival::Step() {
     return;
   }
   if (HasRisen()) return CelebrateRank(true);
+  if (ObtainedEarlier::Ins().ShowNext()) return;
   if (!Lead()) Greet();
 }
 

@@ -6,9 +6,9 @@
 
 class UIBase;
 
-// What comes to the player when he stands before the main screen and nothing lies over it, one thing after the other:
-// the ranks that he has risen to, then the guide for as long as it leads him. After a login he is greeted
-// (MainEntrances::Greet), unless the guide has him.
+// What comes to the player when they stand before the main screen and nothing lies over it, one thing after the other:
+// the ranks that they have risen to, rewards that came too early, then the guide for as long as it leads them. After a
+// login they are greeted (MainEntrances::Greet), unless the guide has them.
 struct Arrival : LoginDatas<Arrival> {
   void Step();                                  // several times a second
   void CelebrateOver(const Ref<UIBase>& room);  // his new ranks alone, when he stays in a room of the lobby

@@ -38,11 +38,10 @@ void Tell(const Player& player) {
 }
 
 void Reward(const Player& player, BattleResult::Of* battle) {
-  const Items rewards = kChallenges.ClaimAll(player);
-  if (battle)
-    for (const ItemCount& one : rewards)
-      battle->report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
-  player.Give(rewards, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the result screen shows them
+  const GotItems got = player.Give(kChallenges.ClaimAll(player), {.show = PROTO_ITEMPACK::emItemShowType_None});
+  if (battle)  // its result screen shows them
+    for (PROTO_ARENA_LOGIC::TItemReward& reward : ListOf<PROTO_ARENA_LOGIC::TItemReward>(got))
+      battle->report.itemRewards.push_back(std::move(reward));
   Tell(player);
 }
 

@@ -143,17 +143,20 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
         Draw(player.lobby, alternatives, player.Level(), report.itemRewards);
   for (const ItemCount& one : earned.found)
     report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
-  Items all{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
-            {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
-  for (const TItemReward& found : report.itemRewards) all.push_back({found.itemId, found.count});
+  constexpr Source kResultShows{.show = emItemShowType_None};
+  Items money{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
+              {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     constexpr std::int64_t kWithoutVictory = 2;
     const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
     const std::int64_t honour = result.Won(of) ? player.lobby.Part<Ladder>().HonorOf(player, kind) : kWithoutVictory;
     report.incRankMoney = std::int32_t(honour);
-    all.push_back({MoneyItem(CurrencyType_Honor), honour});
+    money.push_back({MoneyItem(CurrencyType_Honor), honour});
   }
-  player.Give(all, {.show = emItemShowType_None});  // the result screen tells it
+  player.Give(money, kResultShows);
+  Items found;
+  for (const TItemReward& one : report.itemRewards) found.push_back({one.itemId, one.count});
+  report.itemRewards = ListOf<TItemReward>(player.Give(found, kResultShows));
   Did(player, PROTO_TASKCOND::ETaskCondType_FightGetGold, TotalOf(earned.silver));
 }
 

@@ -99,8 +99,9 @@ void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);
   if (ProgressOf(player, member) < std::uint32_t(member.KnowValue)) throw Refused(eRoom_NotForSale);
-  player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  const GotItems got = player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   SetProgress(player, member, 0);
+  if (AnyReplaced(got)) player.Show(got);  // the crew is full
 }
 
 void DrawGift(Player& player) {

@@ -213,13 +213,19 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   PayForDraw(player, *row);
   TSM_LOTTERY_RESULT result{.shop_id = shop->id, .lottery_id = std::uint32_t(row->id)};
   for (int i = 0; i < std::max(1, row->lotteryType); ++i)
-    for (const DrawPart& part : parts) result.item_list.push_back(DrawOne(player, part));
-  Items items;
-  for (const TlotteryItemInfo& one : result.item_list) items.push_back({one.std_id, one.count});
-  player.Give(Summed(items), {.show = PROTO_ITEMPACK::emItemShowType_None});  // the draw's own screen shows them
+    for (const DrawPart& part : parts) {
+      const TlotteryItemInfo prize = DrawOne(player, part);
+      // One by one: what comes instead of a prize stands in its place.
+      const GotItems got = player.Give({prize.std_id, prize.count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+      for (TlotteryItemInfo& one : ListOf<TlotteryItemInfo>(got)) {
+        one.must_drop = prize.must_drop;
+        one.group_id = prize.group_id;
+        result.item_list.push_back(std::move(one));
+      }
+    }
   // All offers of the shop: some share what comes at the latest.
   player.Send(TSM_LOTTERY_UPDATE{.shop_id = shop->id, .update_list = OffersOf(player, shop->id, lines)});
-  player.Send(std::move(result));
+  player.Answer(std::move(result));
 }
 
 }  // namespace

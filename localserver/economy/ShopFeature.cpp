@@ -124,14 +124,14 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
     player.db.Run("INSERT OR REPLACE INTO shop_bought VALUES (?, ?, ?, ?)", buyer, row->id,
                   PeriodOf(player.lobby, *row), bought);
   const std::int64_t count = std::int64_t(std::max(1, row->count)) * wish.count;
-  player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the shop tells him
+  const GotItems got = player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
   if (shop->ofGuild)
     player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
   else
     player.Send(left);
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, shop->id);
-  player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row->itemID), .count = std::uint32_t(count)}}});
+  player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(got)});
 }
 
 }  // namespace

@@ -13,7 +13,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 
 using namespace localserver;
 using namespace PROTO_VEHICLE;
@@ -22,16 +21,6 @@ using AdvanceParts::Work;
 namespace {
 
 constexpr std::uint32_t kRemouldLock = 1, kTenTimes = 10;
-
-// Of ten results a player keeps one. They are void once anything but a lock has changed on that part, and can't be had
-// as long as more is locked than was paid for.
-struct RefineResults {
-  struct Rolled {
-    stAdvencePart from;
-    std::vector<stAdvencePartRefine> results;
-  };
-  std::map<RoleId, Rolled> of;
-};
 
 std::vector<RolledAttribute> RolledOn(const stAdvencePart& part) {
   std::vector<RolledAttribute> all;
@@ -141,26 +130,26 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
   NeedAFreeOne(part, Work::Refine);
   PayForWork(player, part, Work::Refine, int(kTenTimes));
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined, kTenTimes);
-  RefineResults::Rolled rolled{part, {}};
+  TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = part.AdvencePartID, .from = part};
   for (std::uint32_t i = 1; i <= kTenTimes; ++i)
-    rolled.results.push_back({.index = i, .RefineAttribute = Refined(player, part, 0).BaseAttribute});
-  player.Send(TSM_ADVENCEPART_REFINE_LIST{.AdvencePartID = part.AdvencePartID, .AdvencePartRefine = rolled.results});
-  player.lobby.Part<RefineResults>().of[player.role] = std::move(rolled);
+    rolled.AdvencePartRefine.push_back({.index = i, .RefineAttribute = Refined(player, part, 0).BaseAttribute});
+  player.Offer(std::move(rolled));
 }
 
+// They are void once anything but a lock has changed on that part, and can't be had as long as more is locked than was
+// paid for.
 void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
-  auto& all = player.lobby.Part<RefineResults>().of;
   stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
-  const auto rolled = all.find(player.role);
-  if (rolled == all.end() || rolled->second.from.AdvencePartID != part.AdvencePartID ||
-      rolled->second.from.Rank != part.Rank || RolledOn(rolled->second.from) != RolledOn(part))
+  const auto rolled = player.Offered<TSM_ADVENCEPART_REFINE_LIST>();
+  if (!rolled || rolled->AdvencePartID != part.AdvencePartID || rolled->from->Rank != part.Rank ||
+      RolledOn(*rolled->from) != RolledOn(part))
     throw Refused(eRoom_NotForSale);
   const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) {
     return now.isRefineLock && !before.isRefineLock;
   };
-  if (!std::ranges::equal(part.BaseAttribute, rolled->second.from.BaseAttribute, std::not_fn(lockedSince)))
+  if (!std::ranges::equal(part.BaseAttribute, rolled->from->BaseAttribute, std::not_fn(lockedSince)))
     throw Refused(eGarage_LockedSince);
-  const auto& results = rolled->second.results;
+  const auto& results = rolled->AdvencePartRefine;
   const auto chosen = std::ranges::find(results, wish.Index, &stAdvencePartRefine::index);
   if (chosen == results.end()) throw Refused(eRoom_NotForSale);
   for (std::size_t i = 0; i < part.BaseAttribute.size(); ++i) {
@@ -168,7 +157,7 @@ void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
     Put(part.BaseAttribute[i], {int(one.AttributeNum), one.AttributeValue, int(one.Color)});
   }
   AdvancePartStore::Set(player, part);
-  all.erase(rolled);
+  player.Withdraw<TSM_ADVENCEPART_REFINE_LIST>();
 }
 
 void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, std::uint32_t place, bool lock) {
@@ -229,7 +218,6 @@ void AdvancePartFeature(Lobby& lobby) {
     player.SendInParts(TSM_ADVENCEPART_LIST(), &TSM_ADVENCEPART_LIST::AdvencePart, AdvancePartStore::All(player), 200);
     player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_END);
   });
-  lobby.OnLeave([](Player& player) { player.lobby.Part<RefineResults>().of.erase(player.role); });
   lobby.On(MountAdvancePart);
   lobby.On(RaiseAdvancePart);
   lobby.On(RemouldAdvancePart);

@@ -26,8 +26,8 @@ stItem Record(const Stack& stack) {
   return {.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due};
 }
 
-template <class T> void Tell(const Player& player, const Stack& stack, const Source& source) {
-  T record{.SourceType = source.type, .SourceID = source.id, .SourceNum = source.num};
+template <class T> void Tell(const Player& player, const Stack& stack) {
+  T record;
   record.Item.Make() = Record(stack);
   player.Send(std::move(record));
 }
@@ -47,7 +47,7 @@ std::int64_t Count(const Player& player, std::uint32_t item) {
       .value_or(0);
 }
 
-void Add(const Player& player, const ItemCount& what, const Source& source) {
+void Add(const Player& player, const ItemCount& what) {
   const auto* row = GetMetaData<StdItem>(what.id);
   Stack stack{.item = std::uint32_t(what.id), .due = row ? std::uint32_t(row->Itemexpiration) : 0};
   for (const Stack& had : Stacks(player, " AND item = ?", stack.item))
@@ -55,12 +55,12 @@ void Add(const Player& player, const ItemCount& what, const Source& source) {
   stack.count = std::min(stack.count + what.count, kFullest);
   if (stack.id) {
     player.db.Run("UPDATE item SET count = ? WHERE id = ?", stack.count, stack.id);
-    Tell<TSM_ITEMPACK_UPDATE>(player, stack, source);
+    Tell<TSM_ITEMPACK_UPDATE>(player, stack);
   } else {
     player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count,
                   stack.due);
     stack.id = std::uint32_t(player.db.LastId());
-    Tell<TSM_ITEMPACK_ADD>(player, stack, source);
+    Tell<TSM_ITEMPACK_ADD>(player, stack);
   }
   Did(player, {PROTO_TASKCOND::ETaskCondType_CollectItem, PROTO_TASKCOND::ETaskCondType_OwnItem2}, what.count,
       stack.item);
@@ -85,7 +85,7 @@ void Take(const Player& player, const Stack& stack, std::int64_t count) {
   Stack rest = stack;
   rest.count -= count;
   player.db.Run("UPDATE item SET count = ? WHERE id = ?", rest.count, rest.id);
-  Tell<TSM_ITEMPACK_UPDATE>(player, rest, {});
+  Tell<TSM_ITEMPACK_UPDATE>(player, rest);
 }
 
 }  // namespace localserver::Bag

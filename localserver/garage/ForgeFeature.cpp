@@ -8,7 +8,6 @@
 #include "tables/rows_equip.h"
 
 #include <algorithm>
-#include <map>
 
 using namespace localserver;
 using namespace PROTO_EQUIP_FORGE;
@@ -17,16 +16,6 @@ using PROTO_VEHICLE::stEquip;
 using PROTO_VEHICLE::stEquipForge;
 
 namespace {
-
-// Of ten results a player keeps one. They are void once that place has changed.
-struct ForgeResults {
-  struct Rolled {
-    std::string equip;
-    stEquipForge from;
-    std::vector<TForgeResult> results;
-  };
-  std::map<RoleId, Rolled> of;
-};
 
 bool SameForged(const stEquipForge& one, const stEquipForge& other) {
   return one.SlotIndex == other.SlotIndex && one.ForgeCount == other.ForgeCount &&
@@ -102,27 +91,24 @@ void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
     ++place.ForgeCount;
     return Equips::SetForging(player, equip);
   }
-  ForgeResults::Rolled rolled{equip.EquipID, place, {}};
+  TSM_LEVEL_FORGE_RES_LIST rolled{.equip_id = equip.EquipID, .slot_index = place.SlotIndex, .from = place};
   for (std::uint32_t i = 1; i <= kTenTimes; ++i)
-    rolled.results.push_back({.index = i, .prop = Forged(player, equip, place)});
-  player.Send(
-      TSM_LEVEL_FORGE_RES_LIST{.equip_id = equip.EquipID, .slot_index = place.SlotIndex, .prop_list = rolled.results});
-  player.lobby.Part<ForgeResults>().of[player.role] = std::move(rolled);
+    rolled.prop_list.push_back({.index = i, .prop = Forged(player, equip, place)});
+  player.Offer(std::move(rolled));
 }
 
 void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
-  auto& all = player.lobby.Part<ForgeResults>().of;
   stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
   stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
-  const auto rolled = all.find(player.role);
-  if (rolled == all.end() || rolled->second.equip != equip.EquipID || !SameForged(rolled->second.from, place))
+  const auto rolled = player.Offered<TSM_LEVEL_FORGE_RES_LIST>();
+  if (!rolled || rolled->equip_id != equip.EquipID || !SameForged(*rolled->from, place))
     throw Refused(eRoom_EquipForge_InvalidRes);
-  const auto chosen = std::ranges::find(rolled->second.results, wish.chosen_index, &TForgeResult::index);
-  if (chosen == rolled->second.results.end()) throw Refused(eRoom_EquipForge_InvalidRes);
+  const auto chosen = std::ranges::find(rolled->prop_list, wish.chosen_index, &TForgeResult::index);
+  if (chosen == rolled->prop_list.end()) throw Refused(eRoom_EquipForge_InvalidRes);
   place.Prop = *chosen->prop;
   place.ForgeCount += EquipForging::kTenTimes;
   Equips::SetForging(player, equip);
-  all.erase(rolled);
+  player.Withdraw<TSM_LEVEL_FORGE_RES_LIST>();
 }
 
 // No attribute comes twice: a place that had it gets what this place had.
@@ -176,7 +162,6 @@ std::string CheatForge(Player& player, const Lobby::Words& words) {
 
 // Players forge attributes onto their weapons.
 void ForgeFeature(Lobby& lobby) {
-  lobby.OnLeave([](Player& player) { player.lobby.Part<ForgeResults>().of.erase(player.role); });
   lobby.On(OpenForging);
   lobby.On(ChangeForged);
   lobby.On(Forge);

@@ -109,11 +109,10 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
       throw Refused(eRoom_NotForSale);
     return player.Send(used);
   }
-  // A line tells what it has become, or the usual screen if he gets something else for it.
-  player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN);
-  const bool all = player.Become(item, count, {}) == count;
-  player.Send(TSM_ITEMPACK_COLLECT_END{.type = std::uint32_t(all ? emItemShowType_None : emItemShowType_Default)});
-  if (all) player.Send(used);
+  // A line tells what it has become, or the usual screen if something else has come for it.
+  const GotItems got = player.Become(item, count);
+  if (AnyReplaced(got)) return player.Show(got);
+  player.Send(used);
 }
 
 void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {

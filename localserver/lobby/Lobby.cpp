@@ -87,6 +87,7 @@ void Lobby::Run(const std::function<void()>& work) {
     running_ = false;
     quiet_ = 0;
     sent_.clear();
+    whenReceived_.clear();
     Guard("localserver::Lobby", [this] { db.Rollback(); });
     for (const auto& mend : std::exchange(mends_, {})) Guard("localserver::Lobby", mend);
     throw;
@@ -104,6 +105,16 @@ bool Lobby::Do(std::string_view name, const std::function<void()>& work) {
 void Lobby::Flush() {
   for (const auto& [to, message] : std::exchange(sent_, {}))
     if (const auto connection = to.lock()) connection->Send(message);
+  for (auto& [by, work] : std::exchange(whenReceived_, {}))
+    if (const auto connection = by.lock())
+      connection->WhenReceived([this, alive = std::weak_ptr(alive_), work = std::move(work)] {
+        if (alive.lock()) Do("received", work);
+      });
+}
+
+void Lobby::WhenReceived(RoleId role, std::function<void()> work) {
+  whenReceived_.emplace_back(ConnectionOf(role), std::move(work));
+  if (!running_) Flush();
 }
 
 void Lobby::Post(RoleId to, MessageObject message) {

@@ -160,6 +160,11 @@ public:
 
   // Runs something as a request of its own, or within one as a part of it. False if it threw, which the log tells.
   bool Do(std::string_view name, const std::function<void()>& work);
+  // Whether records reach the player: they are in the lobby, and nothing is done to them quietly.
+  bool Hears(RoleId role) const { return visits_.contains(role) && role != quiet_; }
+  // A request of its own, once the player's game has received all that the running one sends; never if the connection
+  // drops before.
+  void WhenReceived(RoleId role, std::function<void()> work);
   // What else must be undone when the running request fails: memory isn't, as the database is.
   void IfUndone(std::function<void()> mend) { mends_.push_back(std::move(mend)); }
 
@@ -242,6 +247,7 @@ private:
   std::vector<std::function<void()>> mends_;
   RoleId quiet_ = 0;  // isn't told anything now
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
+  std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
   std::set<Command> unknown_;  // told once
   std::int64_t day_ = 0;
 };

@@ -18,21 +18,25 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
+#include <tuple>
 
 using namespace PROTO_ITEMPACK;
 
 namespace localserver {
 namespace {
 
-// How screens name what has become something else.
-std::uint32_t SourceOf(const StdItem& item) {
+// How records name what the player would have got.
+std::pair<std::uint32_t, std::uint32_t> SourceOf(const StdItem& item) {
+  const auto row = std::uint32_t(item.item_to_param2);
   switch (item.item_to_param1) {
-    case ItemType_Vehicle: return SourceType_Vehicle;
-    case ItemType_Commander: return SourceType_Commander;
-    case ItemType_Totem: return SourceType_Totem;
-    case ItemType_Painting: return SourceType_Paint;
-    default: return 0;
+    case ItemType_Vehicle: return {SourceType_Vehicle, row};
+    case ItemType_Commander: return {SourceType_Commander, row};
+    case ItemType_Totem: return {SourceType_Totem, row};
+    case ItemType_Painting: return {SourceType_Paint, row};
+    default: return {SourceType_Item, std::uint32_t(item.id)};
   }
 }
 
@@ -142,37 +146,44 @@ void Player::Pay(const Items& price) const {
   }
 }
 
-void Player::Give(const Items& items, const Source& source) const {
-  const bool shown = source.show != emItemShowType_None;
-  if (shown) Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN);
-  for (const ItemCount& one : items) GiveOne(one, source);
-  if (shown) Send(TSM_ITEMPACK_COLLECT_END{.type = std::uint32_t(source.show)});
+GotItems Player::Give(const Items& items, const Source& source) const {
+  GotItems got;
+  for (const ItemCount& one : items) std::ranges::move(GiveOne(one), std::back_inserter(got));
+  if (source.show != emItemShowType_None) Show(got, source.show);
+  return got;
 }
 
-void Player::GiveOne(const ItemCount& what, const Source& source) const {
-  if (!what.id || what.count <= 0) return;
+void Player::Show(const GotItems& rewards, emItemShowType how) const {
+  if (rewards.empty()) return;
+  std::vector<MessageObject> messages{MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN)};
+  for (TSM_ITEMPACK_AUTO_ADD& one : ListOf<TSM_ITEMPACK_AUTO_ADD>(rewards))
+    messages.push_back(NetProtocolManager::MessageOf(std::move(one)));
+  messages.push_back(NetProtocolManager::MessageOf(TSM_ITEMPACK_COLLECT_END{.type = std::uint32_t(how)}));
+  Answer(std::move(messages));
+}
+
+GotItems Player::GiveOne(const ItemCount& what) const {
+  if (!what.id || what.count <= 0) return {};
   const StdItem* row = GetMetaData<StdItem>(what.id);
   if (!row) throw std::runtime_error("there is no item " + std::to_string(what.id));
-  if (lobby.BecomesAtOnce(row))
-    Become(*row, what.count, source);
-  else
-    Bag::Add(*this, what, source);
+  if (lobby.BecomesAtOnce(row)) return Become(*row, what.count);
+  Bag::Add(*this, what);
+  return {{std::uint32_t(what.id), what.count}};
 }
 
-std::int64_t Player::Become(const StdItem& item, std::int64_t count, const Source& source) const {
+GotItems Player::Become(const StdItem& item, std::int64_t count) const {
   const Lobby::Kind* kind = lobby.KindOf(&item);
   if (!kind) throw Refused(eRoom_NotForSale);
   Player self = *this;
   const Lobby::Instead instead = kind->give(self, item, count);
-  const std::int64_t got = count - instead.count;
-  if (got > 0 && source.show != emItemShowType_None)
-    Send(TSM_ITEMPACK_AUTO_ADD{.ItemStdID = std::uint32_t(item.id),
-                               .Num = std::uint32_t(got),
-                               .SourceType = source.type,
-                               .SourceID = source.id,
-                               .SourceNum = source.num});
+  GotItems got;
+  if (count > instead.count) got.push_back({std::uint32_t(item.id), count - instead.count});
   for (const ItemCount& one : instead.items)
-    GiveOne(one, {.show = source.show, .type = SourceOf(item), .id = std::uint32_t(item.item_to_param2)});
+    for (GotItem reward : GiveOne(one)) {
+      std::tie(reward.sourceType, reward.sourceId) = SourceOf(item);
+      got.push_back(reward);
+    }
+  if (got.empty()) got.push_back({std::uint32_t(item.id), 0, SourceOf(item).first, SourceOf(item).second});
   return got;
 }
 

@@ -22,11 +22,35 @@ class Lobby;
 using RoleId = std::int64_t;            // also the number of his account
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: nobody's
 
-// What the player's screens hear about where something came from.
+// How the player hears of what they are given.
 struct Source {
-  PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // how he is told; _None: not at all
-  std::uint32_t type = 0, id = 0, num = 0;                                       // as in the records 15/4 and 15/10
+  PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // _None: something else tells them
 };
+
+// What a player has really got. A paint that they own already comes as tins, a recruit without a place as a badge: then
+// it says instead of what.
+struct GotItem {
+  std::uint32_t item = 0;
+  std::int64_t count = 0;
+  std::uint32_t sourceType = 0, sourceId = 0;  // PROTO_ITEMPACK::SourceType and its row; 0: this is what was promised
+};
+using GotItems = std::vector<GotItem>;
+
+inline bool AnyReplaced(const GotItems& rewards) { return std::ranges::any_of(rewards, &GotItem::sourceType); }
+
+// The same for a response, whose entries begin with item and count. Its screen then says why something was replaced, if
+// it makes its cells with `ItemData::Received`:
+//
+//   player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(player.Give(goods, {.show = emItemShowType_None}))});
+template <class T> std::vector<T> ListOf(const GotItems& rewards) {
+  std::vector<T> list;
+  for (const GotItem& one : rewards) {
+    T& entry = list.emplace_back(T{one.item, std::uint32_t(one.count)});
+    entry.SourceType = one.sourceType;
+    entry.SourceID = one.sourceId;
+  }
+  return list;
+}
 
 // When something begins anew: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
 // only grows is a period, too, such as the start of an event's run.
@@ -87,6 +111,28 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) const {
     Send(MessageObject::New(type, command));
   }
+
+  // Sends what a request that cost something has brought, where nothing else tells it: the prizes of a draw, what was
+  // in a crate. It is stored in the same transaction, and sent again when the player returns, until their game has
+  // received it. The game may hear it twice; a second time it comes with the data of a login, before the main screen is
+  // there.
+  //
+  //   player.Answer(TSM_LOTTERY_RESULT{…});  // last, when nothing can be refused any more
+  void Answer(std::vector<MessageObject> messages) const;
+  template <class T>
+  requires requires { &T::kRecord; }
+  void Answer(T record) const { Answer(std::vector{NetProtocolManager::MessageOf(std::move(record))}); }
+
+  // The same for results of which the player keeps one, such as ten forgings. They are sent at each login, until they
+  // are withdrawn or the next ones of their kind take their place.
+  template <class T> void Offer(T record) const { OfferOne(NetProtocolManager::MessageOf(std::move(record))); }
+  template <class T> std::optional<T> Offered() const {
+    const std::optional<MessageObject> offer = FindOffer(T::kRecord);
+    const auto record = offer ? offer->Rec<T>() : nullptr;
+    return record ? std::optional<T>(*record) : std::nullopt;
+  }
+  template <class T> void Withdraw() const { WithdrawOffer(T::kRecord); }
+
   // For lists that may outgrow a package of 64 KB: as many records as it takes, at least one, each with a part of the
   // list.
   //   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
@@ -114,22 +160,29 @@ public:
   // Takes what something costs, or refuses, and then he keeps all of it.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;
-  // Puts it into his bag, or where its kind belongs (Lobby::Goods), and tells his screens.
-  void Give(ItemCount one, const Source& source = {}) const { Give(Items{one}, source); }
-  void Give(const Items& items, const Source& source = {}) const;
+  // Puts it into the player's bag, or where its kind belongs (Lobby::Goods), and shows them what they got, in the order
+  // of the list. Who tells them in another way passes emItemShowType_None and lists what is returned: it may be
+  // something else than was asked for.
+  GotItems Give(ItemCount one, const Source& source = {}) const { return Give(Items{one}, source); }
+  GotItems Give(const Items& items, const Source& source = {}) const;
   // What PriceOf, ReturnsOf and Drops::Draw answer: refused when they have found no row.
   static const Items& Known(const std::optional<Items>& found);
   template <std::same_as<std::optional<Items>> Found> void Pay(const Found& price) const { Pay(Known(price)); }
-  template <std::same_as<std::optional<Items>> Found> void Give(const Found& items, const Source& source = {}) const {
-    Give(Known(items), source);
+  template <std::same_as<std::optional<Items>> Found>
+  GotItems Give(const Found& items, const Source& source = {}) const {
+    return Give(Known(items), source);
   }
-  // Makes of an item what it becomes in his hands. How many he has really got: for others he gets something else.
-  std::int64_t Become(const StdItem& item, std::int64_t count, const Source& source) const;
+  // Makes of an item what it becomes in its owner's hands.
+  GotItems Become(const StdItem& item, std::int64_t count) const;
+  void Show(const GotItems& rewards, PROTO_ITEMPACK::emItemShowType how = PROTO_ITEMPACK::emItemShowType_Default) const;
 
   Counter Tally(std::string name, Period period) const;
 
 private:
-  void GiveOne(const ItemCount& what, const Source& source) const;
+  GotItems GiveOne(const ItemCount& what) const;
+  void OfferOne(const MessageObject& message) const;
+  std::optional<MessageObject> FindOffer(const proto::Record& type) const;
+  void WithdrawOffer(const proto::Record& type) const;
 };
 
 }  // namespace localserver

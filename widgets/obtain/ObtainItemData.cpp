@@ -1,21 +1,11 @@
 #include "widgets/obtain/ObtainItemData.h"
 
-#include "protocol/PROTO_ITEMPACK.h"
-#include "tables/rows_commander.h"
-#include "tables/rows_vehicle.h"
-#include "tables/store.h"
-#include "ui/language/StringMessageLoc.h"
+#include "core/stage/StageSubsystem.h"
+#include "lobby/stage/DepotStageEvent.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <tuple>
-
-std::string ObtainItemProtSourceData::SourceName() const {
-  const auto* vehicle =
-      mSourceType == PROTO_ITEMPACK::SourceType_Vehicle ? GetMetaData<StdVehicle>(mSourceID) : nullptr;
-  const auto* commander =
-      mSourceType == PROTO_ITEMPACK::SourceType_Commander ? GetMetaData<StdCommander>(mSourceID) : nullptr;
-  return vehicle ? L(vehicle->name) : commander ? L(commander->commander_name) : "";
-}
 
 // ---- what is shown
 
@@ -28,21 +18,14 @@ std::shared_ptr<ObtainItemData> ObtainItemData::CreatObtainItemData(std::span<co
 // The entry may belong to somebody else, such as the bag, so a larger one takes its place.
 void ObtainItemData::Add(const std::shared_ptr<ItemData>& item) {
   if (!item) return;
-  const auto same = std::ranges::find(ItemList, item->ItemStdID(), &ItemData::ItemStdID);
+  const auto kind = [](const ItemData& one) { return std::tuple(one.ItemStdID(), one.mSourceType, one.mSourceID); };
+  const auto same = std::ranges::find_if(ItemList, [&](const auto& one) { return kind(*one) == kind(*item); });
   if (same == ItemList.end() || std::int64_t(item->mItem.Num) >= item->mItemData->stack_limit) return AddRepeat(item);
   *same = std::make_shared<ItemData>(**same);
   (*same)->mItem.Num += item->mItem.Num;
 }
 void ObtainItemData::AddRepeat(std::shared_ptr<ItemData> item) {
   if (item) ItemList.push_back(std::move(item));
-}
-
-void ObtainItemData::AddSource(const ObtainItemProtSourceData& source) {
-  if (!GetSourDataByStdItemID(source.mTransStdItemID)) SourceItemList.push_back(source);
-}
-const ObtainItemProtSourceData* ObtainItemData::GetSourDataByStdItemID(std::uint32_t stdItemID) const {
-  const auto source = std::ranges::find(SourceItemList, stdItemID, &ObtainItemProtSourceData::mTransStdItemID);
-  return source == SourceItemList.end() ? nullptr : &*source;
 }
 
 void ObtainItemData::Sort() {
@@ -62,15 +45,26 @@ void ObtainBatch::Begin() {
   Obtain = ObtainItemData::CreatObtainItemData();
 }
 
-void ObtainBatch::Add(const std::shared_ptr<ItemData>& item, std::uint32_t sourceType, std::uint32_t sourceID) {
-  if (!IsObtainBegin || !Obtain || !item) return;
-  Obtain->Add(item);
-  if (sourceType) Obtain->AddSource({sourceType, sourceID, item->ItemStdID()});
+void ObtainBatch::Add(const std::shared_ptr<ItemData>& item) {
+  if (IsObtainBegin && Obtain) Obtain->Add(item);
 }
 
 bool ObtainBatch::End(std::uint32_t showType) {
   IsObtainBegin = false;
   if (!Obtain || Obtain->ItemList.empty() || !IsShowObtainItem) return false;
   ShowType = showType;
+  return true;
+}
+
+// ---- what has to wait
+
+bool ObtainedEarlier::IsTooEarly() {
+  return DepotStageEvent::State::Ins().mIsFirstLoginFlag || StageSubsystem::CurStateType() == StageType_Arena;
+}
+
+bool ObtainedEarlier::ShowNext() {
+  if (mItems.empty()) return false;
+  UIHelper::ShowObtainItem(std::move(mItems.front()));
+  mItems.pop_front();
   return true;
 }

@@ -83,9 +83,7 @@ std::shared_ptr<IUIWrapItem> ObtainItemUILogic::OnNewItem(Ref<Node> cell) {
 void ObtainItemUILogic::OnInitializeItem(Ref<Node>, IUIWrapItem& cell, int, int realIndex) {
   if (!mObtainItemData) return;
   auto& item = static_cast<PublicBigItemUI&>(cell);
-  const std::shared_ptr<ItemData>& data = mObtainItemData->ItemList[std::size_t(realIndex)];
-  item.Init(data);
-  item.InitSourceItem(mObtainItemData->GetSourDataByStdItemID(data->ItemStdID()));
+  item.Init(mObtainItemData->ItemList[std::size_t(realIndex)]);
   if (mPlayin) item.Play();
 }
 

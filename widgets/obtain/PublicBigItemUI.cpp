@@ -4,6 +4,9 @@
 #include "core/util/ItemType.h"
 #include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -26,6 +29,28 @@ constexpr struct {
               {5, "mj_x5", "razi_ui_ObtainItemFrame_beishu2"},
               {10, "mj_x10", "razi_ui_ObtainItemFrame_beishu3"}};
 
+template <class Row> std::string NameOf(std::uint32_t id, std::string Row::*name) {
+  const Row* row = GetMetaData<Row>(id);
+  return row ? L(row->*name) : std::string();
+}
+
+// "Kestrel / already owned": what the player would have got, and why they didn't.
+std::string WhyReplaced(const ItemData& item) {
+  using namespace PROTO_ITEMPACK;
+  const auto tell = [](const std::string& name, const char* why) { return Format("{0}\n{1}", name, L(why)); };
+  const std::uint32_t id = item.mSourceID;
+  switch (item.mSourceType) {
+    case SourceType_Vehicle: return tell(NameOf(id, &StdVehicle::name), "ID_ItemOwned");
+    case SourceType_Commander: return tell(NameOf(id, &StdCommander::commander_name), "ID_ItemOwned");
+    case SourceType_Paint: return tell(NameOf(id, &StdPaint::paint_name), "ID_ItemOwned");
+    case SourceType_Item: {
+      const auto* row = GetMetaData<StdItem>(id);
+      return tell(NameOf(id, &StdItem::item_name), row && IsHadOnce(*row) ? "ID_ItemOwned" : "ID_ItemNoRoom");
+    }
+    default: return L("ID_ItemOwned");
+  }
+}
+
 }  // namespace
 
 void PublicBigItemUI::LoadUI() {
@@ -37,7 +62,7 @@ void PublicBigItemUI::LoadUI() {
   find("ProtoSourceLabel", mProtoSourceLabel);
   HideParticleobj();
   SetKuangActive(false);
-  InitSourceItem(nullptr);
+  ReloadSource();
 }
 
 void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
@@ -50,6 +75,7 @@ void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, eng
   UpdateActive(owned, false);
   SetKuangActive(mData->mItemData->item_rarity >= kVeryRare);
   ReloadTimes();
+  ReloadSource();
 }
 
 void PublicBigItemUI::RestItem() {
@@ -81,10 +107,10 @@ void PublicBigItemUI::Play() {
   SoundReplace::PlayUISound(rare ? "获得稀有物品" : "获得物品");
 }
 
-void PublicBigItemUI::InitSourceItem(const ObtainItemProtSourceData* source) {
-  mSourData = source ? std::optional(*source) : std::nullopt;
-  UpdateActive(mSourceObj, source != nullptr);
-  if (source) UpdateLabel(mProtoSourceLabel, Format(L("ID_ItemChange"), source->SourceName()));
+void PublicBigItemUI::ReloadSource() {
+  const bool replaced = mData && mData->mSourceType;
+  UpdateActive(mSourceObj, replaced);
+  if (replaced) UpdateLabel(mProtoSourceLabel, WhyReplaced(*mData));
 }
 void PublicBigItemUI::PlayTransformEffect() {
   if (mData) UIHelper::PlayTweenWithGroup(RootObj, kTurn);

@@ -6,11 +6,10 @@
 
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
 // A large item cell, for what the player has just got: a PublicBigItem (data/ui/common). It pops in when `Play` is
-// called, and what is rare glows.
+// called, and what is rare glows. What came instead of something else says so, and why.
 class PublicBigItemUI : public PublicItemUI {
 public:
   static constexpr int kPopIn = 1, kTurn = 2;  // groups of its tweens
@@ -24,19 +23,17 @@ public:
   void HideParticleobj() { UIHelper::PlayParitcle(mParticle, false); }
   void SetKuangActive(bool active) { UpdateActive(mKuang, active); }
 
-  // What the item was before.
-  void InitSourceItem(const ObtainItemProtSourceData* source);
-  bool CanPlaySourEffect() const { return mData && mSourData && mSourData->ShowSourceInfo(mData->ItemStdID()); }
+  bool CanPlaySourEffect() const { return mData && mData->mSourceType; }
   void PlayTransformEffect();
 
 private:
   void ReloadTimes();
+  void ReloadSource();
 
   Ref<engine::Node> mParticle, mKuang, mSourceObj;
   Ref<engine::Sprite> TimesTips;
   Ref<engine::Label> mProtoSourceLabel;
   std::map<std::string, std::unique_ptr<UIParticleAnimator>> mParticlesys;  // of multiplied items, by their names
-  std::optional<ObtainItemProtSourceData> mSourData;
 };
 
 // As the results of a battle show it.

@@ -7,22 +7,27 @@ using namespace PROTO_VEHICLE;
 using AdvanceParts::Work;
 
 namespace {
+
 constexpr int kRefineTimes = 10;
+
+std::vector<AttributeData> OpenOn(const AdvanceParts::Part& part, std::optional<Work> locks = {}) {
+  std::vector<AttributeData> open = AttributesOf(part, locks);
+  std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
+  return open;
 }
+
+}  // namespace
 
 void AdPartRefineSelectUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
   AttributeResults::ShowUI(param);
-  Listen(AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList, &AdPartRefineSelectUILogic::OnReceiveRefineList);
+  Listen(AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList, &AdPartRefineSelectUILogic::ShowRefined);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &AdPartRefineSelectUILogic::ReloadDatas);
   Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &AdPartRefineSelectUILogic::ReloadDatas);
+  ShowRefined();
 }
 
-std::vector<AttributeData> AdPartRefineSelectUILogic::Current() const {
-  std::vector<AttributeData> open = AttributesOf(Part(), Work::Refine);
-  std::erase_if(open, [](const AttributeData& one) { return !one.kind; });
-  return open;
-}
+std::vector<AttributeData> AdPartRefineSelectUILogic::Current() const { return OpenOn(Part(), Work::Refine); }
 
 std::optional<Items> AdPartRefineSelectUILogic::Price() const { return WorkPrice(Part(), Work::Refine, kRefineTimes); }
 void AdPartRefineSelectUILogic::Roll() {
@@ -32,14 +37,14 @@ void AdPartRefineSelectUILogic::Keep(std::uint32_t index) {
   NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
 }
 
-void AdPartRefineSelectUILogic::OnReceiveRefineList(const TSM_ADVENCEPART_REFINE_LIST& rolled) {
+void AdPartRefineSelectUILogic::ShowRefined() {
+  const TSM_ADVENCEPART_REFINE_LIST& rolled = AdvencePartManager::Ins().mRefined;
   AdvanceParts::Part part = Part();
   if (rolled.AdvencePartID != part.AdvencePartID) return;
   std::vector<Result> results;
   for (const stAdvencePartRefine& one : rolled.AdvencePartRefine) {
     part.BaseAttribute = one.RefineAttribute;
-    Result& result = results.emplace_back(Result{.index = one.index, .attributes = AttributesOf(part)});
-    std::erase_if(result.attributes, [](const AttributeData& attribute) { return !attribute.kind; });
+    results.push_back({.index = one.index, .attributes = OpenOn(part)});
   }
-  ShowResults(std::move(results));
+  ShowResults(std::move(results), OpenOn(*rolled.from));
 }

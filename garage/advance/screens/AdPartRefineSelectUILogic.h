@@ -16,7 +16,7 @@ private:
   void Keep(std::uint32_t index) override;
 
   AdvanceParts::Part Part() const { return mShown.Mounted().value_or(AdvanceParts::Part()); }
-  void OnReceiveRefineList(const PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST& rolled);
+  void ShowRefined();
 
   AdvancePartParam mShown;
 };

@@ -9,8 +9,9 @@ using namespace PROTO_EQUIP_FORGE;
 void EquipForgeSelectUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipPlaceParam>()) mShown = *shown;
   AttributeResults::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveForgeResList, &EquipForgeSelectUILogic::OnReceiveForgeResList);
+  Listen(EquipEvents::Ins().OnReceiveForgeResList, &EquipForgeSelectUILogic::ShowForged);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipForgeSelectUILogic::ReloadDatas);
+  ShowForged();
 }
 
 std::string EquipForgeSelectUILogic::Owner() const { return Format("{0} {1}", mShown.equip, mShown.place); }
@@ -33,12 +34,13 @@ void EquipForgeSelectUILogic::Keep(std::uint32_t index) {
   NetSubsystem::Send(TCM_CHOOSE_FORGE_RES{.equip_id = mShown.equip, .slot_index = mShown.place, .chosen_index = index});
 }
 
-void EquipForgeSelectUILogic::OnReceiveForgeResList(const TSM_LEVEL_FORGE_RES_LIST& rolled) {
+void EquipForgeSelectUILogic::ShowForged() {
+  const TSM_LEVEL_FORGE_RES_LIST& rolled = EquipManager::Ins().mForged;
   if (rolled.equip_id != mShown.equip || rolled.slot_index != mShown.place) return;
   std::vector<Result> results;
   for (const TForgeResult& one : rolled.prop_list) {
     const EquipForging::Place place{.SlotIndex = rolled.slot_index, .Prop = *one.prop};
     results.push_back({.index = one.index, .attributes = {ForgedAttribute(&place)}});
   }
-  ShowResults(std::move(results));
+  ShowResults(std::move(results), {ForgedAttribute(&*rolled.from)});
 }

@@ -14,7 +14,7 @@ private:
   std::optional<Items> Price() const override;
   void Roll() override;
   void Keep(std::uint32_t index) override;
-  void OnReceiveForgeResList(const PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST& rolled);
+  void ShowForged();
 
   EquipPlaceParam mShown;
 };

@@ -16,7 +16,10 @@ std::span<const StageMessage> ForgeMessages() {
          EquipEvents::Ins().OnReceiveUpdateEquip();
        }},
       {CMD_TYPE_EQUIP_FORGE, SM_LEVEL_FORGE_RES_LIST,
-       [](const TSM_LEVEL_FORGE_RES_LIST& rolled) { EquipEvents::Ins().OnReceiveForgeResList(rolled); }},
+       [](const TSM_LEVEL_FORGE_RES_LIST& rolled) {
+         EquipManager::Ins().mForged = rolled;
+         EquipEvents::Ins().OnReceiveForgeResList();
+       }},
       {CMD_TYPE_EQUIP_FORGE, SM_FORGE_INHERIT_SUCCESS,
        [](const MessageObject&) {
          UIHelper::ShowToast({.mDesc = L("ID_ForgeInheritToast")});

@@ -5,7 +5,6 @@ ShopTab PaintShopTab() {
   return {.shop = kPaintingLottery,
           .panel = ShopTab::Of<PaintingLotteryUILogic>(),
           .help = "ID_Help_Explain40",
-          .showsResults = true,
           .busy = [] { return PaintingLotteryManager::Ins().IsTurntableing; },
           .currencies = {PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver,
                          PROTO_ITEMPACK::CurrencyType_Gold}};

@@ -62,9 +62,11 @@ public:
     mIcon->Init(first ? ItemData::CreatItemData(std::uint32_t(first->id), 1) : nullptr, PublicItemUI::kNoCount);
     if (!mTData.Icon.empty()) UIHelper::UpdateTexture(mIcon->ItemIcon(), GamePathHelper::GetIconPath(mTData.Icon));
     UpdateActive("Special", mTData.IsSpecialDrop);
+    ShowOwned();
     Light(false);
     Select(false);
   }
+  void ShowOwned() { UpdateActive("OwnParent", std::ranges::all_of(mTData.ItemList, &ItemData::ShowOwnTip)); }
   void Light(bool lit) { UpdateActive("Light", lit); }
   void Select(bool selected) { UpdateActive("Selected", selected); }
 
@@ -213,13 +215,14 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
     mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
 }
 
-void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result) {
+void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {
   if (result.shop_id != kPaintingLottery || result.item_list.empty()) return;
+  shown = true;
   mRewards = ObtainItemData::CreatObtainItemData();
   mPrizes.clear();
   std::vector<TurntablTargetParameter> targets;
   for (const auto& one : result.item_list) {
-    auto item = ItemData::CreatItemData(one.std_id, one.count);
+    auto item = ItemData::Received(one, one.std_id, one.count);
     const auto sector = SectorOf(one.group_id);
     if (item && sector) {
       targets.push_back({mPointer->GetAngle(mSectors[*sector]->GetItemObj()), int(mPrizes.size())});
@@ -293,5 +296,6 @@ void PaintingLotteryUILogic::ShowRewards() {
   mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
   UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
   ReloadDatas();
-  ShowPaints();  // some are the player's now
+  for (const auto& sector : mSectors) sector->ShowOwned();  // some are the player's now
+  ShowPaints();
 }

@@ -39,7 +39,7 @@ private:
   std::optional<std::size_t> SectorOf(std::uint32_t group) const;
 
   void OnClickDraw(std::uint32_t offer);
-  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result);
+  void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown);
   void OnClickSkip();
 
   void OnStart();

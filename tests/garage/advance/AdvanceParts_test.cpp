@@ -106,7 +106,7 @@ TEST_F(AdvancePartPage, KeepsOneOfTen) {
   const auto asked = ui.Sent<TCM_ADVENCEPART_REFINE_LIST>();
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->Count, 10u);
-  TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "8"};
+  TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "8", .from = mounted};
   for (std::uint32_t i = 1; i <= 10; ++i)
     rolled.AdvencePartRefine.push_back(
         {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
@@ -156,7 +156,7 @@ TEST_F(AdvancePartPage, LooksGood) {
     ui.Click("ADPartRefineBtn");
     ui.Click("ChangeCountButton");
     ui.Step(0.3);
-    TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "7"};
+    TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = "7", .from = mounted};
     for (std::uint32_t i = 1; i <= 10; ++i)
       rolled.AdvencePartRefine.push_back(
           {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});

@@ -317,7 +317,8 @@ TEST_F(Equipment, LooksGood) {
     OpenForge();
     ui.Click("ChangeCountButton");
     ui.Step(0.5);
-    TSM_LEVEL_FORGE_RES_LIST rolled{.equip_id = "7", .slot_index = 1};
+    TSM_LEVEL_FORGE_RES_LIST rolled{
+        .equip_id = "7", .slot_index = 1, .from = EquipManager::Ins().GetEquip("7")->EquipForge.front()};
     for (std::uint32_t i = 1; i <= 10; ++i)
       rolled.prop_list.push_back(
           {.index = i, .prop = *Forged(Made("7", kLastGun, 1, 3), {int(i) % 6}).EquipForge.front().Prop});

@@ -136,7 +136,7 @@ TEST_F(ItemBag, TellsWhatUpgradesCost) {
 TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true});
   PaintDataManager::Ins().AddPaint({.painting_id = 120, .status = PROTO_PAINTING::EPS_AlreadyHave});
-  const auto owned = [](std::uint32_t item) { return ItemData::CreatItemData(item, 1)->ShowOwnTip(); };
+  const auto owned = [](std::uint32_t item) { return ItemData::ShowOwnTip(GetMetaData<StdItem>(item)); };
   EXPECT_TRUE(owned(40));
   EXPECT_TRUE(owned(41));
   EXPECT_FALSE(owned(42));  // crew experience that bears the vehicle's number

@@ -1,8 +1,10 @@
 // The wheel of paint in the shop.
+#include "core/app/GameManager.h"
 #include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/draw/PaintingLotteryManager.h"
+#include "net/session/NetSubsystem.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
@@ -104,6 +106,41 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// Who has all paints gets tins, and is told so. A line that drops after the payment changes nothing about that.
+TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
+  localserver::World::Options slow;
+  slow.lobby.line.delay = 0.3;
+  LobbyRig rig(slow);
+  rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
+  rig.Login("Ann");
+  rig.World().lobby.Do("all paints", [&] {
+    localserver::Player her = rig.Player();
+    (*rig.World().lobby.FindCheat("paint"))(her, {});
+    her.Give({kTins, 145}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Step(3);
+  rig.Click("OldShopButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
+  rig.Step(0.5);
+  rig.Click("Place11");  // the supply shop has the draws
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
+  rig.Step(0.5);
+  rig.Click("Draw32");
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) != 145; }));
+  GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(2);
+  int replaced = 0;
+  for (int i = 0; i < 10; ++i) {
+    const std::string cell = Format("TempItem_{0}/", i);
+    if (!rig.Shown(cell + "ProtoSourceLabel")) continue;
+    ++replaced;
+    EXPECT_EQ(rig.Text(cell + "ItemName"), L("ID_Item_2021"));
+    EXPECT_NE(rig.Text(cell + "ProtoSourceLabel").find(L("ID_ItemOwned")), std::string::npos);
+  }
+  EXPECT_GE(replaced, 5) << "most sectors hold paints";
+}
+
 // With the server: what the result names is in the wardrobe.
 TEST(PaintingLottery, BringsWhatItNames) {
   LobbyRig rig;
@@ -111,7 +148,7 @@ TEST(PaintingLottery, BringsWhatItNames) {
   rig.Login("Ann");
   rig.World().lobby.Do("tins", [&] { rig.Player().Give({kTins, 145}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
   std::vector<std::uint32_t> named;
-  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult += [&named](const TSM_LOTTERY_RESULT& result) {
+  ShopLotteryEvents::Ins().OnReceiveShopLotteryResult += [&named](const TSM_LOTTERY_RESULT& result, bool&) {
     for (const auto& one : result.item_list) named.push_back(one.std_id);
   };
   rig.Step(3);

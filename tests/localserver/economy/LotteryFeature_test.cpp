@@ -114,6 +114,34 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
   EXPECT_LT(waited, 30);
 }
 
+// A crew has 500 places. Who finds none comes as what others leave who are dismissed, and the result says so.
+TEST(LotteryFeature, NamesWhatReallyCame) {
+  School school;
+  school.Do([&] {
+    for (int i = 0; i < 500; ++i)
+      school.player.db.Run("INSERT INTO crew (role, member, exp, level, stage) VALUES (?, 4101, 0, 1, 1)",
+                           school.player.role);
+    school.player.Give({kSilver, 5 * kPrice});
+  });
+  std::map<std::uint32_t, std::int64_t> told, had;
+  for (const StdItem& item : GetMetaDataMap<StdItem>())
+    had[std::uint32_t(item.id)] = school.player.Has(std::uint32_t(item.id));
+  int replaced = 0;
+  for (int i = 0; i < 5; ++i) {
+    school.Draw();
+    for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) {
+      EXPECT_EQ(StarsOf(one.std_id), 0) << "nobody can have joined";
+      told[one.std_id] += one.count;
+      if (!one.SourceType) continue;
+      ++replaced;
+      EXPECT_EQ(one.SourceType, std::uint32_t(PROTO_ITEMPACK::SourceType_Item));
+      EXPECT_GT(StarsOf(one.SourceID), 0);
+    }
+  }
+  EXPECT_GE(replaced, 5);
+  for (const auto& [item, count] : told) EXPECT_EQ(school.player.Has(item) - had[item], count) << item;
+}
+
 // As other shops offer it: a ticket before money, and several at once.
 TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
   School school;

@@ -125,7 +125,7 @@ TEST_F(ItemTest, OnlyWhatCanBeTakenIsAPrice) {
 // What lies in the bag becomes what it is as soon as the server knows the kind.
 TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
   Give({{kScrap, 1}});
-  ASSERT_TRUE(world.lobby.Do("an old bag", [&] { Bag::Add(player, {kTitleItem, 1}, {}); }));
+  ASSERT_TRUE(world.lobby.Do("an old bag", [&] { Bag::Add(player, {kTitleItem, 1}); }));
   int given = 0;
   world.lobby.Goods(ItemType_Title, {.give = [&](Player&, const StdItem&, std::int64_t count) -> Lobby::Instead {
                       given += int(count);

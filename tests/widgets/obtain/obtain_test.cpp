@@ -165,7 +165,7 @@ TEST_F(CollectWindow, GathersWhatThePlayerGets) {
   Say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(2, kOptics, 5)});  // used up: no gain
   Say(SM_ITEMPACK_AUTO_ADD,
       TSM_ITEMPACK_AUTO_ADD{.ItemStdID = 2002, .Num = 700, .SourceType = SourceType_Vehicle, .SourceID = 110024});
-  EXPECT_EQ(ObtainBatch::Ins().Obtain->GetSourDataByStdItemID(2002)->SourceName(), "Kestrel");
+  EXPECT_EQ(ObtainBatch::Ins().Obtain->ItemList.back()->mSourceID, 110024u);
   EXPECT_EQ(Come(emItemShowType_Default), "1001x5 2002x700 ObtainItemFrame");
   EXPECT_EQ(ObtainBatch::Ins().Obtain, nullptr);
 }
@@ -228,7 +228,9 @@ TEST_F(Obtained, LookLikeGifts) {
   engine::Module<engine::Layouts>().Put("Lobby", "Lobby picture fill");
   const auto best = ObtainItemData::CreatObtainItemData(
       std::vector{Some(4001), Some(1004, 20, 2), Some(2002, 70000), Some(8001), Some(3102, 3, 10), Some(1002, 12)});
-  best->AddSource({SourceType_Vehicle, 110025, 2002});
+  for (const auto& [type, id] :
+       {std::pair(SourceType_Vehicle, 110025u), {SourceType_Paint, 1106u}, {SourceType_Item, 6003u}})
+    best->Add(ItemData::Received(TSM_ITEMPACK_AUTO_ADD{.SourceType = std::uint32_t(type), .SourceID = id}, 2021u, 15u));
   const auto few = ObtainItemData::CreatObtainItemData(std::vector{Some(1004, 20), Some(4002), Some(2001, 150)});
   const struct {
     std::string_view name;
