@@ -104,7 +104,7 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
            "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
            "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
-           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"],
+           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,  # the first one fits the Bulwark alone
            **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})

@@ -22,8 +22,9 @@ protected:
     this->UpdateLabel(Part<engine::Label>(name), std::move(text), ink);
   }
   void Look(const char* name, std::string sprite) { this->UpdateSprite(Part<engine::Sprite>(name), std::move(sprite)); }
-  void Picture(const char* name, const std::string& path) {
-    if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path);
+  // Shows it, too, unless `shown` is false.
+  void Picture(const char* name, const std::string& path, bool shown = true) {
+    if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path, shown);
   }
   void Shown(const char* name, bool shown) { this->UpdateActive(Part<engine::Node>(name), shown); }
 };

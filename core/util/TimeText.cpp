@@ -54,6 +54,10 @@ double RealtimeDelayTimer(double span, double startTime) {
 }
 
 std::string FormatTimerToString(std::int64_t time) { return time < 1 ? "0" : Units(time, 1); }
+std::string FormatTimeLeft(std::int64_t time) {
+  const std::int64_t unit = time > kDay ? kDay : time > kHour ? kHour : kMinute;
+  return FormatTimerToString((time + unit - 1) / unit * unit);
+}
 std::string FormatTimerToStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 2, " "); }
 std::string FormatTimerToNormalStringEx(std::int64_t time) { return time < 1 ? "0" : Units(time, 4); }
 

@@ -23,6 +23,7 @@ double RealtimeDelayTimer(double span, double startTime);
 
 // Two hours and three seconds are, in the player's language:
 std::string FormatTimerToString(std::int64_t time);          // "2h"
+std::string FormatTimeLeft(std::int64_t time);               // "3h": rounded up, at least "1min"
 std::string FormatTimerToStringEx(std::int64_t time);        // "2 h 0 min"
 std::string FormatTimerToNormalStringEx(std::int64_t time);  // "2h0min3s"
 // "1d2h", and below a day the largest unit alone, at least "1min". In colours that warn when little is left.

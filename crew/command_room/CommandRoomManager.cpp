@@ -116,7 +116,6 @@ std::string CommandRoomManager::GetModeIconSpriteName(const StdCommandRoom* row)
 }
 
 std::string CommandRoomManager::LevelText(const Piece& piece) {
-  const std::string full =
-      IsCanUpLevel(piece) ? std::string() : Format("[ff0000]({0})[-]", L("ID_BluePrintAddtionTitleMax"));
-  return Format("Lv.{0}{1}", piece.level, full);
+  return IsCanUpLevel(piece) ? Format("Lv.{0}", piece.level)
+                             : Format("Lv.{0} ({1})", piece.level, L("ID_BluePrintAddtionTitleMax"));
 }

@@ -5,6 +5,7 @@
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -39,6 +40,17 @@ float CommanderData::LevelShare() const {
 
 std::vector<CommanderRules::UnlockSkillstruct> CommanderData::GetSkillList() const {
   return CommanderRules::SkillsOf(*protoCommander);
+}
+
+std::string CommanderData::RankBrings(int rank) const {
+  std::string all;
+  const auto add = [&all](const std::string& one) { all = all.empty() ? one : Format(L("ID_Tip_And"), all, one); };
+  for (const auto& [id, from] : GetSkillList())
+    if (const auto* skill = GetMetaData<StdScience>(id); skill && from == rank) add(L(skill->name));
+  if (const auto* points =
+          GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(protoCommander->commanderid, rank)))
+    add(Format(L("ID_CommanderPointsMore"), points->strategy));
+  return all;
 }
 
 bool CommanderData::bCommanderISStageup() const {

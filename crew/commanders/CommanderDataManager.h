@@ -33,6 +33,7 @@ struct CommanderData {
   bool IsMaxRank() const;
   float LevelShare() const;  // of the way to his next level; 1 at the highest
   std::vector<CommanderRules::UnlockSkillstruct> GetSkillList() const;
+  std::string RankBrings(int rank) const;     // "Steady hands, strategy points +2"; empty: nothing
   bool bCommanderISStageup() const;           // the player has what his promotion takes
   const StdSynthesis* SynthesisInfo() const;  // how he is recruited; null: not with letters
 

@@ -193,10 +193,10 @@ MemberDataManager::Members MemberDataManager::GetSampleMemberByMemberStdID(const
   return others;
 }
 
-MemberDataManager::Members MemberDataManager::GetLeaveMemberList() const {
+MemberDataManager::Members MemberDataManager::GetLeaveMemberList(MemberVehicleTypeEnum type) const {
   Members others;
   for (const Member& one : mProtomemberList)
-    if (!one->serverMember.Select) others.push_back(one);
+    if (!one->serverMember.Select && one->MVehicleType() == type) others.push_back(one);
   std::ranges::stable_sort(others, std::greater(), [](const Member& one) { return Worth(*one); });
   return others;
 }

@@ -70,8 +70,9 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take his place, the best first
   Members GetSampleMemberByMemberStdID(
       const MemberData& member) const;  // who could be spent on his promotion, the worst first
-  Members GetLeaveMemberList() const;   // who doesn't serve, the best first
-  bool MemberRedPoint() const;          // somebody can be promoted, or somebody better waits for a place
+  // Who doesn't serve on vehicles of this kind, the best first.
+  Members GetLeaveMemberList(MemberVehicleTypeEnum type) const;
+  bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place
 
 private:
   Member Find(const std::string& id) const;

@@ -40,12 +40,7 @@ std::vector<std::uint32_t> PaintDataManager::ShownOn(const AVehicle& vehicle) co
   return vehicle.SharedSetup ? vehicle.PaintIds : Shown(vehicle.PaintIds);
 }
 
-// Lists don't tell how his paints look: only UpdatePaintInfo does.
-void PaintDataManager::AddPaint(Paint paint) {
-  const Paint* known = GetPaint(paint.painting_id);
-  if (known && known->status == EPS_AlreadyHave && paint.status == EPS_AlreadyHave) paint.show_id = known->show_id;
-  mPaints[paint.painting_id] = std::move(paint);
-}
+void PaintDataManager::AddPaint(Paint paint) { mPaints[paint.painting_id] = std::move(paint); }
 void PaintDataManager::UpdatePaintInfo(std::uint32_t id, std::uint32_t show) {
   if (const auto found = mPaints.find(id); found != mPaints.end() && found->second.status == EPS_AlreadyHave)
     found->second.show_id = show;

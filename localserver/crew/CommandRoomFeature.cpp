@@ -11,14 +11,14 @@
 #include "tables/rows_item.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_COMMAND_ROOM;
 using CommandRoomRules::Piece;
 
 namespace {
-
-constexpr std::size_t kMostAtOnce = 200;  // that are broken with one request
 
 // ---- the store. Attributes are told as in "3:12:4|1:7:0": number in their library, value, colour.
 
@@ -157,12 +157,15 @@ void StepPieceUp(Player& player, const TCM_COMMAND_ROOM_Quality_Up& wish) {
 }
 
 void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
-  if (wish.inst_id_list.empty() || wish.inst_id_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
+  if (wish.inst_id_list.empty() || std::cmp_greater(wish.inst_id_list.size(), CommandRoomRules::kMostPieces))
+    throw Refused(eRoom_TooMuch);
+  std::map<std::uint32_t, Piece> left;
+  for (Piece& piece : ReadPieces(player, "AND place = 0")) left[piece.inst_id] = std::move(piece);
   Items remains;
   for (const std::uint32_t id : wish.inst_id_list) {
-    const Piece piece = PieceOf(player, id);  // the second time it isn't his any more
-    if (CommandRoomRules::IsWorn(piece)) throw Refused(eRoom_NotForSale);
-    AddTo(remains, CommandRoomRules::RemainsOf(piece));
+    const auto piece = left.extract(id);  // the second time it isn't there any more
+    if (!piece) throw Refused(eRoom_NotForSale);
+    AddTo(remains, CommandRoomRules::RemainsOf(piece.mapped()));
     player.db.Run("DELETE FROM command_piece WHERE role = ? AND id = ?", player.role, id);
   }
   player.Send(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = wish.inst_id_list});
@@ -173,10 +176,9 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
 
 // He has room for so many; what more he gets comes as what is left of a broken one.
 std::int64_t RoomForPieces(const Player& player) {
-  constexpr std::int64_t kMostPieces = 1000;
   return std::max<std::int64_t>(
       0,
-      kMostPieces -
+      CommandRoomRules::kMostPieces -
           player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0));
 }
 

@@ -20,6 +20,7 @@ using Suit = PROTO_COMMAND_ROOM::TCommandRoomSuit;
 using Kind = BATTLEPROP::eVehicleType;
 
 inline constexpr std::uint32_t kPlaces = 6;
+inline constexpr std::int64_t kMostPieces = 1000;  // for which a player has room
 inline constexpr int kModes = 3, kBonuses = 3;
 inline constexpr std::array kKinds = {BATTLEPROP::eRazi, BATTLEPROP::eArmouredCar, BATTLEPROP::eHelicopter,
                                       BATTLEPROP::eHuoJianPaoChe};

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr engine::Color kLocked{0.84705883f, 0.84705883f, 0.84705883f, 1};
+constexpr engine::Color kLocked{0.6f, 0.64f, 0.68f, 1};
 
 }  // namespace
 
@@ -24,11 +24,12 @@ void DDItem::Init(std::string text, int value) {
   mcurVal = value;
   if (mLabel) mLabel->SetText(mstr);
 }
-void DDItem::SetSelectState(bool flag) {
-  if (mRadioBtn) mRadioBtn->sprite = flag ? "btn_gouxuan6" : "btn_gouxuan5";
+void DDItem::SetLocked(bool locked) {
+  mLocked = locked;
+  if (mLabel) mLabel->color = locked ? kLocked : engine::Color{};
 }
-void DDItem::SetColor(engine::Color color) {
-  if (mLabel) mLabel->color = color;
+void DDItem::SetSelectState(bool flag) {
+  if (mRadioBtn) mRadioBtn->sprite = mLocked ? "item.lock" : flag ? "btn_gouxuan6" : "btn_gouxuan5";
 }
 void DDItem::SetActive(bool active) {
   if (mGameObj) mGameObj->SetActive(active);
@@ -59,7 +60,8 @@ void WidgetDropDown::SetData(std::span<const DropDownData> entries) {
     DDItem& item = *mDDitemList[i];
     item.SetActive(true);
     item.Init(entries[i].DDText, entries[i].Index);
-    item.SetColor(entries[i].IsUnlock ? engine::Color{} : kLocked);
+    item.SetLocked(!entries[i].IsUnlock);
+    item.SetSelectState(false);
   }
   for (std::size_t i = entries.size(); i < mDDitemList.size(); ++i) mDDitemList[i]->SetActive(false);
   if (const auto grid = mDownListGrid ? mDownListGrid->Get<engine::Grid>() : nullptr) grid->Reposition();

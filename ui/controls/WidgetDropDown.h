@@ -16,7 +16,7 @@ class Sprite;
 struct DropDownData {
   std::string DDText;
   int Index = 0;         // reported when it is chosen
-  bool IsUnlock = true;  // false: drawn grey, and still open to be chosen
+  bool IsUnlock = true;  // false: with a lock, and still open to be chosen
 };
 
 // What shows an entry: an object with the texts "Label" and the mark "RadioBtn".
@@ -27,8 +27,8 @@ public:
 
   void Init(std::string text, int value);
   int CurSelectVal() const { return mcurVal; }
+  void SetLocked(bool locked);
   void SetSelectState(bool flag);
-  void SetColor(engine::Color color);
   void SetActive(bool active);
 
 private:
@@ -39,6 +39,7 @@ private:
   Ref<engine::Sprite> mRadioBtn;
   std::string mstr;
   int mcurVal = 0;
+  bool mLocked = false;
   DelegateClickDropDownItem ClickDropDownItem;
 };
 

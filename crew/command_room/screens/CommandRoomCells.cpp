@@ -65,7 +65,7 @@ std::string CommandRoomText::Stars(const StdCommandRoom& row) {
 
 void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces,
                                  const VoidFunctionCallback& agreed) {
-  constexpr std::size_t kMostNames = 4, kMostPieces = 200;  // that the server breaks at once
+  constexpr std::size_t kMostNames = 4;
   struct Named {
     std::string name;
     int count;
@@ -75,7 +75,7 @@ void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& p
   Items remains;
   for (const CommandRoomManager::Equip& piece : pieces) {
     const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
-    if (!row || ids.size() >= kMostPieces) continue;
+    if (!row) continue;
     ids.push_back(piece->inst_id);
     AddTo(remains, CommandRoomRules::RemainsOf(*piece));
     const std::string name = Format(L("ID_PieceNamed"), L(row->name), Stars(*row));

@@ -6,7 +6,6 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
@@ -125,10 +124,11 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
                      record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
     UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), record.max_failed));
   }
+  // This rank, or the next one that brings anything besides its attributes.
   std::string unlocks;
-  for (const auto& [id, rank] : mCommander->GetSkillList())
-    if (const auto* skill = GetMetaData<StdScience>(id); skill && step && rank == next.CurRank())
-      unlocks = Format(L("ID_CommanderUnlocks"), L(skill->name));
+  for (int rank = next.CurRank(); step && unlocks.empty() && rank <= mCommander->protoCommander->max_stage; ++rank)
+    if (const std::string brings = mCommander->RankBrings(rank); !brings.empty())
+      unlocks = Format("{0}: {1}", mCommander->GetMilitaryRankNameByrank(rank), brings);
   UpdateActive("UnlocksLabel", !unlocks.empty());
   UpdateLabel("UnlocksLabel", unlocks);
   ShowNext(next, {.next = step ? std::optional<Stage>(Stage{}) : std::nullopt,

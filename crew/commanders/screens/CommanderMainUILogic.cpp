@@ -9,7 +9,6 @@
 #include "protocol/PROTO_EXCHANGE.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -150,9 +149,10 @@ void CommanderMainUILogic::OnStrategy() { CtrolShowStrategy(!mShowsStrategy); }
 void CommanderMainUILogic::OnOpenStrategy() { UISubsystem::PushUIPlugin<CommanderStrategyUILogic>(); }
 
 void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
-  for (const char* order : {"UpLevelButton", "UpRankButton", "ChiefButton"}) UpdateActive(order, commander.isHave);
+  for (const char* order : {"UpLevelButton", "UpRankButton"}) UpdateActive(order, commander.isHave);
   UpdateActive("RedSprite", commander.bCommanderISStageup());
-  UpdateLabel("ChiefButton", L(commander.useFlag ? "ID_PastOrder" : "ID_OrderCommander"));
+  UpdateActive("ChiefButton", commander.isHave && !commander.useFlag);
+  UpdateActive("IsChiefLabel", commander.useFlag);
   UpdateActive("AideButton", commander.isHave && !commander.useFlag);  // nobody has both posts
   UpdateLabel("AideButton", L(commander.IsAideFlag ? "ID_OrderAideEnds" : "ID_OrderAide"));
   UpdateActive("AideTip", commander.isHave && !commander.useFlag);
@@ -223,9 +223,7 @@ void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
   if (!now) return;
   mRisen->Show(*now);
   UpdateLabel("RankFromTo", Format("{0} → {1}", before.MilitaryRankName(), now->MilitaryRankName()));
-  std::string unlocked;
-  for (const auto& [id, rank] : now->GetSkillList())
-    if (const auto* skill = GetMetaData<StdScience>(id); skill && rank == now->CurRank()) unlocked = L(skill->name);
+  const std::string unlocked = now->RankBrings(now->CurRank());
   UpdateActive("Unlocked", !unlocked.empty());
   UpdateLabel("UnlockedSkill", unlocked);
   SoundReplace::PlayUISound("打开军官信息");

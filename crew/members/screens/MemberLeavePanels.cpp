@@ -28,13 +28,24 @@ void MemberLeaveSubUILogic::LoadResource() {
   }
 }
 
+void MemberLeaveSubUILogic::ShowUI(const Param& type) {
+  if (type.Int()) mType = MemberVehicleTypeEnum(*type.Int());
+  Screen::ShowUI(type);
+}
+
+void MemberLeaveSubUILogic::ShowType(MemberVehicleTypeEnum type) {
+  mType = type;
+  mTicked.clear();
+  ReloadDatas();
+}
+
 void MemberLeaveSubUILogic::HideUI() {
   mTicked.clear();
   Screen::HideUI();
 }
 
 void MemberLeaveSubUILogic::ReloadDatas() {
-  const auto all = MemberDataManager::Ins().GetLeaveMemberList();
+  const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
   std::erase_if(mTicked, [&all](const std::string& id) {
     return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
   });
@@ -53,7 +64,7 @@ void MemberLeaveSubUILogic::ReloadDatas() {
 }
 
 MemberDataManager::Members MemberLeaveSubUILogic::DismissMemList() const {
-  auto ticked = MemberDataManager::Ins().GetLeaveMemberList();
+  auto ticked = MemberDataManager::Ins().GetLeaveMemberList(mType);
   std::erase_if(ticked, [this](const auto& one) { return !mTicked.contains(one->serverMember.MemberID); });
   return ticked;
 }
@@ -67,7 +78,7 @@ void MemberLeaveSubUILogic::OnTick(MemberDataManager::Member member) {
 
 void MemberLeaveSubUILogic::OnSelectStar(int star) {
   bool more = false;
-  const auto all = MemberDataManager::Ins().GetLeaveMemberList();
+  const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
   for (const auto& one : all)
     if (one->protoMember->memberstar == star) more |= mTicked.insert(one->serverMember.MemberID).second;
   for (const auto& one : all)

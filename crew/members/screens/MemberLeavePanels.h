@@ -6,14 +6,17 @@
 
 #include <set>
 
-// Who has no place in a crew. The player looks at them one by one, or ticks those who shall leave.
+// Who has no place in the crews of one kind of vehicle. The player looks at them one by one, or ticks those who shall
+// leave.
 class MemberLeaveSubUILogic : public Screen {
 public:
   TFunctionCallback<MemberDataManager::Member> OnSelect;
   VoidFunctionCallback OnDismiss;  // of those who are ticked
   void LoadResource() override;
+  void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
   void HideUI() override;
   void ReloadDatas() override;
+  void ShowType(MemberVehicleTypeEnum type);
   MemberDataManager::Members DismissMemList() const;
 
 private:
@@ -21,6 +24,7 @@ private:
   void OnSelectStar(int star);  // ticks all who have so many, or none of them
   void RefresDismissMemberNum();
 
+  MemberVehicleTypeEnum mType{};
   std::set<std::string> mTicked;  // their ids
   CellList<MemberLeaveCard> mLeaveMemberList;
 };

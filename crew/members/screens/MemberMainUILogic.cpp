@@ -63,12 +63,20 @@ void MemberMainUILogic::BackMember() {
   const Ref<UIBase> shown = GetSubTopUI();
   if (!shown || shown == Ref<UIBase>(mCrew)) return UISubsystem::CloseUI(this);
   if (shown->GetSubTopUI()) return shown->PopUIBase();
+  if (shown == Ref<UIBase>(mLeave)) {
+    PopAllUI();
+    return OnType(MemberVeType);  // of which they may have looked at the reserve
+  }
   PopUIBase();
   ShowTabs();
 }
 
 void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
   MemberVeType = type;
+  if (mLeave->IsVisible()) {
+    mLeave->ShowType(type);
+    return ShowTabs();
+  }
   PopAllUI();
   PushUIBase(mCrew, Num(type));
   ShowTabs();
@@ -78,7 +86,7 @@ void MemberMainUILogic::OnType(MemberVehicleTypeEnum type) {
 void MemberMainUILogic::OnReserve() {
   SoundReplace::PlayUISound("查看未编队士兵");
   while (GetSubTopUI() && GetSubTopUI() != Ref<UIBase>(mCrew)) PopUIBase();
-  PushUIBase(mLeave);
+  PushUIBase(mLeave, Num(MemberVeType));
   ShowTabs();
 }
 
@@ -90,10 +98,8 @@ void MemberMainUILogic::OnSchool() {
 void MemberMainUILogic::OnClub() { UISubsystem::PushUIPlugin<MemberClubMainUILogic>(); }
 
 void MemberMainUILogic::ShowTabs() {
-  const bool reserve = mLeave->IsVisible();
-  for (const auto& [button, its] : kCrewTabs)
-    UpdateEnabled(Find<engine::Button>(button), reserve || its != MemberVeType);
-  UpdateActive("ViewNoTeamButton", !reserve);
+  for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), its != MemberVeType);
+  UpdateActive("ViewNoTeamButton", !mLeave->IsVisible());
 }
 
 void MemberMainUILogic::ShowBreakUI() { PushUIBase(mBreak, mLeave->DismissMemList()); }

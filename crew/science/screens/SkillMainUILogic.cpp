@@ -13,6 +13,7 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_science.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -140,10 +141,14 @@ void SkillMainUILogic::OnReset() {
   SoundReplace::PlayUISound("点击重置");
   const auto levels = SkillDatas::Ins().SkillsOn(mPage);
   if (levels.empty()) return UIHelper::ShowToast({L("ID_Skill_ResetTip")});
-  UIHelper::ShowDialog({.Desc = L("ID_Skill_ResetTip1"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {this, &SkillMainUILogic::SendReset},
-                        .CancelStr = L("ID_Cancel")});
+  const SkillDatas& datas = SkillDatas::Ins();
+  const bool free = datas.GetSkillResetTime() <= GlobalDatas::Datas().CurServerTime();
+  const std::string currency = UICommonUtil::GetCurrencyName(int(datas.GetSkillResetCurrencyType()));
+  UIHelper::ShowDialog(
+      {.Desc = free ? L("ID_Skill_ResetTip1") : Format(L("ID_Skill_ResetTip2"), datas.GetSkillResetCost(), currency),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {this, &SkillMainUILogic::SendReset},
+       .CancelStr = L("ID_Cancel")});
 }
 
 void SkillMainUILogic::SendReset() {

@@ -66,8 +66,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
     const bool free = data.free > 0;  // these are spent first
     Shown("SkillPointIcon", free);
     Look("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
-    Shown("SkillGoodsIcon", !free);
-    Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item));
+    Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item), !free);
     Text("SkillGoodsNum", std::to_string(free ? data.free : int(ItemManager::GetItemCount(tier.item))));
   }
   Text("MaxPointCount", Format("{0}/{1}", data.state.points, tier.cap), UICommonUtil::Ink(full ? "accent" : "dim"));

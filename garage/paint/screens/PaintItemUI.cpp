@@ -25,7 +25,7 @@ static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
 }
 
-// Of what he hasn't got the price, of what he has for a while the time that is left.
+// Of what the player doesn't have the price, of what they have for a while the time that is left.
 void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const PaintDataManager::Paint* own = PaintDataManager::Ins().GetOwnPaint(paint.id);
   const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
@@ -36,7 +36,7 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
-    UpdateLabel("RBLabel", GameUtil::FormatTimerToString(own->exp_time - GlobalDatas::Datas().CurServerTime()));
+    UpdateLabel("RBLabel", GameUtil::FormatTimeLeft(own->exp_time - GlobalDatas::Datas().CurServerTime()));
   } else if (sold) {
     UpdateSprite("CurrencySprite",
                  UICommonUtil::GetCurrencySpriteName(int(known->buyMode_list.front().currency_type), false));
@@ -55,7 +55,7 @@ void PaintItemUI::ShowPaint(const StdPaint& paint) {
 
 void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   ShowPaint(paint);
-  UpdateActive("UsedLabel", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
+  UpdateActive("Used", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
   UpdateActive("NewSprite", paint.newskin == 1);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
   ShowPrice(paint);
@@ -66,14 +66,14 @@ void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
   ShowPaint(paint);
   for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "MaskSprite", "RedPoint"})
     UpdateActive(object, false);
-  UpdateActive("UsedLabel", used);
+  UpdateActive("Used", used);
 }
 
 void PaintItemUI::ShowPrize(const StdPaint& paint, std::uint32_t item) {
   ShowLook(paint, false);
   const std::string vehicle = PaintUIHelper::GetExtraName(paint);
   const bool own = PaintDataManager::Ins().GetOwnPaint(paint.id);
-  UpdateActive("UsedLabel", own || !vehicle.empty());
+  UpdateActive("Used", own || !vehicle.empty());
   UpdateLabel("UsedLabel", own ? L("ID_YetHave") : vehicle);
   CommonTipShowLogic::Init(RootObj, nullptr, item);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/Screen.h"
+#include "ui/motion/Effects.h"
 
 class AVehicle;
 struct StdPaint;
@@ -16,6 +17,7 @@ public:
   void ShowPrize(const StdPaint& paint, std::uint32_t item);  // that this item brings, whoever drives what
   void ShowLook(const StdPaint& paint, bool used);
   void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
+  void PlayBought() { UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_goumaichenggong"), true); }
 
 private:
   void ShowPaint(const StdPaint& paint);

@@ -39,6 +39,11 @@ namespace {
 bool IsForWeapon(EPaintType kind) { return kind >= EPaintType::MainCannon; }
 bool BringsModel(const StdPaint& paint) { return paint.ReplaceType == Num(EPaint_Replace_Type::EModel); }
 
+std::string TimeOf(const TBuyMode& mode) {  // "3d" or "Forever"
+  constexpr std::int64_t kHour = 3600;
+  return mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
+}
+
 }  // namespace
 
 class PaintMainNewUILogic::PaintNewTabItem : public Cell<PaintUIHelper::PaintTab> {
@@ -66,15 +71,13 @@ public:
   TFunctionCallback<std::uint32_t> OnSelect;  // its place in the paint's list
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   void Show(const TBuyMode& mode, std::uint32_t place, bool main) {
-    constexpr std::int64_t kHour = 3600;
     mTData = place;
     const ItemCount price = PaintPrice(mode);
     const bool payable = ItemManager::CanPay(Items{price});
     const bool golden = main && payable;
     UpdateNormalSprite(RootObj->Get<engine::Button>(), golden ? "button.main" : "button.quiet");
-    const std::string time =
-        mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
-    UISetters::UpdateLabel(Find<engine::Label>("DeadlineLabel"), time, UICommonUtil::Ink(golden ? "onmain" : "text"));
+    UISetters::UpdateLabel(Find<engine::Label>("DeadlineLabel"), TimeOf(mode),
+                           UICommonUtil::Ink(golden ? "onmain" : "text"));
     UpdateSprite("CurrencySprite", UICommonUtil::GetCurrencySpriteName(int(mode.currency_type), false));
     UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(price.count),
                            UICommonUtil::Ink(!payable ? "bad"
@@ -171,8 +174,9 @@ void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
   UpdateActive("TweenUp", !view);
   UpdateActive("Bottom", !view);
-  UpdateActive("PaintInfoPanel", !view && Chosen());
   UpdateActive("CancleViewButton", view);
+  if (mVehicle) mPropertyInfoUI->ReloadDatas(Chosen(), *mVehicle);
+  if (view) UpdateActive("PaintInfoPanel", false);
 }
 
 // ---- vehicles
@@ -255,8 +259,18 @@ void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
   OnClickTabItem(kind);
 }
 
+// The time that is left of lent paints.
+void PaintMainNewUILogic::EverySecond() {
+  const std::int64_t minute = GlobalDatas::Datas().CurServerTime() / 60;
+  if (std::exchange(mMinute, minute) != minute) mPaintItems.Refresh();
+}
+
 void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
   if (!mVehicle) return;
+  if (mBought && PaintDataManager::Ins().GetOwnPaint(mBought))
+    mPaintItems.Each([bought = std::exchange(mBought, 0)](PaintItemUI& cell, int) {
+      if (std::uint32_t(cell.ItemDatas()->id) == bought) cell.PlayBought();
+    });
   if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // he sees it
   mTabItems.Refresh();
   mPaintItems.Refresh();
@@ -286,7 +300,8 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   const std::string tip = fits ? TipOf(*paint) : "";
   UpdateActive("ModeTip", !tip.empty());
   UpdateLabel("ModeTip", tip);
-  mPropertyInfoUI->ReloadDatas(UIHelper::IsActive(Find<engine::Node>("CancleViewButton")) ? nullptr : paint, *mVehicle);
+  mPropertyInfoUI->ReloadDatas(paint, *mVehicle);
+  if (UIHelper::IsActive(Find<engine::Node>("CancleViewButton"))) UpdateActive("PaintInfoPanel", false);
   TryChosenOn();
 }
 
@@ -348,13 +363,19 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
 void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   const TPaintingInfo* known = Chosen() ? PaintDataManager::Ins().GetPaint(Chosen()->id) : nullptr;
   if (!known || mode >= known->buyMode_list.size()) return;
-  const std::uint32_t currency = known->buyMode_list[mode].currency_type, id = known->painting_id;
-  const ItemCount price = PaintPrice(known->buyMode_list[mode]);
-  if (!ItemManager::CanPay(Items{price})) return UIHelper::ShowCurrencyNotEnoughToast(currency);
+  const TBuyMode& way = known->buyMode_list[mode];
+  const std::uint32_t id = known->painting_id;
+  const ItemCount price = PaintPrice(way);
+  if (!ItemManager::CanPay(Items{price})) return UIHelper::ShowCurrencyNotEnoughToast(way.currency_type);
   UIHelper::PushDialog(
-      {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.count, UICommonUtil::GetCurrencyName(int(currency))),
-       .OKStr = L("ID_OK"),
-       .OKCallback = {*this, [id, mode] { NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode}); }},
+      {.Desc = Format(L(way.valid_time ? "ID_Paint_BuyForTime" : "ID_Paint_BuyForGood"), L(Chosen()->paint_name),
+                      price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),
+       .OKStr = L("ID_Shop_Buy"),
+       .OKCallback = {*this,
+                      [this, id, mode] {
+                        mBought = id;
+                        NetSubsystem::Send(TCM_BUY_PAINTINGS{.id = id, .mode = mode});
+                      }},
        .CancelStr = L("ID_Cancel")});
 }
 

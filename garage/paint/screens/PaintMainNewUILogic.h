@@ -24,6 +24,7 @@ public:
 private:
   class PaintNewTabItem;
   class BuyModeItem;
+  void EverySecond() override;
   void Close();  // what lies in front: the view, the vehicles, the screen
   void OnView(bool view);
   void TellNewGoods();
@@ -48,6 +49,8 @@ private:
   void TryChosenOn();
 
   VehicleDatas::Vehicle mVehicle;
+  std::uint32_t mBought = 0;  // the paint that the server was asked for
+  std::int64_t mMinute = 0;   // in which the cells were filled
   EPaintType mCurType = EPaintType::Paint;
   std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none
   CellList<PaintNewTabItem> mTabItems;

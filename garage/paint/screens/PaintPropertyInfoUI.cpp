@@ -65,6 +65,7 @@ public:
       if (const auto* paint = GetMetaData<StdPaint>(id)) pieces.push_back(paint);
     const int count = PiecesWorn(suit, worn);
     UpdateLabel("SuitLabel", Format("{0} {1}/{2}", L(suit.name), count, pieces.size()));
+    UpdateActive("razi_ui_qiandao_zuhe", count == int(pieces.size()));
     mPieces.Show(std::move(pieces), [worn](SuitPiece& cell, const StdPaint* paint) {
       cell.Show(paint, std::ranges::count(worn, std::uint32_t(paint->id)) > 0);
     });
@@ -95,8 +96,18 @@ void PaintPropertyInfoUI::LoadUI() {
 
 void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& vehicle) {
   mTData = paint;
-  UpdateActive(RootObj, paint != nullptr);
-  if (!paint) return;
+  const auto* suit = GetMetaData<StdPaintingSuit>(vehicle.VehicleData()->recommend_suit);
+  UpdateActive(RootObj, paint || suit);
+  const std::string returns = paint ? ReturnsText(*paint) : "";
+  UpdateActive("BreakInfoLabel", !returns.empty());
+  UpdateLabel("BreakInfoLabel", Format(L("ID_PaintBreakDes"), returns));
+  for (const char* part : {"InfoHead", "PropertyGrid"}) UpdateActive(part, paint != nullptr);
+  UpdateActive("RecommendedLabel", !paint);
+  if (!paint) {
+    for (const char* part : {"CurUsePaintLabel", "ExtraVehicleName", "Deeds"}) UpdateActive(part, false);
+    UpdateLabel("RecommendedLabel", Format(L("ID_Paint_Recommended"), L(vehicle.VehicleData()->name)));
+    return ShowSuits(suit ? std::vector{suit} : std::vector<const StdPaintingSuit*>(), vehicle);
+  }
   const PaintDataManager& store = PaintDataManager::Ins();
   const auto id = std::uint32_t(paint->id);
   const auto* look = GetMetaData<StdPaint>(store.GetShowPaintID(id));
@@ -110,8 +121,7 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   mPropertyItems.Show(
       PropertysOf(paint->fightpropid, paint->fightconvertid),
       [](ValueRow& row, const PropShowProperty& one) { row.Write(one.PropName(), "", one.AttrFormatValueUI()); });
-  mSuitItems.Show(SuitsWith(*paint),
-                  [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
+  ShowSuits(SuitsWith(*paint), vehicle);
 
   const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
   const bool looks = own && paint->type <= int(EPaintType::Mascot);
@@ -120,7 +130,12 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   UpdateActive("CloneButton", looks);
 }
 
-// It can't be undone, so he has to read it first.
+void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, const AVehicle& vehicle) {
+  mSuitItems.Show(std::move(suits),
+                  [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
+}
+
+// It can't be undone, so the player has to read it first.
 void PaintPropertyInfoUI::OnClickBreakButton() {
   if (!mTData) return;
   TimeDiaLogData question;

@@ -13,12 +13,14 @@ class PaintPropertyInfoUI : public Cell<const StdPaint*> {
 public:
   using Cell<const StdPaint*>::Cell;
   void LoadUI() override;
-  void ReloadDatas(const StdPaint* paint, const AVehicle& vehicle);  // null hides it
+  // Without a paint it shows the suit that goes with the vehicle, or nothing.
+  void ReloadDatas(const StdPaint* paint, const AVehicle& vehicle);
 
   TFunctionCallback<const StdPaint*> OnSelect;  // another one of its suit
 
 private:
   class SuitItem;
+  void ShowSuits(std::vector<const StdPaintingSuit*> suits, const AVehicle& vehicle);
   void OnClickBreakButton();
   void OnClickCloneButton();
 

@@ -122,9 +122,9 @@ TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
     Player player = rig.Player();
     (*rig.World().lobby.FindCheat("commander"))(player, {"2"});
     player.Give({{16215, 9}, {8101, 9}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    player.db.Run("UPDATE commander SET post = NULL WHERE role = ?", player.role);
-    player.db.Run("UPDATE commander SET post = 1 WHERE role = ? AND id = ?", player.role, kBrandis);
   });
+  NetSubsystem::Send(PROTO_COMMANDER::TCM_COMMANDER_SET{.commanderID = kBrandis});
+  ASSERT_TRUE(rig.Until([] { return CommanderDataManager::Ins().SetCurCommanderID == kBrandis; }));
   rig.Step(3);
   rig.Click("OfficerButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MemberItem1"); }));

@@ -112,7 +112,7 @@ TEST(School, TenDrawsClosedAtAnyMoment) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MilitaryschoolButton"); }));
   rig.Step(0.5);
   open();
-  const auto before = MemberDataManager::Ins().GetLeaveMemberList().size();
+  const auto before = MemberDataManager::Ins().GetLeaveMemberList(MemberVehicleTypeEnum::MemberVehicle_Razi).size();
   int veterans = 0;
   for (int draw = 0; draw < 10; ++draw) {
     rig.Click("BuyCost/UpgradeButton");
@@ -138,7 +138,7 @@ TEST(School, TenDrawsClosedAtAnyMoment) {
     rig.Step(0.3);
   }
   EXPECT_GT(veterans, 0);
-  EXPECT_EQ(MemberDataManager::Ins().GetLeaveMemberList().size(), before + 10);
+  EXPECT_EQ(MemberDataManager::Ins().GetLeaveMemberList(MemberVehicleTypeEnum::MemberVehicle_Razi).size(), before + 10);
 }
 
 }  // namespace school_test

@@ -285,6 +285,35 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   rig.Step(2);
   const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
   EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
+
+  constexpr std::uint32_t kTiger = 1108;  // the line dropped before the game could hear of it
+  rig.World().db.Run("UPDATE paint_look SET look = ?", kTiger);
+  GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
+  EXPECT_TRUE(rig.Until([] { return PaintDataManager::Ins().GetShowPaintID(kForest) == kTiger; }));
+}
+
+// With nothing chosen, the panel shows what goes with the vehicle.
+TEST_F(Shop, RecommendsASuit) {
+  DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
+  rig.World().lobby.Do("gifts", [&] {
+    Player player = rig.Player();
+    GivePaints(player);
+  });
+  rig.Click("BackButton");
+  rig.Step(1);
+  rig.Click("CoatingButton");
+  rig.Step(1);
+  const auto pieces = PaintsOf(*GetMetaData<StdPaintingSuit>(Own()->VehicleData()->recommend_suit));
+  EXPECT_EQ(rig.Text("SuitLabel"), "Northern winter 0/4");
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-suit.png", pictures));
+  for (const std::uint32_t paint : pieces) Wear(paint);
+  ASSERT_TRUE(rig.Until([&] { return rig.Text("SuitLabel") == "Northern winter 4/4"; }));
+  EXPECT_TRUE(rig.Shown("razi_ui_qiandao_zuhe"));
+  rig.Step(0.5);
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-suit-worn.png", pictures));
+  rig.Click("Piece#2");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
 }
 
 // Once a session, and no more today if he says so.

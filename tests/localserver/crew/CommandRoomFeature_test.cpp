@@ -77,7 +77,8 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   };
   EXPECT_EQ(refused(breaks({first.inst_id, second.inst_id})), eRoom_NotForSale);
   EXPECT_EQ(refused(breaks({first.inst_id, first.inst_id})), eRoom_NotForSale);
-  EXPECT_EQ(refused(breaks(std::vector<std::uint32_t>(201, first.inst_id))), eRoom_TooMuch);
+  EXPECT_EQ(refused(breaks(std::vector<std::uint32_t>(CommandRoomRules::kMostPieces + 1, first.inst_id))),
+            eRoom_TooMuch);
   ben.Send(breaks({first.inst_id}));
   EXPECT_EQ(ben.Await<TSM_SEND_ERROR>().error, eRoom_NotForSale);
   EXPECT_EQ(player.Has(kPapers), 0);

@@ -33,7 +33,7 @@ TEST(DropDowns, AChosenEntryIsToldAndClosesTheList) {
   list.ShowUI({});
   ui.Step(0.1);
   EXPECT_FALSE(ui.Shown("FreedomRoom_5"));
-  EXPECT_EQ(ui.Find("FreedomRoom_2/RadioBtn")->Get<engine::Sprite>()->sprite, "btn_gouxuan6");
+  EXPECT_EQ(ui.Find("FreedomRoom_2/RadioBtn")->Get<engine::Sprite>()->sprite, "item.lock");
   EXPECT_EQ(ui.Find("FreedomRoom_3/RadioBtn")->Get<engine::Sprite>()->sprite, "btn_gouxuan5");
   list.SetData(Entries(8));
   ui.Step(0.1);
