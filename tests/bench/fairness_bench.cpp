@@ -1,9 +1,10 @@
 // Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
-//   build/play/tests/bench_fairness growth all [battles]       one side has grown, the other hasn't; `list` names what
-//   can grow build/play/tests/bench_fairness kinds [battles] [first]    what each kind of vehicle does, the same ones
-//   on both sides build/play/tests/bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles]
-//   [what drives them: stand for players who do nothing] or defence, or endless, or tower, where the floor is the
-//   difficulty
+//   bench_fairness growth all [battles]     one side has grown, the other hasn't; `list` names what can grow
+//   bench_fairness kinds [battles] [first]  what each kind of vehicle does, the same ones on both sides
+//   bench_fairness flag [battles]           how long battles for one flag take
+//   bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles] [what drives them: stand for
+//                                           players who do nothing]
+//                                           or defence, or endless, or tower, where the floor is the difficulty
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"

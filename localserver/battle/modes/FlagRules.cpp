@@ -4,7 +4,6 @@
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <memory>
 #include <set>
 
@@ -16,17 +15,15 @@ namespace {
 
 constexpr std::uint32_t kNobody = 0xffffffff;
 constexpr int kPointFrames = Battle::kFramesPerSecond / 2;  // frames for a point
-static const std::uint32_t kMostCount =
-    getenv("MC") ? atoi(getenv("MC")) : 3;  // vehicles more than the others: it doesn't get faster
+constexpr std::uint32_t kMostCount = 2;                     // vehicles more than the others: it doesn't get faster
 
 struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
   float radius;               // metres
 };
-// Three need 40 s for the one in the middle: who was destroyed there is back in time.
-static const std::uint32_t PT = getenv("PT") ? atoi(getenv("PT")) : 240;
-static const Rules kCenter{PT, PT, 30};
-constexpr Rules kSeveral{40, 300, 18};
+// Two more than the others need 60 s for the one in the middle: who was destroyed there is back in time.
+// `bench_fairness flag` tells how such battles go: they should take 3 to 5 minutes, and the lead should change.
+constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
 
 struct Flag {
   Place at;
