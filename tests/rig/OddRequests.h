@@ -138,7 +138,8 @@ private:
       "@vehicle 110030",
       "@vehicle 110061",
       "@promotion 110027",
-      "odd INSERT INTO tally SELECT ?, 'claimed promotion ' || key, 0, 1 FROM StdVechilePromotieTask WHERE promote = 0",
+      "odd INSERT OR IGNORE INTO tally SELECT ?, 'claimed promotion ' || key, 0, 1 FROM StdVechilePromotieTask WHERE "
+      "promote = 0",
       "@ladder 2000",
       "@title",
       "@task",

@@ -66,7 +66,8 @@ int main(int count, char** texts) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   static std::map<std::string, long> reports;
   SetExceptionReport([](std::string_view context, std::string_view what) {
-    ++reports[std::string(context) + ": " + std::string(what).substr(0, 60)];
+    if (context.find("PROTO ERROR") == context.npos)  // those are meant to come
+      ++reports[std::string(context) + ": " + std::string(what).substr(0, 60)];
   });
   std::vector<const proto::Command*> rows;
   for (const proto::Area* area : proto::Areas())
@@ -80,7 +81,6 @@ int main(int count, char** texts) {
   long battles = 0, said = 0, over = 0, closed = 0;
   double slowest = 0;
   std::string slow;
-  std::map<std::string, int> refusals;
   constexpr int kModes[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20};
   while (Seconds() < end) {
     const auto mode = EBattleMode(kModes[Below(std::size(kModes))]);
@@ -158,11 +158,9 @@ int main(int count, char** texts) {
       }
     }
     over += battle->Over();
-    for (const auto& [what, times] : battle->Refusals()) refusals[what] += times;
   }
   std::printf("%ld battles, %ld ended, %ld things said, %ld connections ended; the slowest was %s with %.1f ms\n",
               battles, over, said, closed, slow.c_str(), slowest * 1000);
   for (const auto& [what, times] : sBroken) std::printf("BROKEN %s: %ld\n", what.c_str(), times);
   for (const auto& [what, times] : reports) std::printf("exception %s: %ld\n", what.c_str(), times);
-  for (const auto& [what, times] : refusals) std::printf("refused %s: %d\n", what.c_str(), times);
 }

@@ -200,7 +200,8 @@ int main(int count, char** texts) {
   for (const auto& [name, one] : served)
     std::printf("  %-52s %7ld %7ld %7ld %8.2f %8.2f\n", name.c_str(), one.changed, one.unchanged, one.refused,
                 one.sum / double(std::max(1l, one.changed + one.unchanged)), one.longest);
-  for (const std::string& line : odd.NeverGranted()) std::printf("NEVER GRANTED %s\n", line.c_str());
+  for (const std::string& line : odd.NeverGranted())  // those for battles aren't sent
+    if (line.find(": refused") != line.npos) std::printf("NEVER GRANTED %s\n", line.c_str());
   for (const auto& [table, column] :
        db.Rows<std::string, std::string>("SELECT m.name, c.name FROM sqlite_master m, pragma_table_info(m.name) c "
                                          "WHERE m.type = 'table' AND c.type = "
