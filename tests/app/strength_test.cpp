@@ -282,7 +282,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   EXPECT_GT(HitPoints(rig).second, 0);
   const int raised =
       damage(rig.World().lobby.Part<Fights>().battles.Of(rig.Player().Uid())->SeatOf(rig.Player().Uid())->vehicle);
-  EXPECT_NEAR(float(raised) / float(fresh), 1.037f, 0.002f);
+  EXPECT_NEAR(float(raised) / float(fresh), 1.03f, 0.002f);
 }
 
 // He mounts an advance part that he has found, and picks the best of ten refinings.

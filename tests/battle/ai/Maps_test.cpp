@@ -16,6 +16,8 @@
 #include "localserver/battle/modes/Missions.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/SceneSubsystem.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/WholeGame.h"
 
@@ -156,7 +158,7 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
     LockStepManager::Instance().RegistCollideAI(ids);
     for (int i = 0; i < 30; ++i) game.Step();
 
-    const double limit = Clock::Now() + LengthOf(road) / 2.5;  // at 2.5 m/s
+    const double limit = Clock::Now() + LengthOf(road) / (GetMetaData<StdVehicle>(kTruck)->move_speed / 2);
     const auto driving = [&road](const Driver& driver) { return driver.next < road.size(); };
     while (std::ranges::any_of(drivers, driving) && Clock::Now() < limit) {
       for (Driver& driver : drivers) {
