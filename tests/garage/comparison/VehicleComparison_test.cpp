@@ -28,10 +28,10 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
   };
   constexpr int kCannon = 501, kCannonLoads = 506, kAutocannon = 601, kAutocannonLoads = 606, kHp = 1;
   EXPECT_EQ(of(kHp).Against(2), Better);
-  EXPECT_EQ(of(kCannon).values, (std::array{900.0f, 0.0f, 980.0f}));
+  EXPECT_EQ(of(kCannon).values, (std::array{1140.0f, 0.0f, 1330.0f}));
   EXPECT_EQ(of(kCannonLoads).Against(2), Worse) << "it loads longer";
   EXPECT_EQ(of(kAutocannon).values[0], 0);
-  EXPECT_EQ(of(kAutocannon).values[1], 175);
+  EXPECT_EQ(of(kAutocannon).values[1], 210);
   EXPECT_EQ(of(kAutocannonLoads).Against(1), Even) << "the first one has none";
 }
 

@@ -85,7 +85,7 @@ TEST_F(Garage, TellsWhatAVehicleCanDo) {
   EXPECT_EQ(order, "1 209 501 6 8 10 ");
   EXPECT_EQ(values[1], 9000);
   EXPECT_EQ(values[209], 48) << "the mean of 70, 45 and 30 mm";
-  EXPECT_EQ(values[501], 900) << "that of its gun";
+  EXPECT_EQ(values[501], 1140) << "that of its gun";
 }
 
 TEST_F(Garage, SortsAndFilters) {
