@@ -1,13 +1,38 @@
 #include "activities/ActivityDatas.h"
+#include "activities/ActivityDateManager.h"
 #include "activities/pageant/PageantManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
+#include "ui/binding.h"
+#include "ui/language/StringMessageLoc.h"
 
 class ActivityMainUILogic;
 class MedalExchangeUILogic;
 class MonoplyMainUILogic;
 class PageantMainUI;
 class VivoRewardUILogic;
+
+namespace {
+
+// The activity centre's event of the week; null: there is none.
+const ActivityDatas::Activity* EventOfTheWeek() {
+  for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
+    if (ActivityDatas::ActivityIsOpen(*one)) return one;
+  return nullptr;
+}
+
+void OpenEventOfTheWeek() {
+  if (const auto* event = EventOfTheWeek()) ActivityDateManager::Ins().PickOnActivityID = event->activity_id;
+  UISubsystem::PushUIPlugin<ActivityMainUILogic>();
+}
+
+void NameEventOfTheWeek(const Ref<engine::Node>& page) {
+  const auto* event = EventOfTheWeek();
+  if (event && engine::FindBelow(*page, "ItemTitleText"))
+    UISetters::UpdateLabel(page, "ItemTitleText", L(event->activity_name));
+}
+
+}  // namespace
 
 void ActivityEntrance(MainEntrances& main) {
   constexpr int kVivo = 2;  // a channel
@@ -18,6 +43,16 @@ void ActivityEntrance(MainEntrances& main) {
             .function = FunctionType::Activity,
             .open = Opens<ActivityMainUILogic>(),
             .page = 24});
+  main.Add({.name = "WeekEventButton",
+            .place = MainPlace::Events,
+            .order = 85,
+            .text = "ID_Active",
+            .function = FunctionType::Activity,
+            .open = OpensBy<ActivityMainUILogic>(OpenEventOfTheWeek),
+            .shown = [] { return EventOfTheWeek() != nullptr; },
+            .tick = NameEventOfTheWeek,
+            .page = 36,
+            .ends = [] { return EventOfTheWeek() ? std::int64_t(EventOfTheWeek()->end_time) : 0; }});
   main.Add({.name = "MedalExchangeButton",
             .place = MainPlace::Events,
             .order = 90,

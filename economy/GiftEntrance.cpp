@@ -68,7 +68,8 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_MonthCard",
             .function = FunctionType::MonthCard,
             .open = Opens<MonthCardUILogic>(),
-            .sound = 9});
+            .sound = 9,
+            .shown = [] { return !MainEntrances::IsWritten(Opens<WelfareUILogic>()); }});  // which leads there, too
   main.Add({.name = "GiftOfChoiceButton",
             .place = MainPlace::Events,
             .order = 150,

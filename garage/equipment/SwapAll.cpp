@@ -3,7 +3,9 @@
 #include "garage/equipment/EquipManager.h"
 #include "garage/vehicles/AVehicle.h"
 #include "garage/vehicles/VehicleRights.h"
+#include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 
 #include <algorithm>
 
@@ -18,8 +20,9 @@ std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> SwapsOf(const AVehicle& vehicle, S
     std::erase_if(spare, [&swaps](const Equip& equip) {  // one weapon for one slot
       return std::ranges::count(swaps, equip.EquipID, &PROTO_VEHICLE::TCM_REPLACE_EQUIP::EquipID) > 0;
     });
-    if (spare.empty()) continue;
     const bool best = way == SwapAll::ForTheBest;
+    // Nobody else could use a gun that was made for this vehicle.
+    if (spare.empty() || (!best && GetMetaData<StdEquip>(mounted->EquipStdID)->extra_vehicleid_1)) continue;
     const Equip& pick = best ? spare.front() : spare.back();
     if (best ? EquipManager::IsBetter(pick, *mounted) : EquipManager::IsBetter(*mounted, pick))
       swaps.push_back({.VehicleStdID = std::uint32_t(vehicle.Id()),

@@ -5,6 +5,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -97,6 +98,11 @@ void ActivityPageUILogic::LoadResource() {
   need("PageScrollView", mView);
   need("PageGrid", mCells);
   need("ItemIndex", mDots);
+  const auto effect = [this](const char* name) {
+    return std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(name), mRoot, engine::Vec3{}, false);
+  };
+  mTurns = effect("razi_ui_MainFrame_duobao_qiehuan");
+  mWaits = effect("razi_ui_MainFrame_duobao_kelingqu");
   mView->onDragStarted = {*this, [this] { mDragFrom = mView->Offset().x; }};
   mView->onDragFinished = {this, &ActivityPageUILogic::OnDragged};
 }
@@ -119,6 +125,8 @@ void ActivityPageUILogic::Refresh() {
     mCells.Each([](PageCell& cell, int) { cell.Refresh(); });
   }
   UpdateActive(mRoot, !mPages.empty());
+  const bool waits = !mPages.empty() && MainEntrances::IsRed(*mPages[std::size_t(mPage)].entrance);
+  if (std::exchange(mGlows, waits) != waits) mWaits->PlayParticles(waits);
 }
 
 // ---- turning them
@@ -130,6 +138,7 @@ void ActivityPageUILogic::Turn(int page) {
   const int count = int(mPages.size());
   mSinceTurn = 0;
   mPage = count ? (page % count + count) % count : 0;
+  if (count > 1) mTurns->PlayParticles(true);
   mView->SpringTo({float(mPage) * Width(), 0});
   int index = 0;
   for (Node* dot : Find<Node>("ItemIndex")->Children())

@@ -3,8 +3,10 @@
 #include "lobby/main/MainEntrances.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "ui/motion/Effects.h"
 
 #include <cstdint>
+#include <memory>
 
 struct StdActivityPage;
 
@@ -43,6 +45,8 @@ private:
   CellList<CellBase> mDots;
   std::vector<Page> mPages;
   int mPage = 0;
+  std::unique_ptr<UIParticleAnimator> mTurns, mWaits;  // a page turns; something waits on the one in front
+  bool mGlows = false;
   float mSinceTurn = 0;  // seconds
   float mDragFrom = 0;   // the view's offset
 };

@@ -36,7 +36,7 @@ TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   for (const StdEquipSlot* slot : kestrel->EquipList())
     if (slot->init_weapon_id == int(kMachineGun)) places.push_back(std::uint32_t(slot->id));
   ASSERT_EQ(places.size(), 2u);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1), Made("left", kMachineGun, places[0], 2),
+  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1, 2), Made("left", kMachineGun, places[0], 2),
                                    Made("right", kMachineGun, places[1], 2)}});
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), "") << "nothing else is there";
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("new", kMachineGun), Made("good", kMachineGun + 3000),
@@ -44,5 +44,5 @@ TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   const auto left = places[0] % 100, right = places[1] % 100;
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best {1}:good ", left, right));
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheWeakest)), Format("{0}:new ", left))
-      << "the next weakest is better than what the other one has";
+      << "the next weakest is better than what the other one has, and its own gun fits nothing else";
 }

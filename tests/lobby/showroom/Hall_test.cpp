@@ -2,10 +2,13 @@
 #include "engine/input.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
+#include "lobby/main/MainEntrances.h"
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 #include "lobby/showroom/Lifts.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/social/guild/CampWar.h"
+#include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "scene/GameActor.h"
 #include "social/guild/campwar/WarCampDepotUI.h"
 #include "tests/rig/EmptyScreens.h"
@@ -142,6 +145,42 @@ TEST(CampBoard, StandsBeforeTheBench) {
   shots(CampWar::Over);
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Over);
 }
+
+// With all screens that there will be and the events of a week, nothing covers anything at any shape.
+class MainScreenAtRank : public testing::TestWithParam<std::uint32_t> {};
+
+TEST_P(MainScreenAtRank, HasRoomForAll) {
+  LobbyRig rig;
+  localserver::Lobby& lobby = rig.World().lobby;
+  for (const char* name : {"treasure", "halfmonth", "newyear", "choice", "recharge"})
+    lobby.Part<localserver::Activities>().On(name);
+  for (const auto& entrance : MainEntrances::Ins().All())
+    if (entrance->open.screen) AddEmptyScreens({entrance->open.screen});
+  lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(GetParam()); });
+  rig.Login("Ann");
+  rig.Step(2);
+  lobby.Do("a test", [&] {
+    for (const char* name : {"newyear", "choice"}) lobby.Part<localserver::Activities>().Start(name, 86400);
+    lobby.Of(1).Send(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 1, .count = 3}}});
+  });
+  rig.Step(2);
+  const auto seen = [&](const char* name) {
+    const auto node = rig.Find(name);
+    return node && node->Active() ? Seen(*node->Get<engine::Widget>()) : engine::Rect{};
+  };
+  for (const int width : {1000, 1334, 1750}) {
+    engine::Module<engine::Screen>() = {width, 750};
+    rig.Step(1);
+    const engine::Rect right = seen("MainFrame/Right"), info = seen("MainFrame/Info"), events = seen("EventView");
+    EXPECT_GE(right.y, info.y + info.height) << "at " << width;
+    EXPECT_LE(events.x + events.width, right.x) << "at " << width;
+    if (const char* folder = std::getenv("PICTURES"))
+      rig.Shot(Format("{0}/rank{1}-{2}.png", folder, GetParam(), width));
+  }
+  EXPECT_EQ(rig.Shown("ActivityPage"), GetParam() > 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(, MainScreenAtRank, testing::Values(1, 5, 12, 26));
 
 // Whoever runs the server may hang up a picture of his own.
 TEST(Poster, IsTheServersOwnIfItNamesOne) {

@@ -1,0 +1,136 @@
+#include "activities/tasks/TaskMainUILogic.h"
+
+#include "activities/tasks/Achievements.h"
+#include "activities/tasks/DailyTasks.h"
+#include "activities/tasks/MainLineTasks.h"
+#include "activities/tasks/TaskRequests.h"
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/activities/TaskRewards.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsDailyRed() {
+  const TaskLog::Entry* line = MainLineTasks::Ins().Now();
+  return DailyTasks::Ins().IsHaveTaskDailyReward() || TaskDataManager::Ins().IsHaveCanGetBox() ||
+         (line && line->status == kTaskWaits);
+}
+
+constexpr std::string_view kTabs[] = {"ID_Task_DailyTask", "ID_Task_AchTask", "ID_Task_AchDisplay"};
+
+}  // namespace
+
+class TaskMainUILogic::TaskTabItem : public Cell<std::int32_t> {
+public:
+  explicit TaskTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
+  TFunctionCallback<std::int32_t> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Show(std::int32_t tab, bool chosen) {
+    mTData = tab;
+    RootObj->name = Format("TaskTab{0}", tab);
+    UpdateLabel("BtnItemLabel", L(kTabs[tab]));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    const auto type = ETaskType(tab);
+    UpdateActive("Red", (type == ETaskType::Daily && IsDailyRed()) ||
+                            (type == ETaskType::Ach && Achievements::Ins().IsHaveTaskAchReward()));
+  }
+};
+
+void TaskMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("TabGrid", mTaskTabItems);
+  mTaskTabItems.OnNew([this](TaskTabItem& tab) { tab.OnSelect = {this, &TaskMainUILogic::OnClickTabButton}; });
+  need("TaskSub", mTasks);
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      if (mCurTab == ETaskType::Daily)
+                        DepotStageEvent::SendToServerTaskDailyGetReward(task);
+                      else
+                        DepotStageEvent::SendToServerTaskAchGetReward(task);
+                    }};
+  need("LineTaskObj", mLineTask);
+  mLineTask->OnClaim = [](std::uint32_t task) { MainLineTasks::OnMainLineTaskGetAward(std::int32_t(task)); };
+  mProgress = AddSubUI<TaskProgressUILogic>("TaskProgressParent");
+}
+
+void TaskMainUILogic::ShowUI(const Param& param) {
+  SoundReplace::PlayUISound("打开任务");
+  Listen(DailyTasks::Ins().daily.changed, &TaskMainUILogic::ReloadDatas);
+  Listen(Achievements::Ins().changed, &TaskMainUILogic::ReloadDatas);
+  Listen(MainLineTasks::Ins().tasks.changed, &TaskMainUILogic::ReloadDatas);
+  Listen(TaskDataManager::Ins().OnRefreshTaskProgress, &TaskMainUILogic::ReloadDatas);
+  // Where something waits, unless a jump names the tab.
+  const auto wish = param.Int();
+  mCurTab = wish && *wish >= 1 && *wish <= 2                                      ? ETaskType(*wish)
+            : !wish && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
+                                                                                  : ETaskType::Daily;
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  DepotStageEvent::SendToServerTaskAchGetData();
+}
+
+void TaskMainUILogic::OnClickTabButton(std::int32_t tab) {
+  if (std::exchange(mCurTab, ETaskType(tab)) == ETaskType(tab)) return;
+  SoundReplace::PlayUISound("切换页面");
+  ReloadDatas();
+}
+
+void TaskMainUILogic::ReloadDatas() {
+  mTaskTabItems.Show(std::vector<std::int32_t>{0, 1, 2},
+                     [this](TaskTabItem& cell, std::int32_t tab) { cell.Show(tab, ETaskType(tab) == mCurTab); });
+  const bool daily = mCurTab == ETaskType::Daily;
+  UpdateActive("TaskTipLabel", daily);
+  if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
+  if (!daily) PopAllUI();
+  const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;
+  const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
+  UpdateActive("LineTaskObj", row != nullptr);
+  if (row)
+    mLineTask->ReloadDatas(
+        MainLineTasks::Ins().tasks.Fill({.id = line->id,
+                                         .name = L(row->describe),
+                                         .text = L("ID_TaskMainMain"),
+                                         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+                                         .jump = row->guideButton}));
+  if (daily)
+    ShowDaily();
+  else
+    ShowAchievements(mCurTab == ETaskType::Ach ? Achievements::Ins().Open() : Achievements::Ins().Finished());
+}
+
+void TaskMainUILogic::ShowDaily() {
+  std::vector<TaskData> tasks;
+  for (const StdTaskDaily* row : DailyTasks::Ins().Shown())
+    tasks.push_back(DailyTasks::Ins().daily.Fill({.id = std::uint32_t(row->protoID),
+                                                  .name = L(row->taskName),
+                                                  .points = row->GetPoint,
+                                                  .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
+                                                  .jump = row->guideButton}));
+  UpdateActive("NoTasks", false);
+  mTasks.points = mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily);
+  mTasks.Show(std::move(tasks));
+}
+
+void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& rows) {
+  const Achievements& all = Achievements::Ins();
+  std::vector<TaskData> tasks;
+  for (const StdTaskAch* row : rows)
+    tasks.push_back(
+        {.id = std::uint32_t(row->protoID),
+         .name = L(row->taskName),
+         .status = all.StateOf(*row),
+         .reached = std::min<std::int64_t>(all.ReachedOf(std::uint32_t(row->complete_id1)), row->complete_data1),
+         .needed = row->complete_data1,
+         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds)});
+  UpdateActive("NoTasks", tasks.empty());
+  mTasks.points = nullptr;
+  mTasks.Show(std::move(tasks));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "activities/tasks/TaskProgressUILogic.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+struct StdTaskAch;
+
+enum class ETaskType : std::int32_t { None = -1, Daily, Ach, AchDisplay, MainLine, MAX };
+
+// The player's tasks: those of the day with the way through the game above them, achievements, and what is finished. It
+// can be shown with an ETaskType.
+class TaskMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class TaskTabItem;
+  void OnClickTabButton(std::int32_t tab);
+  void ShowDaily();
+  void ShowAchievements(const std::vector<const StdTaskAch*>& rows);
+
+  ETaskType mCurTab = ETaskType::Daily;
+  CellList<TaskTabItem> mTaskTabItems;
+  TaskSubUI mTasks;
+  std::shared_ptr<TaskItemBase> mLineTask;
+  Ref<TaskProgressUILogic> mProgress;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

@@ -1,0 +1,53 @@
+#include "activities/tasks/TaskMainUILogic.h"
+
+#include "protocol/PROTO_TASKACH.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace task_main_test {
+
+using namespace PROTO_TASKDAILY;
+using namespace PROTO_TASKACH;
+
+struct TaskMain : testing::Test {
+  TaskMain() {
+    GlobalDatas::Datas().SetMilitaryrank(5);
+    const auto task = [](std::uint32_t id, std::uint32_t status, std::uint32_t condition, std::uint32_t reached) {
+      return stTask{
+          .taskstdid = id, .status = status, .progress = {{.conditionid = condition, .progressval = reached}}};
+    };
+    ui.Tell(TSM_TASKDAILY_LIST{.task = {task(1, 1, 5001, 1), task(2, 0, 5002, 2), task(3, 0, 5003, 0),
+                                        task(4, 2, 5004, 5), task(5, 0, 5005, 1), task(8, 0, 5008, 0)}});
+    ui.Tell(TSM_SEND_PROGRESS_REWARD{.daily_progress = 45, .weekly_progress = 210, .daily_rewards = {1}});
+    ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
+    ui.Tell(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 34}, {.data_id = 5102, .data_value = 12}}});
+  }
+  void Open(const Param& param = {}) {
+    UISubsystem::PushUIPlugin<TaskMainUILogic>(nullptr, param);
+    ui.Step(0.6);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(TaskMain, ClaimsTasksBoxesAndAchievements) {
+  Open();
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<TCM_TASKDAILY_GETREWARD>()->taskstdid, 1u);
+  ui.Click("TaskTab1");
+  ui.Step(0.5);
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<TCM_TASKACH_GETREWARD>()->ach_id, 21u) << "ten victories";
+  ui.Click("TaskTab2");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("NoTasks"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(TaskMain, LooksGood) {
+  ui.Pictures("tasks", [this] { Open(); });
+  ui.Pictures("achievements", [this] { Open(ETaskType::Ach); });
+}
+
+}  // namespace task_main_test
