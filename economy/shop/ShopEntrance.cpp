@@ -31,7 +31,8 @@ void ShopEntrance(MainEntrances& main) {
             .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI),
             .event = "点击商城",
             .shown = HasShopTabs<EShopShowType::ShopUI>,
-            .red = AnyFreeDraw});
+            .red = AnyFreeDraw,
+            .reminds = true});
   main.Add({.name = "SupplyButton",
             .place = MainPlace::Options,
             .order = 30,
