@@ -15,7 +15,9 @@ endif()
 # While much is being written: a third of the time to compile and to run. ./test has the last word.
 if(TW_QUICK)
   set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option")
-  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)  # so that all checkouts share what is compiled
+  # All checkouts share what is compiled, so they also share one precompiled header, outside of them.
+  set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
+  include(cmake/shared_headers.cmake)
 endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")

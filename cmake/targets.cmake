@@ -14,6 +14,9 @@ endif()
 target_compile_options(pch PRIVATE -fpch-preprocess)
 
 function(tw_compile target)
+  if(TW_QUICK AND target MATCHES "^(game|localserver|rules|wire|app|test_.*)$")  # others are optimised
+    target_compile_options(${target} PRIVATE ${tw_shared_headers})
+  endif()
   target_compile_options(${target} PRIVATE -fpch-preprocess)
   target_precompile_headers(${target} REUSE_FROM pch)
 endfunction()

@@ -1,0 +1,43 @@
+#include "localserver/http/Json.h"
+
+namespace localserver {
+
+namespace {
+
+// Whoever nests ever more only wants to use up the stack.
+bool IsDeep(std::string_view text) {
+  constexpr int kDeepest = 50;
+  int depth = 0;
+  bool quoted = false;
+  for (std::size_t i = 0; i < text.size() && depth <= kDeepest; ++i) {
+    if (text[i] == '"')
+      quoted = !quoted;
+    else if (quoted)
+      i += text[i] == '\\';
+    else if (text[i] == '[' || text[i] == '{')
+      ++depth;
+    else if (text[i] == ']' || text[i] == '}')
+      --depth;
+  }
+  return depth > kDeepest;
+}
+
+}  // namespace
+
+HttpAnswer JsonAnswer(const Json& answer) {
+  return {.body = answer.dump(-1, ' ', false, Json::error_handler_t::replace)};
+}
+
+Json ReadJson(std::string_view text) {
+  if (IsDeep(text)) return Json::object();
+  Json json = Json::parse(text, nullptr, false);
+  return json.is_object() ? json : Json::object();
+}
+
+std::string TextOf(const Json& json, std::string_view name) {
+  if (!json.is_object() || !json.contains(name)) return {};
+  const Json& value = json[name];
+  return value.is_string() ? value.get<std::string>() : value.is_null() ? std::string() : value.dump();
+}
+
+}  // namespace localserver
