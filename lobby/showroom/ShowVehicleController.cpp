@@ -14,6 +14,7 @@ constexpr float kTime = 3.5f;                   // s
 constexpr float kFastest = 40, kQuickens = 30;  // degrees a second, and how many more each second
 constexpr float kSide = 45;                     // how it stands on the pedestal, degrees
 constexpr float kLobbyDistance = 4;             // m: pedestals are made for vehicles that the lobby sees from there
+constexpr float kUnseen = -100;                 // m: below the pedestal, until it has loaded
 
 bool Tapped() {
   return std::ranges::any_of(engine::Module<engine::Input>().Touches(),
@@ -38,16 +39,19 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
     mTitle = std::make_unique<GetVehicleUILogic>(mShow.title);
     mTitle->ShowUI(mShow.vehicle->Id());
   }
+  mPlace = engine::Node::New("Vehicle", &Node());
+  mPlace->SetLocalPosition({0, kUnseen, 0});  // weapons are mounted at their full size: then all of it shrinks
   DepotVehicle::Plan plan{
-      .Vehicle = mShow.vehicle, .Root = &Node(), .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
+      .Vehicle = mShow.vehicle, .Root = mPlace, .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
   mVehicle = std::make_unique<DepotVehicle>(plan);
   mVehicle->BodyAngle = mVehicle->TurretAngle = kSide;
   mVehicle->Place = mShow.place;
-  mVehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / mShow.vehicle->VehicleData()->depot_cam_distance);
 }
 
 void ShowVehicleController::OnLoaded(Ref<DepotVehicle> vehicle) {
   mIsStart = true;
+  vehicle->GetVehicleVisual()->SetModelScale(kLobbyDistance / mShow.vehicle->VehicleData()->depot_cam_distance);
+  mPlace->SetLocalPosition({});
   if (const auto& model = vehicle->GetVehicleVisual()->GetGameObject()) GameUtil::SetLayer(model, GameActor::LAYER_BOX);
   if (!mShow.paints.empty()) vehicle->GetVehicleVisual()->Painted().PaintingVehicle(mShow.paints);
 }
@@ -66,6 +70,7 @@ void ShowVehicleController::ShowFinished() {
   if (mTitle) mTitle->HideUI();
   mTitle.reset();
   mVehicle.reset();
+  engine::Destroy(mPlace);
   Node().SetLocalRotation(mOriginal);
   std::exchange(mShow, {}).finished();
 }

@@ -26,7 +26,7 @@ public:
   void ShowFinished();
 
   void OnUpdate() override;
-  void OnDestroy() override { mVehicle.reset(); }
+  void OnDestroy() override { mVehicle.reset(); }  // its place goes with the pedestal
 
 private:
   void OnLoaded(Ref<DepotVehicle> vehicle);
@@ -35,6 +35,7 @@ private:
   bool mRuns = false, mIsStart = false;  // it is shown; its vehicle is there
   float mTimer = 0, mSpeed = 0;          // s that are left; degrees a second
   engine::Quat mOriginal;                // of the pedestal
+  Ref<engine::Node> mPlace;              // of the vehicle
   std::unique_ptr<DepotVehicle> mVehicle;
   std::unique_ptr<GetVehicleUILogic> mTitle;
 };

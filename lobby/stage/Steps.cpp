@@ -48,8 +48,6 @@ std::span<const AppStep> CreateSteps() {
 std::span<const AppStep> LeaveSteps() {
   static constexpr AppStep kSteps[] = {
       {"SDKChannelManager.HideFloatButton", SDKChannelManager::HideFloatButton},
-      {"BaoxiangAnimation"},  // the scene in which boxes open
-      {"BattlePassScene"},
       {"DepotVehicleDatas.DestoryDepotVehicle", [] { DepotVehicleDatas::Ins().DestoryDepotVehicle(); }},
       {"PreviewVehicleScene"},
   };

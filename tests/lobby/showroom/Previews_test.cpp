@@ -3,10 +3,13 @@
 #include "engine/components.h"
 #include "engine/workers.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/ChestStage.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/PreviewController.h"
 #include "lobby/showroom/ShowVehicleController.h"
 #include "tests/scene/LobbyTest.h"
+
+#include <cstdlib>
 
 namespace {
 
@@ -38,6 +41,9 @@ struct Previews : LobbyTest {
     std::size_t all = 0;
     for (const engine::Node* root : engine::Engine::Current().activeScene->roots) all += count(count, *root);
     return all;
+  }
+  void Look(const std::string& name) {  // for eyes, where PICTURES names a folder
+    if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/" + name + ".png");
   }
   static std::shared_ptr<AVehicle> Other() { return std::make_shared<AVehicle>(kBulwark); }
 
@@ -113,6 +119,67 @@ TEST_F(Previews, APedestalTurnsWithTheVehicleUntilTheTimeIsOver) {
   show->ShowFinished();  // before it is there
   ui.Step(5);
   EXPECT_EQ(ends, 2);
+  EXPECT_EQ(Nodes(), before);
+}
+
+TEST_F(Previews, AChestOpensWhereItIsTappedAndAVehicleTakesItsPlace) {
+  const std::size_t before = Nodes();
+  ChestStage stage;
+  int opened = 0, shown = 0;
+  const auto chest = [] { return engine::Find("baoxiang"); };
+  const auto tap = [&](engine::Vec3 place) {
+    const engine::Vec3 pixel = stage.GetCamera()->WorldToScreen(place);
+    ui.Tap({pixel.x, pixel.y});
+  };
+  stage.Drop({.gold = true, .many = true}, [&] { ++opened; });
+  ui.Step(1.2);
+  Look("chest_waits");
+  tap(chest()->Position() + engine::Vec3{0, 2.2f, 0});  // above it
+  ui.Step(2);
+  EXPECT_EQ(opened, 0);
+  tap(chest()->Position() + engine::Vec3{0, 0.5f, 0});
+  ui.Step(0.9);
+  Look("chest_opens");
+  EXPECT_EQ(opened, 0);
+  ui.Step(1);
+  EXPECT_EQ(opened, 1);
+  tap(chest()->Position() + engine::Vec3{0, 0.5f, 0});
+  ui.Step(2);
+  EXPECT_EQ(opened, 1);
+
+  stage.CreateVehicle({.vehicle = Other(), .finished = [&] { ++shown; }});
+  EXPECT_FALSE(chest());
+  ui.Step(2);
+  Look("won_vehicle");
+  EXPECT_EQ(shown, 0);
+  ui.Step(4);
+  EXPECT_EQ(shown, 1);
+  EXPECT_TRUE(chest());
+  stage.Close();
+  ui.Step();
+  EXPECT_EQ(Nodes(), before);
+}
+
+TEST_F(Previews, NothingOfAClosedStageGoesOn) {
+  const std::size_t before = Nodes();
+  int calls = 0;
+  const VoidFunctionCallback call = [&] { ++calls; };
+  for (const double seconds : {0.1, 0.6, 1.0, 1.5}) {  // after the tap
+    ChestStage stage;
+    stage.Drop({}, call);
+    ui.Step(0.5);
+    const engine::Vec3 pixel = stage.GetCamera()->WorldToScreen(engine::Find("baoxiang")->Position());
+    ui.Tap({pixel.x, pixel.y + 20});
+    ui.Step(seconds);
+  }
+  {
+    ChestStage stage;
+    stage.CreateVehicle({.vehicle = Other(), .finished = call});
+    ui.Step(1);
+    stage.Drop({}, call);
+  }
+  ui.Step(6);
+  EXPECT_EQ(calls, 0);
   EXPECT_EQ(Nodes(), before);
 }
 

@@ -1,0 +1,172 @@
+#include "lobby/showroom/ChestStage.h"
+
+#include "core/util/SceneUtil.h"
+#include "engine/animation/clip.h"
+#include "engine/input.h"
+#include "engine/particles/system.h"
+#include "engine/physics/query.h"
+#include "engine/ui/tween_kinds.h"
+#include "resources/ResourceSubsystem.h"
+#include "scene/GameActor.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/motion/Effects.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kFalls = 0.45f, kRests = 2;     // s after the drop: it lies there; it shakes, and again after as long
+constexpr float kOpens = 0.7f, kBursts = 1.0f;  // s from the tap to what flies out, and from there to the end
+constexpr engine::Color kGold{1, 0.8f, 0.32f, 1}, kSilver{0.72f, 0.86f, 1, 1};
+constexpr float kManySize = 1.5f;
+
+}  // namespace
+
+// The chest, while it can be seen.
+class ChestStage::Chest final : public engine::Component {
+public:
+  void Drop(Burst burst, VoidFunctionCallback opened) {
+    Hide();
+    mBurst = burst;
+    mOpened = std::move(opened);
+    Node().SetActive(true);
+    SoundReplace::PlayUISound("宝箱落下");
+    Play("baoxiang01_a");
+    Effect("razi_ui_choujiang_smoke", true);
+    mStep = Step::Waits;
+    mTime = 0;
+    mShakes = kRests;
+    mTapped = false;
+  }
+  void Hide() {
+    for (const std::string_view effect :
+         {"razi_ui_choujiang_smoke", "razi_ui_choujiang_baoxiang_dakai_xian", "razi_ui_choujiang_baoxiang_dan"})
+      Effect(effect, false);
+    Node().SetActive(false);
+  }
+
+  void OnUpdate() override {
+    mTime += engine::Time().delta;
+    if (mStep == Step::Waits) {
+      mTapped = mTapped || IsTapped();
+      if (mTapped && mTime >= kFalls) return PlayOpen();
+      if (mTime >= mShakes) {
+        mShakes += kRests;
+        Shine("baoxiang02_a");
+      }
+    } else if (mStep == Step::Opens && mTime >= kOpens) {
+      mStep = Step::Bursts;
+      PlayBurst();
+    } else if (mStep == Step::Bursts && mTime >= kOpens + kBursts) {
+      mStep = Step::Open;
+      std::exchange(mOpened, {})();
+    }
+  }
+
+private:
+  enum class Step { Waits, Opens, Bursts, Open };
+
+  void PlayOpen() {
+    mStep = Step::Opens;
+    mTime = 0;
+    SoundReplace::PlayUISound("军需开宝箱");
+    Shine("baoxiang03_a");
+  }
+  void PlayBurst() {
+    const auto effect = GameActor::GetGameObject(&Node(), "razi_ui_choujiang_baoxiang_dan");
+    if (!effect) return;
+    std::vector<Ref<engine::ParticleSystem>> systems;
+    effect->Collect(systems, engine::Include::All);
+    for (const auto& system : systems) system->color = system->otherColor = mBurst.gold ? kGold : kSilver;
+    effect->SetLocalScale(engine::kOne * (mBurst.many ? kManySize : 1));
+    UIHelper::PlayParitcle(effect, true);
+  }
+  void Shine(std::string_view clip) {
+    Play(clip);
+    Effect("razi_ui_choujiang_baoxiang_dakai_xian", true);
+  }
+  void Play(std::string_view clip) {
+    if (const auto animation = Node().GetBelow<engine::Animation>()) animation->Play(clip);
+  }
+  void Effect(std::string_view name, bool play) {
+    UIHelper::PlayParitcle(GameActor::GetGameObject(&Node(), name), play);
+  }
+
+  bool IsTapped() const {
+    constexpr float kFar = 100;  // m
+    const auto camera = Node().Root().GetBelow<engine::Camera>();
+    return camera && std::ranges::any_of(engine::Module<engine::Input>().Touches(), [&](const engine::Touch& touch) {
+             if (touch.phase != engine::TouchPhase::Began ||
+                 !GameUtil::CheckScreenPosIsInViewort(camera, touch.position))
+               return false;
+             const engine::Ray ray = camera->ScreenRay(touch.position);
+             engine::RayHit hit;
+             return engine::Raycast(ray.origin, ray.direction, kFar, engine::Layers(GameActor::LAYER_BOX), &hit) &&
+                    hit.collider->Node().IsBelow(Node());
+           });
+  }
+
+  Burst mBurst;
+  VoidFunctionCallback mOpened;
+  Step mStep = Step::Open;
+  float mTime = 0, mShakes = 0;  // s since the drop or the tap; when it shakes again
+  bool mTapped = false;
+};
+
+void ChestStage::Open() {
+  if (mRoot) return;
+  const auto stage = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("Common/Models/Baoxiangdiaoluo");
+  if (!stage) return;
+  mRoot = engine::Clone(*stage->Root());
+  if (const auto chest = Part("baoxiang")) mChest = chest->Add<Chest>();
+}
+
+void ChestStage::Drop(Burst burst, VoidFunctionCallback opened) {
+  Open();
+  if (!mChest) return opened();  // nobody shall wait for a chest that can't come
+  mFinished = {};
+  mIsNeedShowBaoxiang = false;
+  if (const auto show = Part("dizuotaizi")->Get<ShowVehicleController>()) show->ShowFinished();
+  mChest->Drop(burst, std::move(opened));
+  if (const auto way = Part("Main Camera")->Get<engine::TweenPosition>()) way->Start(way->duration);
+}
+
+void ChestStage::HideChest() {
+  mIsNeedShowBaoxiang = false;
+  if (mChest) mChest->Hide();
+}
+
+void ChestStage::CreateVehicle(ShowVehicleController::Show show) {
+  Open();
+  const auto pedestal = Part("dizuotaizi");
+  if (!pedestal || !show.vehicle || !show.vehicle->VehicleData()) return show.finished();
+  const auto controller = pedestal->GetOrAdd<ShowVehicleController>();
+  controller->ShowFinished();
+  mFinished = std::exchange(show.finished, {this, &ChestStage::OnVehicleFinished});
+  if (mChest) {
+    mIsNeedShowBaoxiang = mChest->Node().ActiveSelf();
+    mChest->Hide();
+  }
+  UIHelper::PlayParitcle(Part("razi_ui_shangcheng_chouzhong_zaiju"), true);
+  controller->CreateVehiclePreview(std::move(show));
+}
+
+void ChestStage::OnVehicleFinished() {
+  UIHelper::PlayParitcle(Part("razi_ui_shangcheng_chouzhong_zaiju"), false);
+  if (std::exchange(mIsNeedShowBaoxiang, false) && mChest) mChest->Node().SetActive(true);
+  std::exchange(mFinished, {})();
+}
+
+void ChestStage::Close() {
+  mFinished = {};
+  mChest = {};
+  if (mRoot) mRoot->SetActive(false);  // it goes at the end of the frame
+  engine::Destroy(std::exchange(mRoot, {}));
+}
+
+Ref<engine::Camera> ChestStage::GetCamera() const {
+  const auto eye = Part("Main Camera");
+  return eye ? eye->Get<engine::Camera>() : nullptr;
+}
+
+Ref<engine::Node> ChestStage::Part(std::string_view name) const { return GameActor::GetGameObject(mRoot, name); }

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "lobby/showroom/ShowVehicleController.h"
+
+// A small stage on which a chest drops and is tapped open, or a vehicle turns on its pedestal. It lies behind the
+// screen that owns it. That screen has no ground of its own, and lets the hall's camera rest:
+//
+//   class MineUILogic : public Screen {
+//     bool EnableGameCamera() const override { return false; }
+//     void ShowUI(const Param& param) override {
+//       Screen::ShowUI(param);
+//       mStage.Drop({.gold = true, .many = true}, {this, &MineUILogic::ShowCards});
+//     }
+//     void HideUI() override {
+//       mStage.Close();
+//       Screen::HideUI();
+//     }
+//     ChestStage mStage;
+//   };
+class ChestStage : public Tracked {
+public:
+  struct Burst {  // what flies out of the chest
+    bool gold = false, many = false;
+  };
+  ChestStage() = default;
+  ChestStage(const ChestStage&) = delete;
+  ChestStage& operator=(const ChestStage&) = delete;
+  ~ChestStage() override { Close(); }
+
+  void Open();                                          // empty, as all that follows also does
+  void Drop(Burst burst, VoidFunctionCallback opened);  // another chest; `opened` comes once the player has tapped it
+  void HideChest();
+  // The vehicle takes the chest's place until its show has finished. Another one ends the one before.
+  void CreateVehicle(ShowVehicleController::Show show);
+  void Close();  // nothing of it goes on, and nobody is called any more
+
+  bool IsOpen() const { return bool(mRoot); }
+  Ref<engine::Camera> GetCamera() const;
+
+private:
+  class Chest;
+  void OnVehicleFinished();
+  Ref<engine::Node> Part(std::string_view name) const;
+
+  Ref<engine::Node> mRoot;
+  Ref<Chest> mChest;
+  bool mIsNeedShowBaoxiang = false;  // after the vehicle
+  VoidFunctionCallback mFinished;    // of the vehicle
+};
