@@ -147,7 +147,9 @@ public:
   }
 
   Player Of(RoleId role) { return Player(*this, role); }  // present or not
-  std::optional<Player> Online(RoleId role);              // nothing unless he is in the lobby
+  // As a player's (Player.h), for what all players share.
+  Counter Tally(std::string name, Period period) { return Of(0).Tally(std::move(name), period); }
+  std::optional<Player> Online(RoleId role);  // nothing unless he is in the lobby
   std::vector<Player> Online();
 
   // A line that runs over everybody's screen: a row of StdNotice, what stands in its gaps, and who it is about.

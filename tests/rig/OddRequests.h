@@ -244,6 +244,7 @@ private:
       {21, "refresh_buy.item_id", "Q SELECT goods FROM surplus WHERE role = ?"},
       {21, "refresh_buy.count", "N 1"},
       {21, "refresh_shop.shop_id", "N 3001"},
+      {21, "draw_odds.draw", "N 17 31 41"},
       {21, "shop_id", "N 2003 2005 2008"},
       {21, "item_id", "T StdShopLotteryDrop"},
       {23, "buy_paintings.id", "Q SELECT key FROM StdPaint WHERE key NOT IN (SELECT paint FROM paint WHERE role = ?)"},

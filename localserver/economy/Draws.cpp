@@ -1,0 +1,250 @@
+#include "localserver/economy/Draws.h"
+
+#include "base/Format.h"
+#include "base/Guard.h"
+#include "base/Number.h"
+#include "base/Split.h"
+#include "localserver/World.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+namespace localserver {
+
+namespace {
+
+std::vector<std::string> NamesIn(const std::string& cell) {  // "17|18"
+  std::vector<std::string> names;
+  if (!cell.empty()) ForEachPart(cell, "|", [&](std::string_view one) { names.emplace_back(Trimmed(one)); });
+  return names;
+}
+
+bool IsGood(const Items& items) {
+  return std::ranges::all_of(items, [](const ItemCount& one) { return one.count > 0 && GetMetaData<StdItem>(one.id); });
+}
+
+}  // namespace
+
+Items ItemsOf(const std::vector<Won>& won) {
+  Items items;
+  for (const Won& one : won)
+    if (one.item.id) items.push_back(one.item);
+  return items;
+}
+
+// ---- the sheet
+
+void Draws::Rows(std::string part, RowItems items) {
+  rows_[std::move(part)] = std::move(items);
+  read_ = false;
+}
+
+void Draws::Read() {
+  std::error_code error;
+  const auto changed = std::filesystem::last_write_time(lobby_.world.options.data / "draws.tsv", error);
+  if (read_ && changed == changed_) return;
+  draws_.clear();
+  std::map<std::string, std::shared_ptr<Part>> parts;
+  for (const DataRow& row : ServerRows(lobby_, "draws.tsv")) {
+    const std::string part = row.Text("part");
+    Prize prize{.weight = row.Number("weight"),
+                .latest = row.Number("latest"),
+                .pot = row.Number("pot"),
+                .row = std::uint32_t(row.Number("row")),
+                .turn = int(row.Number("turn")),
+                .name = row.Text("items") + "x" + row.Text("count") + "@" + row.Text("row")};
+    const std::string items = row.Text("items");
+    if (items.empty()) {
+      if (const auto shown = rows_.find(part); shown != rows_.end()) prize.items = shown->second(prize.row);
+    } else if (items != "0")
+      for (const std::string& one : NamesIn(items))
+        prize.items.push_back({ReadNumber<std::int32_t>(one).value_or(0), row.Number("count")});
+    const bool hasContent = !prize.items.empty() || items == "0" || (prize.row && !rows_.contains(part));
+    if (!hasContent || !IsGood(prize.items) || (prize.weight <= 0 && prize.pot <= 0)) {
+      ReportException("draws.tsv", "a line of " + row.Text("draws") + " with " + items + " can't be used");
+      continue;  // the others still work
+    }
+    const std::string counter = Format("draw.{0}.{1}", row.Text("draws"), part);
+    std::shared_ptr<Part>& into = parts[counter];
+    if (!into) {
+      into = std::make_shared<Part>(Part{.name = part, .counter = counter});
+      for (const std::string& draw : NamesIn(row.Text("draws"))) draws_[draw].push_back(into);
+    }
+    into->shared |= row.Number("shared") != 0;
+    into->prizes.push_back(std::move(prize));
+  }
+  changed_ = changed;
+  read_ = true;
+}
+
+const Draws::Parts* Draws::Find(std::string_view draw) {
+  Read();
+  const auto found = draws_.find(draw);
+  return found == draws_.end() ? nullptr : &found->second;
+}
+
+bool Draws::Has(std::string_view draw) { return Find(draw); }
+
+std::int64_t Draws::Part::Latest() const {
+  std::int64_t latest = 0;
+  for (const Prize& one : prizes)
+    if (one.latest && (!latest || one.latest < latest)) latest = one.latest;
+  return latest;
+}
+
+// ---- drawing
+
+Counter Draws::CounterOf(const Player& player, const Part& part, const std::string& suffix, std::int64_t run) {
+  return part.shared ? player.lobby.Tally(part.counter + suffix, Period::Ever)
+                     : player.Tally(part.counter + suffix, run);
+}
+
+Won Draws::Of(const Part& part, const Prize& prize) const {
+  Won won{.item = {}, .row = prize.row, .part = part.name, .best = prize.latest > 0};
+  if (!prize.items.empty()) won.item = prize.items[lobby_.Random() % prize.items.size()];
+  return won;
+}
+
+// Whose turn it is: any that hasn't come in this round yet. 0: the part has none.
+int Draws::TakeTurn(const Player& player, const Part& part, std::int64_t run) const {
+  if (!part.prizes.front().turn) return 0;
+  Counter round = CounterOf(player, part, ".round", run);  // a bit for each that has come
+  std::vector<int> left;
+  const auto collect = [&] {
+    for (const Prize& one : part.prizes)
+      if (!(round >> one.turn & 1) && !std::ranges::count(left, one.turn)) left.push_back(one.turn);
+  };
+  collect();
+  if (left.empty()) {
+    round = 0;
+    collect();
+  }
+  const int turn = left[lobby_.Random() % left.size()];
+  round += std::int64_t{1} << turn;
+  return turn;
+}
+
+Won Draws::TakeOne(const Player& player, const Part& part, std::int64_t run) const {
+  if (part.IsPool()) return TakeFromPool(player, part, run);
+  const std::int64_t latest = part.Latest();
+  Counter missed = CounterOf(player, part, "", run);
+  const bool due = latest && missed + 1 >= latest;
+  const int turn = TakeTurn(player, part, run);
+  const auto weight = [due, turn](const Prize& one) {
+    return one.turn != turn || (due && !one.latest) ? 0 : one.weight;
+  };
+  std::int64_t all = 0;
+  for (const Prize& one : part.prizes) all += weight(one);
+  std::int64_t left = std::int64_t(lobby_.Random() % std::uint64_t(all));
+  const Prize& found = *std::ranges::find_if(part.prizes, [&](const Prize& one) { return (left -= weight(one)) < 0; });
+  if (latest) missed = found.latest ? 0 : missed + 1;
+  return Of(part, found);
+}
+
+// How many of each prize the pool still contains: a full one once all have left.
+std::vector<std::int64_t> Draws::LeftOf(const Player& player, const Part& part, std::int64_t run) {
+  std::vector<std::int64_t> left;
+  for (const Prize& one : part.prizes)
+    left.push_back(std::max<std::int64_t>(0, one.pot - CounterOf(player, part, "." + one.name, run)));
+  if (std::ranges::all_of(left, [](std::int64_t one) { return one == 0; }))
+    std::ranges::transform(part.prizes, left.begin(), &Prize::pot);
+  return left;
+}
+
+Won Draws::TakeFromPool(const Player& player, const Part& part, std::int64_t run) const {
+  const std::vector<std::int64_t> left = LeftOf(player, part, run);
+  const std::int64_t all = std::reduce(left.begin(), left.end());
+  std::int64_t place = std::int64_t(lobby_.Random() % std::uint64_t(all));
+  std::size_t found = 0;
+  while ((place -= left[found]) >= 0) ++found;
+  const Prize& prize = part.prizes[found];
+  const bool full = prize.latest || all == 1;
+  for (std::size_t i = 0; full && i < left.size(); ++i) CounterOf(player, part, "." + part.prizes[i].name, run) = 0;
+  if (!full) CounterOf(player, part, "." + prize.name, run) = prize.pot - left[found] + 1;
+  return Of(part, prize);
+}
+
+std::vector<Won> Draws::Take(const Player& player, std::string_view draw, int times, std::int64_t run) {
+  const Parts* parts = Find(draw);
+  if (!parts) throw Refused(eRoom_NotForSale);
+  std::vector<Won> won;
+  for (int i = 0; i < times; ++i)
+    for (const auto& part : *parts) won.push_back(TakeOne(player, *part, run));
+  Did(player, PROTO_TASKCOND::ETaskCondType_Lottery, times, ReadNumber<std::uint32_t>(draw).value_or(0));
+  return won;
+}
+
+// ---- what players are told before they pay
+
+std::int64_t Draws::LeftInPool(const Player& player, std::string_view draw, std::int64_t run) {
+  std::int64_t sum = 0;
+  if (const Parts* parts = Find(draw))
+    for (const auto& part : *parts)
+      if (part->IsPool()) {
+        const auto left = LeftOf(player, *part, run);
+        sum += std::reduce(left.begin(), left.end());
+      }
+  return sum;
+}
+
+std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view draw, std::int64_t run) {
+  std::vector<Guarantee> all;
+  if (const Parts* parts = Find(draw))
+    for (const auto& part : *parts)
+      if (const std::int64_t latest = part->Latest(); latest && !part->IsPool()) {
+        const Prize& sure = *std::ranges::find_if(part->prizes, [](const Prize& one) { return one.latest > 0; });
+        all.push_back({.item = sure.items.empty() ? ItemCount() : sure.items.front(),
+                       .latest = latest,
+                       .missed = CounterOf(player, *part, "", run)});
+      }
+  return all;
+}
+
+std::vector<Chance> Draws::OddsOf(const Player& player, std::string_view draw, std::int64_t run) {
+  std::vector<Chance> odds;
+  const Parts* parts = Find(draw);
+  if (!parts) return odds;
+  for (const auto& part : *parts) {
+    std::vector<double> shares;
+    if (part->IsPool()) {
+      const auto left = LeftOf(player, *part, run);
+      for (const std::int64_t one : left) shares.push_back(double(one) / double(std::reduce(left.begin(), left.end())));
+    } else {
+      std::map<int, std::int64_t> turns;  // each comes equally often
+      for (const Prize& one : part->prizes) turns[one.turn] += one.weight;
+      for (const Prize& one : part->prizes)
+        shares.push_back(double(one.weight) / double(turns[one.turn]) / double(turns.size()));
+    }
+    // From one of the best prizes to the next it takes `gap` draws on average.
+    const std::int64_t latest = part->IsPool() ? 0 : part->Latest();
+    double best = 0, gap = 0;
+    for (std::size_t i = 0; i < shares.size(); ++i)
+      if (part->prizes[i].latest) best += shares[i];
+    for (std::int64_t i = 0; i < latest; ++i) gap += std::pow(1 - best, double(i));
+    const std::int64_t missed = latest ? std::int64_t(CounterOf(player, *part, "", run)) : 0;
+    for (std::size_t i = 0; i < shares.size(); ++i) {
+      const Prize& prize = part->prizes[i];
+      const double average = !latest        ? shares[i]
+                             : prize.latest ? shares[i] / best / gap
+                             : best < 1     ? shares[i] / (1 - best) * (1 - 1 / gap)
+                                            : 0;
+      const Items items = prize.items.empty() ? Items{ItemCount()} : prize.items;
+      for (const ItemCount& item : items)
+        odds.push_back({.item = item,
+                        .row = prize.row,
+                        .part = part->name,
+                        .share = shares[i] / double(items.size()),
+                        .average = average / double(items.size()),
+                        .within = latest && prize.latest ? std::max<std::int64_t>(1, latest - missed) : 0});
+    }
+  }
+  return odds;
+}
+
+}  // namespace localserver

@@ -1,0 +1,32 @@
+// What all draws have in common: the list of their odds, and the log of what players won.
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Winnings.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Lobby.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cmath>
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+void DrawsFeature(Lobby& lobby) {
+  lobby.Part<Winnings>();  // its table
+  lobby.On([](Player& player, const TCM_DRAW_ODDS& wish) {
+    Draws& draws = player.lobby.Part<Draws>();
+    if (!draws.Has(wish.draw)) throw Refused(eRoom_NotForSale);
+    // Draws of an event have its name, or begin with it: "boxes.tank".
+    const auto event = player.lobby.Part<Activities>().Now(player, wish.draw.substr(0, wish.draw.find('.')));
+    TSM_DRAW_ODDS told{.draw = wish.draw};
+    const auto millionths = [](double share) { return std::uint32_t(std::lround(share * 1'000'000)); };
+    for (const Chance& one : draws.OddsOf(player, wish.draw, event ? event->begin : 0))
+      told.list.push_back({.item = std::uint32_t(one.item.id),
+                           .count = std::uint32_t(one.item.count),
+                           .share = millionths(one.share),
+                           .latest = std::uint32_t(one.within),
+                           .average = millionths(one.average),
+                           .always = one.part == "always"});
+    player.Send(std::move(told));
+  });
+}
