@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "match/Rankings.h"
 #include "net/session/NetSubsystem.h"
+#include "social/guild/LegionDataMod.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
@@ -13,11 +14,13 @@ namespace {
 
 constexpr double kFresh = 20;  // s
 
-void AskForPlaces(std::uint32_t board, std::uint32_t from, std::uint32_t to) {
-  if (RankBoards::IsOfGuilds(board))
+void AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) {
+  if (board == RankBoards::kGuilds)
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = from, .count = to});
+  else if (RankBoards::IsOfGuilds(board))
     NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
   else
-    DepotStageEvent::SendToServerGetRankInfo(board, from, to);
+    DepotStageEvent::SendToServerGetRankInfo(board, from, to, course);
 }
 
 }  // namespace
@@ -31,41 +34,49 @@ std::vector<RankBoard::Entry> RankBoard::Entries() const {
   return all;
 }
 
-void RankBoards::Show(std::uint32_t board, std::uint32_t page) {
-  RankBoard& one = boards_[board];
+void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
+  RankBoard& one = boards_[{board, course}];
   if (one.answered > 0 && Clock::Now() - one.answered <= kFresh) return changed(board);
   one.anew = true;
-  AskForPlaces(board, 1, page);
+  AskForPlaces(board, course, 1, page);
 }
 
-bool RankBoards::More(std::uint32_t board, std::uint32_t page) {
+bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   const auto* row = GetMetaData<StdRank>(board);
-  const auto next = std::uint32_t(boards_[board].Entries().size()) + 1;
+  const auto next = std::uint32_t(boards_[{board, course}].Entries().size()) + 1;
   const std::uint32_t last = row ? std::min(next + page - 1, std::uint32_t(row->shownum)) : 0;
-  if (last < next + 1) return false;
-  AskForPlaces(board, next, last);
+  if (last < next) return false;
+  AskForPlaces(board, course, next, last);
   return true;
 }
 
 void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
-  if (std::exchange(boards_[board].ownScore, score) != score) changed(board);
+  if (std::exchange(boards_[{board, 0}].ownScore, score) != score) changed(board);
 }
 
 void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& told) {
   std::vector<RankBoard::Entry> entries;
   for (const auto& one : told.player_list) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
-  Take(told.rank_id, told.rank_idx, told.rank_value, std::move(entries));
+  std::uint32_t course = 0;
+  if (told.rank_id == kRaces && !told.param_list.empty()) course = told.param_list.front();
+  Take({told.rank_id, course}, told.rank_idx, told.rank_value, std::move(entries));
 }
 void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told) {
   std::vector<RankBoard::Entry> entries;
   for (const auto& one : told.ArmyRankDataList) entries.push_back({one.ArmyID, one.Score, one.RankIdx});
-  Take(told.RankID, told.RankIdx, told.RankValue, std::move(entries));
+  Take({told.RankID, 0}, told.RankIdx, told.RankValue, std::move(entries));
+}
+void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
+  std::vector<RankBoard::Entry> entries;
+  for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
+  const auto& own = LegionDataMod::Ins();
+  const bool has = own.Exist() && own.Info;
+  Take({kGuilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
 }
 
 // Answers may come in any order, and the ranking may have moved between them: each place has who was told last.
-void RankBoards::Take(std::uint32_t id, std::uint32_t ownPlace, std::uint32_t ownScore,
-                      std::vector<RankBoard::Entry> entries) {
-  RankBoard& board = boards_[id];
+void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
+  RankBoard& board = boards_[key];
   if (board.anew && (entries.empty() || entries.front().place == 1)) {
     board.places.clear();
     board.anew = false;
@@ -77,5 +88,5 @@ void RankBoards::Take(std::uint32_t id, std::uint32_t ownPlace, std::uint32_t ow
   board.ownPlace = ownPlace;
   board.ownScore = ownScore;
   board.answered = Clock::Now();
-  changed(id);
+  changed(key.first);
 }

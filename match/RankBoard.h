@@ -8,23 +8,24 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
-// Who stands where in a ranking, as far as somebody has looked.
+// Who stands where in a leaderboard, as far as somebody has looked.
 struct RankBoard {
   struct Entry {
     std::string who;  // a player, or a guild
     std::uint32_t score = 0, place = 0;
   };
   std::vector<Entry> Entries() const;        // from the first place on
-  std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or his guild, isn't in it
+  std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
   std::map<std::uint32_t, Entry> places;
   double answered = 0;  // Clock::Now()
   bool anew = false;    // the first places are on their way
 };
 
-// All rankings that the server keeps, by their rows in StdRank:
+// All leaderboards that the server keeps, by their rows in StdRank. That of the races has one for each course.
 //
 //   Listen(RankBoards::Ins().changed, &Mine::OnBoard);  // void OnBoard(std::uint32_t board)
 //   RankBoards::Ins().Show(36);
@@ -33,18 +34,23 @@ struct RankBoard {
 class RankBoards : public LoginDatas<RankBoards> {
 public:
   static constexpr std::uint32_t kPage = 20;  // places asked for at once
-  static bool IsOfGuilds(std::uint32_t board) { return board == 26 || board == 27; }
+  static constexpr std::uint32_t kGuilds = 7, kRaces = 19;
+  static bool IsOfGuilds(std::uint32_t board) { return board == kGuilds || board == 26 || board == 27; }
 
-  const RankBoard& Of(std::uint32_t board) { return boards_[board]; }
-  void Show(std::uint32_t board, std::uint32_t page = kPage);  // the first places, unless they have just come
-  bool More(std::uint32_t board, std::uint32_t page = kPage);  // what follows them; false: that is all there is to see
+  const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
+  // The first places, unless they have just come.
+  void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
+  // What follows them; false: that is all there is to see.
+  bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // that somebody else has told
   Callback<void(std::uint32_t board)> changed;
 
   void Take(const PROTO_RANK::TSM_RANK_RESULT& told);
   void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told);
+  void Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds);
 
 private:
-  void Take(std::uint32_t board, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries);
-  std::map<std::uint32_t, RankBoard> boards_;
+  using Key = std::pair<std::uint32_t, std::uint32_t>;  // board and course
+  void Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries);
+  std::map<Key, RankBoard> boards_;
 };

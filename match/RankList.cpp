@@ -20,6 +20,7 @@
 void RankRow::LoadUI() {
   OtherRoles::Ins().changed += {this, &RankRow::OnTold};
   LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
+  mColumns.Take(Part<engine::Node>("Columns"));
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
                                      if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board))
                                        OnTap(*this);
@@ -30,7 +31,7 @@ void RankRow::ReloadDatas(RankBoard::Entry entry) {
   mTData = std::move(entry);
   const bool guilds = RankBoards::IsOfGuilds(board);
   Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
-  Text("ValueLabel", std::to_string(mTData.score));
+  Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
   Shown("HighLight", !mTData.who.empty() &&
                          mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
   if (guilds)
@@ -62,15 +63,25 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("FightNum", std::to_string(fights));
   Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
   Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
+  ShowColumns(who);
 }
 
 void RankRow::ShowGuild() {
   const auto& about = LegionBasicInfoDataManager::Ins().Follow(mTData.who)->about;
   mLeader = about.MasterID;
-  Text("LegionName", about.Name);
+  for (const char* name : {"LegionName", "RoleName"}) Text(name, about.Name);
   Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
   Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
-  Text("LegionLead", mLeader.empty() ? "" : std::string(OtherRoles::Ins().Follow(mLeader)->about.RoleName));
+  const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
+  Text("LegionLead", leader ? std::string(leader->about.RoleName) : "");
+  ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
+}
+
+void RankRow::ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild) {
+  if (!Part<engine::Node>("Columns")) return;
+  mColumns.Show(columns, [&, entry = mTData, id = board](RankColumnCell& cell, const RankColumn& column) {
+    cell.Show(column, id, entry, who, guild);
+  });
 }
 
 // ---- the list
@@ -97,11 +108,23 @@ void RankListUILogic::ShowUI(const Param& param) {
   if (mBoard) Choose(mBoard);
 }
 
-void RankListUILogic::Choose(std::uint32_t board) {
+void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
   mBoard = board;
+  mCourse = course;
   mRequestMore = false;
+  MakeColumns();
   ReloadDatas();
-  RankBoards::Ins().Show(board, mPage);
+  RankBoards::Ins().Show(board, mPage, course);
+}
+
+void RankListUILogic::MakeColumns() {
+  const auto* row = GetMetaData<StdRank>(mBoard);
+  const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns");
+  if (!row || !head) return;
+  mColumns = CreateRankColumn(*row, head->Get<engine::Widget>()->size.x);
+  mFacts = RankFacts(*row);
+  mHead.Take(head);
+  mHead.Show(mColumns, &RankColumnCell::ShowTitle);
 }
 
 void RankListUILogic::OnBoard(std::uint32_t board) {
@@ -109,34 +132,41 @@ void RankListUILogic::OnBoard(std::uint32_t board) {
 }
 
 void RankListUILogic::ReloadDatas() {
-  const RankBoard& board = RankBoards::Ins().Of(mBoard);
+  const RankBoard& board = RankBoards::Ins().Of(mBoard, mCourse);
   std::vector<RankBoard::Entry> all = board.Entries();
   UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
-  mSelf->board = mBoard;
-  mSelf->ReloadDatas({RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
-                      board.ownScore, board.ownPlace});
-  if (mTopThree[0]) {
+  ShowRow(*mSelf, {RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
+                   board.ownScore, board.ownPlace});
+  const auto* about = GetMetaData<StdRank>(mBoard);
+  const bool cards = mTopThree[0] && !(about && about->specil_model == 1);
+  if (mTopThree[0]) UpdateActive("TopThree", cards && !all.empty());
+  if (cards) {
     for (std::size_t i = 0; i < mTopThree.size(); ++i) {
       mTopThree[i]->SetActive(i < all.size());
       mTopThree[i]->board = mBoard;
+      mTopThree[i]->columns = mFacts;
       if (i < all.size()) mTopThree[i]->ReloadDatas(all[i]);
     }
     all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));
-    UpdateActive("HeadPanel", !all.empty());
   }
-  const auto fill = [board = mBoard](RankRow& row, const RankBoard::Entry& entry) {
-    row.board = board;
-    row.ReloadDatas(entry);
-  };
+  if (mTopThree[0]) UpdateActive("HeadPanel", !all.empty());
+  const auto fill = [this](RankRow& row, const RankBoard::Entry& entry) { ShowRow(row, entry); };
   if (std::exchange(mRequestMore, false))
     mItemList.Show(std::move(all), fill, kKeepPlace);
   else
     mItemList.Show(std::move(all), fill);
 }
 
+void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const {
+  row.board = mBoard;
+  row.columns = mColumns;
+  row.ReloadDatas(entry);
+}
+
 void RankListUILogic::DragFinished() {
   constexpr double kPatience = 2;  // s between two questions
-  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience || !RankBoards::Ins().More(mBoard, mPage))
+  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
+      !RankBoards::Ins().More(mBoard, mPage, mCourse))
     return;
   mRefreshTime = Clock::Now();
   mRequestMore = true;

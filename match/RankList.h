@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match/RankBoard.h"
+#include "match/RankColumns.h"
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -10,11 +11,13 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 struct OtherRoleInfo;
 
-// A player's or guild's place in a ranking. Layouts have those of its widgets that they want:
-// data/ui/match/MeleeRankDetail.ui, data/ui/social/LegionWarRankingListFrame.ui.
+// A player's or guild's place in a leaderboard. Layouts have those of its widgets that they want
+// (data/ui/match/MeleeRankDetail.ui, data/ui/social/LegionWarRankingListFrame.ui), or one `Columns` row, which shows
+// what StdRank asks for (data/ui/activities/RankFrame.ui).
 class RankRow : public LooseCell<RankBoard::Entry> {
 public:
   using LooseCell<RankBoard::Entry>::LooseCell;
@@ -22,17 +25,20 @@ public:
   void ReloadDatas(RankBoard::Entry entry) override;
 
   std::uint32_t board = 0;                   // that it belongs to
+  std::vector<RankColumn> columns;           // of its `Columns`
   Callback<void(const RankRow& row)> OnTap;  // on somebody else
 
 private:
   void OnTold(const std::string& who);
   void ShowPlayer(const OtherRoleInfo& who);
   void ShowGuild();
+  void ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
   std::string mLeader;  // of the guild
+  CellList<RankColumnCell> mColumns;
 };
 
-// The list of a ranking, with the own place below it, and the first three in cards of their own when its layout has
-// these. It asks for more places when the player has pulled it to its end.
+// The list of a leaderboard, with the player's own place below it, and the first three in cards of their own when its
+// layout has these. It asks for more places when the player has pulled it to its end.
 class RankListUILogic : public Screen {
 public:
   explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage)
@@ -41,15 +47,19 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
-  void Choose(std::uint32_t board);  // shows another one
+  void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
   Callback<void(const RankRow& row)> OnTap;
 
 private:
   void OnBoard(std::uint32_t board);
   void Prepare(RankRow& row);
+  void MakeColumns();
+  void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;
   void DragFinished();
 
-  std::uint32_t mBoard, mPage;
+  std::uint32_t mBoard, mPage, mCourse = 0;
+  std::vector<RankColumn> mColumns, mFacts;  // of rows and cards
+  CellList<RankColumnCell> mHead;
   CellList<RankRow> mItemList;
   std::array<std::shared_ptr<RankRow>, 3> mTopThree;  // none in some layouts
   std::shared_ptr<RankRow> mSelf;
@@ -58,10 +68,11 @@ private:
   bool mRequestMore = false;  // and whether it waits for the answer: then the list stays where it is
 };
 
-// What the places of a ranking bring at its end.
+// What the places of a leaderboard bring at its end.
 class RankRewardUILogic : public Named<CommonRankRewardUILogic> {
 public:
   explicit RankRewardUILogic(std::uint32_t board = 0) : mBoard(board) {}
+  void Choose(std::uint32_t board) { mBoard = board; }  // before it is shown
 
 protected:
   void InitData() override;

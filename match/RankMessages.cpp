@@ -3,13 +3,17 @@
 #include "match/Rankings.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "social/guild/LegionBasicInfoDataManager.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_RANK;
 using PROTO_CMD_TYPE::CMD_TYPE_RANK;
 
-void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to) {
-  NetSubsystem::Send(TCM_RANK_REQUEST{.rank_id = rank, .from_idx = from, .to_idx = to});
+void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to,
+                                              std::uint32_t course) {
+  TCM_RANK_REQUEST wish{.rank_id = rank, .from_idx = from, .to_idx = to};
+  if (course) wish.param_list = {course};
+  NetSubsystem::Send(std::move(wish));
 }
 void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }
 void DepotStageEvent::SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode) {
@@ -22,6 +26,11 @@ void DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t level, std
 std::span<const StageMessage> RankMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_RANK, SM_RANK_RESULT, [](const TSM_RANK_RESULT& result) { RankBoards::Ins().Take(result); }},
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_RANK_RESULT,
+       [](const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
+         LegionBasicInfoDataManager::Ins().ReceiveLegionList({.List = guilds.List});
+         RankBoards::Ins().Take(guilds);
+       }},
       {CMD_TYPE_RANK, SM_WEEK_RESULT, [](const TSM_WEEK_RESULT& week) { Rankings::Ins().OnReceiveWeekResult(week); }},
       {CMD_TYPE_RANK, SM_PVE_RESULT, [](const TSM_PVE_RESULT& pve) { Rankings::Ins().OnReceivePveResult(pve); }},
       {CMD_TYPE_RANK, SM_RANK_CLIMB_TOWER,

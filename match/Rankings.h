@@ -17,8 +17,8 @@ struct Rankings : RunDatas<Rankings> {
 
 namespace DepotStageEvent {
 
-void SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from,
-                             std::uint32_t to);  // row of StdRank; both included
+// A row of StdRank; both places included. Only races have courses.
+void SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to, std::uint32_t course = 0);
 void SendToServerGetWeekRank();
 void SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode);
 void SendToServerGetClimbTowerRankInfo(std::uint32_t level, std::uint32_t from, std::uint32_t to);  // both included

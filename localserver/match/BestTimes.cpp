@@ -7,7 +7,11 @@ namespace localserver {
 BestTimes::BestTimes(Lobby& lobby) : db_(lobby.db) {
   lobby.Tables("best_times", {"CREATE TABLE best_time (board TEXT, role INTEGER, seconds INTEGER, vehicle INTEGER, "
                               "PRIMARY KEY (board, role)) WITHOUT ROWID;"
-                              "CREATE INDEX best_time_order ON best_time (board, seconds, role)"});
+                              "CREATE INDEX best_time_order ON best_time (board, seconds, role)",
+                              "ALTER TABLE best_time RENAME COLUMN seconds TO time;"
+                              "INSERT OR IGNORE INTO best_time SELECT 'race ' || substr(name, 5), role, count, 0 FROM "
+                              "tally WHERE name GLOB 'race[0-9]*' AND count > 0;"
+                              "DELETE FROM tally WHERE name GLOB 'race[0-9]*'"});
 }
 
 std::string BestTimes::Pve(std::uint32_t matchMode, std::uint32_t difficulty) {
@@ -15,11 +19,13 @@ std::string BestTimes::Pve(std::uint32_t matchMode, std::uint32_t difficulty) {
 }
 std::string BestTimes::Tower(std::uint32_t level) { return "tower " + std::to_string(level); }
 
-void BestTimes::Note(const std::string& board, RoleId role, std::int64_t seconds, std::uint32_t vehicle) {
+std::string BestTimes::Race(std::uint32_t map) { return "race " + std::to_string(map); }
+
+void BestTimes::Note(const std::string& board, RoleId role, std::int64_t time, std::uint32_t vehicle) {
   db_.Run(
-      "INSERT INTO best_time VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET seconds = excluded.seconds, "
-      "vehicle = excluded.vehicle WHERE excluded.seconds < seconds",
-      board, role, seconds, vehicle);
+      "INSERT INTO best_time VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET time = excluded.time, "
+      "vehicle = excluded.vehicle WHERE excluded.time < time",
+      board, role, time, vehicle);
 }
 
 std::vector<BestTimes::Time> BestTimes::Places(const std::string& board, std::uint32_t from, std::uint32_t to) {
@@ -27,22 +33,22 @@ std::vector<BestTimes::Time> BestTimes::Places(const std::string& board, std::ui
   std::vector<Time> places;
   from = std::max(from, 1u);
   if (to < from) return places;
-  for (const auto& [role, seconds, vehicle] : db_.Rows<RoleId, std::uint32_t, std::uint32_t>(
-           "SELECT role, seconds, vehicle FROM best_time WHERE board = ? ORDER BY seconds, role LIMIT ? OFFSET ?",
-           board, std::min(to - from + 1, kMost), from - 1))
-    places.push_back({from + std::uint32_t(places.size()), role, seconds, vehicle});
+  for (const auto& [role, time, vehicle] : db_.Rows<RoleId, std::uint32_t, std::uint32_t>(
+           "SELECT role, time, vehicle FROM best_time WHERE board = ? ORDER BY time, role LIMIT ? OFFSET ?", board,
+           std::min(to - from + 1, kMost), from - 1))
+    places.push_back({from + std::uint32_t(places.size()), role, time, vehicle});
   return places;
 }
 
 BestTimes::Time BestTimes::Of(const std::string& board, RoleId role) {
   const auto own = db_.First<std::uint32_t, std::uint32_t>(
-      "SELECT seconds, vehicle FROM best_time WHERE board = ? AND role = ?", board, role);
+      "SELECT time, vehicle FROM best_time WHERE board = ? AND role = ?", board, role);
   if (!own) return {.role = role};
-  const auto [seconds, vehicle] = *own;
+  const auto [time, vehicle] = *own;
   const auto better = db_.First<std::uint32_t>(
-      "SELECT COUNT(*) FROM best_time WHERE board = ? AND (seconds < ? OR (seconds = ? AND role < ?))", board, seconds,
-      seconds, role);
-  return {better.value_or(0) + 1, role, seconds, vehicle};
+      "SELECT COUNT(*) FROM best_time WHERE board = ? AND (time < ? OR (time = ? AND role < ?))", board, time, time,
+      role);
+  return {better.value_or(0) + 1, role, time, vehicle};
 }
 
 }  // namespace localserver

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// Who was fastest at what is played against the clock: each player's best time, per board. A mode that has such boards
-// notes each success when its battle ends:
+// Who was fastest at what is played against the clock: each player's best time, per board, in seconds or, of races, in
+// milliseconds. A mode that has such boards notes each success when its battle ends:
 //
 //   lobby.Part<BestTimes>().Note(BestTimes::Pve(matchMode, difficulty), player.role, result.seconds, vehicle);
 class BestTimes {
@@ -18,13 +18,14 @@ public:
 
   static std::string Pve(std::uint32_t matchMode, std::uint32_t difficulty);
   static std::string Tower(std::uint32_t level);
+  static std::string Race(std::uint32_t map);
 
-  void Note(const std::string& board, RoleId role, std::int64_t seconds, std::uint32_t vehicle);
+  void Note(const std::string& board, RoleId role, std::int64_t time, std::uint32_t vehicle);
 
   struct Time {
-    std::uint32_t place = 0;  // from 1 on; 0: he has none
+    std::uint32_t place = 0;  // from 1 on; 0: the player has none
     RoleId role = 0;
-    std::uint32_t seconds = 0, vehicle = 0;
+    std::uint32_t time = 0, vehicle = 0;
   };
   std::vector<Time> Places(const std::string& board, std::uint32_t from, std::uint32_t to);  // both included
   Time Of(const std::string& board, RoleId role);

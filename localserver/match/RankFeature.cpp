@@ -50,16 +50,16 @@ void RankFeature(Lobby& lobby) {
   lobby.On([&times](Player& player, const TCM_PVE_REQUEST& wish) {
     TSM_PVE_RESULT answer{.difficult = wish.difficult, .match_mode = wish.match_mode};
     for (const BestTimes::Time& one : times.Places(BestTimes::Pve(wish.match_mode, wish.difficult), 1, 5))
-      answer.pve_top.push_back({.role_id = std::to_string(one.role), .value = one.seconds, .vehicle_id = one.vehicle});
+      answer.pve_top.push_back({.role_id = std::to_string(one.role), .value = one.time, .vehicle_id = one.vehicle});
     player.Send(std::move(answer));
   });
   lobby.On([&times](Player& player, const TCM_CLIMB_TOWER& wish) {
     const std::string board = BestTimes::Tower(wish.level_id);
     const BestTimes::Time own = times.Of(board, player.role);
-    TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.seconds};
+    TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.time};
     for (const BestTimes::Time& one : times.Places(board, wish.from_idx, wish.to_idx))
       answer.player_list.push_back(
-          {.role_id = std::to_string(one.role), .rank_value = one.seconds, .rank_idx = one.place});
+          {.role_id = std::to_string(one.role), .rank_value = one.time, .rank_idx = one.place});
     answer.param_list = wish.param_list;
     player.Send(std::move(answer));
   });

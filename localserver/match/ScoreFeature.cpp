@@ -1,22 +1,25 @@
-#include "localserver/match/Scores.h"
-
 #include "localserver/lobby/Lobby.h"
+#include "localserver/match/Scores.h"
 #include "protocol/PROTO_RANK.h"
 
 using namespace localserver;
 using namespace PROTO_RANK;
 
-// Shows the rankings of players, and rewards those that have ended.
+// Shows the leaderboards of players, and rewards those that have ended.
 void ScoreFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   lobby.OnNewDay([&scores](Player& player) { scores.RewardEnded(player.role); });
   lobby.On([&scores](Player& player, const TCM_RANK_REQUEST& wish) {
-    const Scores::Place own = scores.Of(wish.rank_id, player.role);
-    TSM_RANK_RESULT answer{.rank_id = wish.rank_id, .rank_idx = own.place, .rank_value = own.points};
-    for (const Scores::Place& one : scores.Places(wish.rank_id, wish.from_idx, wish.to_idx))
+    const Scores::Order* order = scores.OrderOf(wish.rank_id);
+    const std::uint32_t course = wish.param_list.empty() ? 0 : wish.param_list.front();
+    const std::uint32_t from = std::max(wish.from_idx, 1u);
+    const std::uint32_t to = std::min(wish.to_idx, from + Scores::kPage - 1);
+    const Scores::Place own = order ? order->of(player.role, course) : scores.Of(wish.rank_id, player.role);
+    TSM_RANK_RESULT answer{.rank_id = wish.rank_id, .rank_idx = own.place, .rank_value = own.points, .rank_switch = 1};
+    for (const Scores::Place& one : order ? order->places(from, to, course) : scores.Places(wish.rank_id, from, to))
       answer.player_list.push_back(
           {.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
-    answer.param_list = wish.param_list;
+    if (course) answer.param_list = {course};
     player.Send(std::move(answer));
   });
 }

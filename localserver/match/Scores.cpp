@@ -46,7 +46,12 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
 
 std::int64_t Scores::Period(std::uint32_t board) const {
   const auto found = boards_.find(board);
-  return found == boards_.end() ? 0 : found->second.period();
+  return found == boards_.end() || !found->second.period ? 0 : found->second.period();
+}
+
+const Scores::Order* Scores::OrderOf(std::uint32_t board) const {
+  const auto found = boards_.find(board);
+  return found == boards_.end() || !found->second.order.places ? nullptr : &found->second.order;
 }
 
 std::int64_t Scores::Month() {
@@ -76,13 +81,12 @@ void Scores::Set(std::uint32_t board, std::int64_t who, std::int64_t points) {
 
 std::vector<Scores::Place> Scores::Places(std::uint32_t board, std::uint32_t from, std::uint32_t to,
                                           std::int64_t period) const {
-  constexpr std::uint32_t kMost = 100;
   std::vector<Place> places;
   from = std::max(from, 1u);
   if (to < from) return places;
   for (const auto& [who, points] : lobby_.db.Rows<std::int64_t, std::uint32_t>(
            "SELECT who, points FROM score WHERE board = ? AND period = ? ORDER BY points DESC, who LIMIT ? OFFSET ?",
-           board, period, std::min(to - from + 1, kMost), from - 1))
+           board, period, std::min(to - from + 1, kPage), from - 1))
     places.push_back({from + std::uint32_t(places.size()), who, points});
   return places;
 }
@@ -124,7 +128,8 @@ void Scores::RewardEnded(RoleId role) {
 }
 
 void Scores::DropOld() const {
-  for (const auto& [board, about] : boards_)
+  for (const auto& [board, about] : boards_) {
+    if (!about.period) continue;
     for (const std::int64_t old : lobby_.db.Rows<std::int64_t>(
              "SELECT DISTINCT period FROM score WHERE board = ? AND period < ? ORDER BY period DESC LIMIT -1 OFFSET ?",
              board, about.period(), about.kept)) {
@@ -134,6 +139,7 @@ void Scores::DropOld() const {
           RewardEnded(board, who, old);
       lobby_.db.Run("DELETE FROM score WHERE board = ? AND period = ?", board, old);
     }
+  }
 }
 
 }  // namespace localserver

@@ -20,11 +20,22 @@ class Scores {
 public:
   explicit Scores(Lobby& lobby);
 
+  struct Place {
+    std::uint32_t place = 0;  // from 1 on; 0: none
+    std::int64_t who = 0;
+    std::uint32_t points = 0;
+  };
+  // A board that isn't a sum of points says itself who stands there. Races have a board for each course.
+  struct Order {
+    std::function<std::vector<Place>(std::uint32_t from, std::uint32_t to, std::uint32_t course)> places;  // included
+    std::function<Place(std::int64_t who, std::uint32_t course)> of;
+  };
   struct Board {
     std::function<std::int64_t()> period;  // the number of the one that runs now; they only grow
     std::uint32_t mail = 0;  // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
     bool lastWins = true;    // false: the last place brings nothing, so that nobody wins alone
     int kept = 3;            // periods that have ended
+    Order order{};
   };
   void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }
   std::int64_t Period(std::uint32_t board) const;
@@ -34,13 +45,10 @@ public:
 
   // `who`: a role, or whatever else the board ranks.
   void Add(std::uint32_t board, std::int64_t who, std::int64_t points);
-  void Set(std::uint32_t board, std::int64_t who, std::int64_t points);  // 0: he has none any more
+  void Set(std::uint32_t board, std::int64_t who, std::int64_t points);  // 0: they have none any more
 
-  struct Place {
-    std::uint32_t place = 0;  // from 1 on; 0: none
-    std::int64_t who = 0;
-    std::uint32_t points = 0;
-  };
+  static constexpr std::uint32_t kPage = 100;       // places that one question is answered with at most
+  const Order* OrderOf(std::uint32_t board) const;  // null: it counts points
   std::vector<Place> Places(std::uint32_t board, std::uint32_t from, std::uint32_t to) const {  // now, both included
     return Places(board, from, to, Period(board));
   }

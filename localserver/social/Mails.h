@@ -26,6 +26,7 @@ enum MailTemplate : std::uint32_t {
   kStudyMail = 4322,
   kLadderMail = 4350,  // the player's place in a season
   kGradeMail = 4351,
+  kWeekBestMail = 4360,  // the player's place in the week
 };
 
 struct Mail {

@@ -82,6 +82,11 @@ void GuildFeature(Lobby& lobby) {
         player.Send(Listed(
             guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
       });
+  lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& wish) {  // `count` is the last place
+    TSM_RANK_RESULT best;
+    for (const Guild& guild : guilds.Best(wish.from_idx, wish.count)) best.List.push_back(guilds.Describe(guild));
+    player.Send(std::move(best));
+  });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& wish) {
     TellFound(player,
               Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));

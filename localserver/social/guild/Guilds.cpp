@@ -118,6 +118,17 @@ std::vector<Guild> Guilds::All() const {
   return all;
 }
 
+std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
+  constexpr std::uint32_t kMost = 50;  // they come with their texts
+  from = std::max(from, 1u);
+  std::vector<Guild> best;
+  if (to < from) return best;
+  for (const auto id :
+       lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?",
+                                    std::min(to - from + 1, kMost), from - 1))
+    best.push_back(*Find(id));
+  return best;
+}
 std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
   return 1 + lobby_.db
                  .First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,

@@ -73,8 +73,9 @@ public:
   std::optional<Member> MemberOf(RoleId role) const;
   std::uint32_t CountOf(const Guild& guild) const;
   bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
-  std::vector<Guild> All() const;                   // those that take people first, then the best
-  std::uint32_t PlaceOf(const Guild& guild) const;  // among all, by level, experience and age
+  std::vector<Guild> All() const;                                       // those that take people first, then the best
+  std::uint32_t PlaceOf(const Guild& guild) const;                      // among all, by level, experience and age
+  std::vector<Guild> Best(std::uint32_t from, std::uint32_t to) const;  // in that order, both places included
 
   template <class T> void Tell(const Guild& guild, const T& record) const {
     for (const Member& one : Members(guild))

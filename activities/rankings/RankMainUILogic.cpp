@@ -1,0 +1,197 @@
+#include "activities/rankings/RankMainUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "social/people/PlayerOperateBox.h"
+#include "social/share/ShareRequests.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+#include <ranges>
+
+class ShopMainUILogic;
+
+namespace {
+
+constexpr std::uint32_t kLadder = 1, kWeek = 8, kTeamLadder = 20, kSingleLadder = 21;
+
+enum RankType : std::int32_t { OwnTab, AmongOthers, Courses = 3 };  // StdRank::rank_type
+
+}  // namespace
+
+void SeasonRewardPanel::LoadResource() {
+  RankRewardUILogic::LoadResource();
+  need("CloseButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+}
+
+class RankMainUILogic::TabCell : public Cell<int> {
+public:
+  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
+  TFunctionCallback<int> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Show(const Tab& tab, int index, bool chosen, bool red) {
+    mTData = index;
+    RootObj->name = Format("RankTab{0}", tab.boards.front().id);
+    UpdateLabel("TabLabel", tab.name);
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("RedPoint", red);
+  }
+};
+
+std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
+  const bool split = SeasonDataManager::Ins().IsSingleOrTeam;
+  std::vector<const StdRank*> rows;
+  for (const StdRank& row : GetMetaDataMap<StdRank>())
+    if (row.rank_reorder) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &StdRank::rank_reorder);
+
+  std::vector<Tab> tabs;
+  Tab others{.name = L("ID_Rank_MoreRank")}, races{.name = L("ID_Rank_Name13")};
+  for (const StdRank* row : rows) {
+    const auto id = std::uint32_t(row->id);
+    if (row->rank_type == OwnTab && id == (split ? kLadder : kSingleLadder)) continue;
+    if (id == kTeamLadder) continue;  // behind the tab of those who fight alone
+    if (row->rank_type == AmongOthers)
+      others.boards.push_back({id, 0, L(row->rank_name)});
+    else if (row->rank_type == Courses)
+      for (const std::int32_t map : ReadIds(row->racemap)) {
+        const auto* course = GetMetaData<StdLogicMapMatchRace>(map);
+        if (course) races.boards.push_back({id, std::uint32_t(map), L(course->mapName)});
+      }
+    else if (row->rank_type == OwnTab)
+      tabs.push_back({.name = L(row->rank_name), .boards = {{id, 0, L(row->rank_name)}}});
+    if (id == kSingleLadder)
+      tabs.back().boards = {{kSingleLadder, 0, L("ID_LadderAlone")}, {kTeamLadder, 0, L("ID_LadderTeam")}};
+  }
+  for (Tab* more : {&others, &races})
+    if (!more->boards.empty()) tabs.push_back(std::move(*more));
+  return tabs;
+}
+
+void RankMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("TabGrid", mTabItems);
+  mTabItems.OnNew([this](TabCell& tab) { tab.OnSelect = {this, &RankMainUILogic::OnClickTabButton}; });
+  mFilters.Init(Find<engine::Node>("Filters"));
+  mFilters.OnClickTabCallBack = {this, &RankMainUILogic::OnClickFilterItem};
+  mRanking = AddSubUI<RankListUILogic>("Ranking");
+  mRanking->OnTap = {this, &RankMainUILogic::OpenPopUpBox};
+  mRewards = AddSubUI<SeasonRewardPanel>("RewardSub");
+  mGrades = AddSubUI<SeasonLadderAwardUILogic>("LeveRewardlSub");
+  need("OperateBox", mOperateBox);
+  need("SeasonButton").click({*this, [this](const Ref<engine::Node>&) {
+                                mRewards->Choose(Shown().id);
+                                PushUIBase(mRewards);
+                              }});
+  need("LevelButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mGrades); }});
+  need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
+                              SoundReplace::PlayUISound("点击天梯商店");
+                              UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::int32_t(EShopShowType::RankUI));
+                            }});
+  need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
+                              SoundReplace::PlayUISound("点击帮助");
+                              UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L("ID_Rank_Help")});
+                            }});
+}
+
+void RankMainUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
+  SoundReplace::PlayUISound("打开排行榜");
+  Listen(SeasonDataManager::Ins().changed, &RankMainUILogic::ReloadDatas);
+  if (!returns || mTabs.empty()) {
+    mTabs = MakeTabs();
+    mCurTab = mCurBoard = 0;
+    const auto wish = param.Int();
+    for (std::size_t tab = 0; wish && tab < mTabs.size(); ++tab) {
+      const auto& boards = mTabs[tab].boards;
+      const auto board = std::ranges::find(boards, std::uint32_t(*wish), &Board::id);
+      if (board == boards.end()) continue;
+      mCurTab = int(tab);
+      mCurBoard = int(board - boards.begin());
+      break;
+    }
+  }
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  if (mTabs.empty()) return;
+  mRanking->ShowUI({});
+  LoadRankUI(Shown());
+}
+
+void RankMainUILogic::HideUI() {
+  mOperateBox->Close();
+  PopAllUI();
+  if (mRanking->IsVisible()) mRanking->HideUI();
+  Screen::HideUI();
+}
+
+void RankMainUILogic::OnClickTabButton(int tab) {
+  if (tab == mCurTab) return;
+  SoundReplace::PlayUISound("切换排行榜");
+  mCurTab = tab;
+  mCurBoard = 0;
+  LoadRankUI(Shown());
+}
+
+void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
+  if (filter->TabIndex == mCurBoard) return;
+  mCurBoard = filter->TabIndex;
+  LoadRankUI(Shown());
+}
+
+void RankMainUILogic::LoadRankUI(const Board& board) {
+  mOperateBox->Close();
+  const auto& boards = mTabs[std::size_t(mCurTab)].boards;
+  std::vector<CommonTabUILogic::Name> names;
+  for (const Board& one : boards) names.push_back({one.name, one.id});
+  mFilters.ResetTabIndex(mCurBoard);
+  mFilters.LoadNames(names);
+  ReloadDatas();
+  mRanking->Choose(board.id, board.course);
+}
+
+bool RankMainUILogic::IsLadder() const {
+  const std::uint32_t id = Shown().id;
+  return id == kLadder || id == kTeamLadder || id == kSingleLadder;
+}
+
+void RankMainUILogic::ReloadDatas() {
+  if (mTabs.empty()) return;
+  const bool grades = SeasonDataManager::Ins().IsShowRed();
+  mTabItems.Show(mTabs, [this, grades](TabCell& cell, const Tab& tab, int index) {
+    cell.Show(tab, index, index == mCurTab, grades && index != mCurTab && tab.boards.front().id == kSingleLadder);
+  });
+  UpdateActive("Filters", mTabs[std::size_t(mCurTab)].boards.size() > 1);
+  const auto& rewards = GetMetaDataMap<StdRankReward>();
+  UpdateActive("SeasonButton", std::ranges::any_of(rewards, [this](const StdRankReward& row) {
+                 return row.rank_type == std::int64_t(Shown().id);
+               }));
+  for (const char* button : {"LevelButton", "ShopButton"}) UpdateActive(button, IsLadder());
+  UpdateActive("LevelButtonRed", grades);
+  EverySecond();
+}
+
+void RankMainUILogic::EverySecond() {
+  const auto& season = SeasonDataManager::Ins().SeasionInfo;
+  const bool week = !mTabs.empty() && Shown().id == kWeek;
+  const bool ends = season && !mTabs.empty() && (week || IsLadder());
+  const std::int64_t left =
+      ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
+  UpdateLabel("RefreshTime", left > 0 ? Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"),
+                                               GameUtil::FormatTimerToStringEx(left))
+                                      : "");
+}
+
+void RankMainUILogic::OpenPopUpBox(const RankRow& row) {
+  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(),
+                    {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
+}

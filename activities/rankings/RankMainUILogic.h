@@ -1,0 +1,62 @@
+#pragma once
+
+#include "match/RankList.h"
+#include "match/ladder/SeasonLadderAwardUILogic.h"
+#include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+class PlayerOperateBox;
+
+// What the places of the shown leaderboard bring, in a window over it.
+class SeasonRewardPanel : public RankRewardUILogic {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+};
+
+// All leaderboards: tabs on the left, and where one tab has several of them, such as the courses of races, further tabs
+// above the list. It can be shown with the id of a board (StdRank).
+class RankMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  void EverySecond() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  struct Board {
+    std::uint32_t id = 0, course = 0;
+    std::string name;  // localised
+  };
+  struct Tab {
+    std::string name;
+    std::vector<Board> boards;
+    std::int64_t order = 0;
+  };
+  class TabCell;
+  static std::vector<Tab> MakeTabs();
+
+  void OnClickTabButton(int tab);
+  void OnClickFilterItem(std::shared_ptr<CommonTabData> filter);
+  void LoadRankUI(const Board& board);
+  void OpenPopUpBox(const RankRow& row);
+  const Board& Shown() const { return mTabs[std::size_t(mCurTab)].boards[std::size_t(mCurBoard)]; }
+  bool IsLadder() const;
+
+  std::vector<Tab> mTabs;
+  int mCurTab = 0, mCurBoard = 0;
+  CellList<TabCell> mTabItems;
+  CommonTabUILogic mFilters;
+  Ref<RankListUILogic> mRanking;
+  Ref<SeasonRewardPanel> mRewards;
+  Ref<SeasonLadderAwardUILogic> mGrades;
+  std::shared_ptr<PlayerOperateBox> mOperateBox;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

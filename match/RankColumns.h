@@ -1,0 +1,49 @@
+#pragma once
+
+#include "match/RankBoard.h"
+#include "tables/enums.h"
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct OtherRoleInfo;
+struct StdRank;
+
+struct RankColumn {
+  ERankDataType data{};  // what it shows
+  float width = 0;       // units; 0: as the layout says
+  bool ranked = false;   // it shows the value by which the board ranks
+};
+
+// The columns of a board over a table of that width. A narrow table leaves out the last ones.
+std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width);
+// What its cards tell beside name and value: up to three of the columns.
+std::vector<RankColumn> RankFacts(const StdRank& board);
+
+namespace RankUIHelper {
+
+std::string GetTitle(ERankDataType data);  // localised
+// One column of somebody in a board: a player, or the guild's leader with their guild.
+std::string GetData(ERankDataType data, const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
+std::string GetValue(std::uint32_t board, std::uint32_t value);  // what the board ranks by
+
+}  // namespace RankUIHelper
+
+// One column of one row, in a `Columns` row of the layout (data/ui/match/RankColumn.ui).
+class RankColumnCell : public LooseCell<RankColumn> {
+public:
+  using LooseCell<RankColumn>::LooseCell;
+  void Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry, const OtherRoleInfo& who,
+            const PROTO_ARMY_FRAME::TArmyInfo* guild);
+  void ShowTitle(const RankColumn& column);  // a table's heading
+
+private:
+  class Amount;
+  void SetWidth(float width);
+  void ShowPicture(const OtherRoleInfo& who);
+  void ShowReward(std::uint32_t board, std::uint32_t place);
+  CellList<Amount> mRewards;
+};

@@ -1,0 +1,115 @@
+// The leaderboards' screen, with a server that tells what the tests want.
+#include "activities/rankings/RankMainUILogic.h"
+
+#include "match/Rankings.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_RANK;
+
+struct RankMain : testing::Test {
+  static constexpr std::int64_t kNow = 1'935'000'000, kDay = 86400;
+  PlayerRig ui;
+  RankMain() {
+    GlobalDatas::Datas().Uid = "30";
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    ui.Tell(TSM_RANK_SWITCH{.rank_switch = 1});
+    ui.Tell(PROTO_SEASON::TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + 9 * kDay - 600),
+                                          .EndTime = std::uint64_t(kNow + 9 * kDay),
+                                          .PersonalEndTime = std::uint64_t(kNow + 3 * kDay)});
+    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
+    for (int i = 1; i <= 130; ++i) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
+      who.Abstract.Make() = {.RoleName = kNames[i % 6],
+                             .country = std::uint32_t(1 + i % 20),
+                             .Level = std::uint32_t(5 + i % 20),
+                             .army_name = i % 4 ? "Copper Foxes" : "",
+                             .battle_count = 120,
+                             .rank_count = 87,
+                             .rate_rank = 5234};
+      ui.Tell(std::move(who));
+    }
+  }
+  // What a server with 130 players would answer to the last question, if there is one.
+  bool Answer() {
+    const auto wish = ui.Sent<TCM_RANK_REQUEST>();
+    if (!wish) return false;
+    TSM_RANK_RESULT told{.rank_id = wish->rank_id, .rank_idx = 30, .rank_value = 1170, .param_list = wish->param_list};
+    for (std::uint32_t place = wish->from_idx; place <= std::min(wish->to_idx, 130u); ++place)
+      told.player_list.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
+    ui.Tell(std::move(told));
+    ui.Step(0.3);
+    return true;
+  }
+  void Open(std::int32_t board = 0) {
+    UISubsystem::PushUIPlugin<RankMainUILogic>(nullptr, board ? Param(board) : Param());
+    ui.Step(0.4);
+    Answer();
+  }
+};
+
+TEST_F(RankMain, EachTabAsksForItsBoard) {
+  Open();
+  EXPECT_EQ(ui.Text("FirstItem/RoleName"), "Okafor");
+  EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "1199");
+  EXPECT_TRUE(ui.Shown("LevelButton"));
+  ui.Click("CommonTabItem#2");  // in a team
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->rank_id, 20u);
+  ui.Click("RankTab9");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->rank_id, 9u);
+  EXPECT_FALSE(ui.Shown("LevelButton"));
+  ui.Click("RankTab7");
+  ui.Step(0.2);
+  const auto guilds = ui.Sent<PROTO_ARMY_FRAME::TCM_RANK_REQUEST>();
+  ASSERT_TRUE(guilds);
+  EXPECT_EQ(guilds->from_idx, 1u);
+  ui.Tell(PROTO_ARMY_FRAME::TSM_RANK_RESULT{
+      .List = {
+          {.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 4, .MasterID = "3", .Member = 7, .Exp = 90}}});
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("FirstItem/RoleName"), "Copper Foxes");
+  ui.Click("RankTab19");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->param_list, std::vector<std::uint32_t>{3});
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(RankMain, APlayerReadsToTheLastPlace) {
+  Open(21);
+  int pages = 1;
+  for (; pages < 20; ++pages) {
+    ui.Step(2.1);
+    if (!RankBoards::Ins().More(21)) break;
+    ASSERT_TRUE(Answer());
+  }
+  EXPECT_EQ(pages, 5);
+  EXPECT_EQ(RankBoards::Ins().Of(21).Entries().size(), 100u);
+}
+
+TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
+  ui.Tell(TSM_RANK_RESULT{
+      .rank_id = 19, .player_list = {{.role_id = "5", .rank_value = 83456, .rank_idx = 1}}, .param_list = {3}});
+  EXPECT_EQ(RankBoards::Ins().Of(19, 3).Entries().size(), 1u);
+  EXPECT_TRUE(RankBoards::Ins().Of(3).Entries().empty()) << "that of victories";
+  Open(19);
+  EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "01:23.45'");
+}
+
+TEST_F(RankMain, LooksGood) {
+  for (const std::int32_t board : {21, 8, 9, 7, 3, 19}) ui.Pictures(Format("rank{0}", board), [&] { Open(board); });
+  ui.Pictures("rank_prizes", [&] {
+    Open(21);
+    ui.Click("SeasonButton");
+    ui.Step(0.4);
+  });
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace
