@@ -1,5 +1,6 @@
 // What the lobby's server says of the shops' draws.
 #include "core/stage/IStageEventProcessor.h"
+#include "economy/draws/result/ShopLotteryResultUI.h"
 #include "economy/shop/ShopLotteries.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "widgets/UIHelper.h"
@@ -22,7 +23,7 @@ void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
   std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
   bool shown = false;
   ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled, shown);
-  if (shown) return;
+  if (shown || ShopLotteryResultUI::Open(shuffled)) return;
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const auto& one : shuffled.item_list) come->AddRepeat(ItemData::Received(one, one.std_id, one.count));
   UIHelper::ShowObtainItem(come);

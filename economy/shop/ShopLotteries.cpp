@@ -38,6 +38,7 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
     UIHelper::ShowToast({.mDesc = L("ID_Shop_LotteryTeamErrorTip"), .mColor = UICommonUtil::Ink("bad")});
     return false;
   }
+  if (const Offer* offer = Ins().GetShopLottery(shop, id)) Ins().LotteryOldLuckValue = offer->luck;
   NetSubsystem::Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
   return true;
 }

@@ -27,6 +27,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server
   // decides what pays for it.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
+  std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
 
 private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by their shops

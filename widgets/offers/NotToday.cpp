@@ -5,6 +5,7 @@
 #include "engine/ui/controls/toggle.h"
 
 bool NotToday::Wished(std::string_view setting) { return GamePrefs::GetIntValue(TodayKey(setting)) == 1; }
+void NotToday::Wish(std::string_view setting, bool wished) { GamePrefs::SetIntValue(TodayKey(setting), wished); }
 
 void NotToday::LoadUI() {
   if (const auto toggle = RootObj->Get<engine::UIToggle>())

@@ -18,6 +18,7 @@ public:
   void Show(std::string setting, bool shown = true);
 
   static bool Wished(std::string_view setting);
+  static void Wish(std::string_view setting, bool wished);  // for questions that have a box of their own
 
 private:
   std::string mSetting;

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "tables/rows_lottery.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+inline constexpr int kMaterialLottery = 2002;  // the shop
+
+// A vehicle or weapon that a draw can bring.
+struct ShopMaterialPreviewData {
+  int ID = 0;        // of StdItem
+  int CustomID = 0;  // the vehicle's id, 0 for a weapon
+  int SortKey = 0;
+  std::string Name, Icon;
+  bool IsVehicle = false;
+  bool IsOwned() const;
+};
+
+// What the tables say of the shop's draws by kind of vehicle (StdShopLotteryDrop): subtype 1 brings vehicles, 2 and 3
+// have a wish, 4 is paid by tickets. A key stands for a kind of vehicle and a subtype.
+namespace ShopMaterialNewLotteryManager {
+
+inline constexpr int kVehicles = 1, kTickets = 4;  // subtypes
+
+int KeyOf(const StdShopLotteryDrop& row);
+int KeyOf(int vehicleType, int subtype);
+
+std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype);     // one for each kind of vehicle
+const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // null: there is none
+std::vector<ShopMaterialPreviewData> GetStdPreviewDataList(int key);         // in their order
+const StdShopLotteryDrop* GetLotteryAllStdShopLotteryDrop(int lotteryType);  // for tickets: 1, or 10 at once
+
+// The vehicles that this draw can bring; empty for all others.
+std::vector<int> GetLotteryPoolVehicleID(std::uint32_t row);
+bool IsAllOwned(std::uint32_t row);  // he has them all already
+
+}  // namespace ShopMaterialNewLotteryManager

@@ -1,0 +1,50 @@
+#include "economy/draws/result/BigImgPanelUI.h"
+
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/looks/Vehicles.h"
+
+namespace ShopUI {
+
+void BigImgPanelUI::LoadUI() {
+  mStars = StarManager(Part<engine::Node>("StartGrid"));
+  AddWidgetClickCallback(Part<engine::Node>("BGSprite"), {*this, [this](const Ref<engine::Node>&) { CloseUI(); }});
+  CancelUI();
+}
+
+void BigImgPanelUI::ShowUI(const StdItem& item, VoidFunctionCallback closed) {
+  constexpr float kShown = 3;  // s
+  mBigImgTime = kShown;
+  OnCloseCallback = std::move(closed);
+  Picture("IconTexture", GamePathHelper::GetIconPath(item.item_icon));
+  const std::string kind = item.warship_type > 0 ? UICommonUtil::GetVehicleSpriteName(item.warship_type) : "";
+  Shown("VehicleType", !kind.empty());
+  if (!kind.empty()) Look("VehicleType", kind);
+  Text("Name", L(item.item_name));
+  Shown("StartGrid", item.item_star > 0);
+  mStars.UpdateStartCount(item.item_star, item.StarColour);
+  UpdateActive(RootObj, true);
+  UICommonUtil::PlayAnimation(RootObj);
+  UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_shangcheng_chouzhong_kapai"), true);
+}
+
+void BigImgPanelUI::CancelUI() {
+  mBigImgTime = 0;
+  OnCloseCallback = {};
+  UpdateActive(RootObj, false);
+}
+
+void BigImgPanelUI::CloseUI() {
+  const VoidFunctionCallback closed = std::exchange(OnCloseCallback, {});
+  CancelUI();
+  closed();
+}
+
+void BigImgPanelUI::Step(float seconds) {
+  if (mBigImgTime > 0 && (mBigImgTime -= seconds) <= 0) CloseUI();
+}
+
+}  // namespace ShopUI

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+#include "widgets/items/StarManager.h"
+
+struct StdItem;
+
+namespace ShopUI {
+
+// A rare thing that a draw has brought, large. It goes after 3 s, or with a tap.
+class BigImgPanelUI : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void ShowUI(const StdItem& item, VoidFunctionCallback closed);
+  void CloseUI();   // and tells so
+  void CancelUI();  // without a word
+  void Step(float seconds);
+
+private:
+  StarManager mStars;
+  float mBigImgTime = 0;
+  VoidFunctionCallback OnCloseCallback;
+};
+
+}  // namespace ShopUI

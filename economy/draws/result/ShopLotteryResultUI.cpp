@@ -1,0 +1,314 @@
+#include "economy/draws/result/ShopLotteryResultUI.h"
+
+#include "base/Format.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/util/ItemType.h"
+#include "economy/draws/material/ShopMaterialNewLotteryManager.h"
+#include "economy/shop/ShopLotteries.h"
+#include "garage/items/ItemManager.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/offers/NotToday.h"
+
+#include <algorithm>
+
+class ShopMainUILogic;
+
+namespace {
+
+// The shops whose results are shown here, with what is said above them.
+struct Shop {
+  std::uint32_t id;
+  const char* tip;
+  bool chest;
+};
+constexpr Shop kShops[] = {{2001, "ID_Shop_LotteryResult", false},
+                           {std::uint32_t(kMaterialLottery), "ID_Shop_MaterielLotteryResult", true},
+                           {2004, "ID_BluePrint_marquee", false},
+                           {2005, "ID_CommandRoom_marquee", false}};
+const Shop* ShopOf(std::uint32_t id) {
+  const auto* shop = std::ranges::find(kShops, id, &Shop::id);
+  return shop == std::end(kShops) ? nullptr : shop;
+}
+
+constexpr char kOwnerPrefs[] = "LotteryOwnerPrefs";  // no question today, although he has all vehicles of the draw
+constexpr int kRare = 3;                             // StdItem::item_rarity above this is shown large
+
+}  // namespace
+
+bool ShopLotteryResultUI::Open(const Result& result) {
+  if (!ShopOf(result.shop_id) || !UISubsystem::IsVisible<ShopMainUILogic>()) return false;
+  UISubsystem::PushUIPlugin<ShopLotteryResultUI>(nullptr, result);
+  return true;
+}
+
+void ShopLotteryResultUI::LoadResource() {
+  ClosesWith("CloseButton", &ShopLotteryResultUI::OnClickCloseButton);
+  need("MaskSprite").click(this, &ShopLotteryResultUI::OnClickCloseButton);
+  need("Cards", mItems);
+  need("BigImgPanel", mBigImgPanel);
+  need("BuyButton", mBuyButton);
+  need("ItemLotteryButton", mItemLotteryButton);
+  need("ItemLotteryTenButton", mItemLotteryTenButton);
+  mItemLotteryTenButton->SetQuiet();
+  mBuyButton->OnPay = {*this, [this] { BuyAgain(*mBuyButton, Row()); }};
+  using ShopMaterialNewLotteryManager::GetLotteryAllStdShopLotteryDrop;
+  mItemLotteryButton->OnPay = {*this, [this] { BuyAgain(*mItemLotteryButton, GetLotteryAllStdShopLotteryDrop(1)); }};
+  mItemLotteryTenButton->OnPay = {*this,
+                                  [this] { BuyAgain(*mItemLotteryTenButton, GetLotteryAllStdShopLotteryDrop(10)); }};
+}
+
+void ShopLotteryResultUI::ShowUI(const Param& result) {
+  const bool returns = CurHideUIType == HideUIType::Forward && mCurInfos;  // something lay over it
+  Screen::ShowUI(result);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopLotteryResultUI::OnReceiveShopLotteryResult);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopLotteryResultUI::UpdateBuyButton);
+  if (returns) return ShowAll();
+  if (const auto shown = result.As<Result>()) Start(*shown);
+}
+
+void ShopLotteryResultUI::HideUI() {
+  Stop();
+  mStage.Close();
+  Screen::HideUI();
+}
+
+void ShopLotteryResultUI::OnReceiveShopLotteryResult(const Result& result, bool& shown) {
+  if (!ShopOf(result.shop_id)) return;
+  shown = true;
+  Start(result);
+}
+
+void ShopLotteryResultUI::Later(double seconds, void (ShopLotteryResultUI::*step)()) {
+  TimerSubsystem::After(seconds, {mRun, [this, step] { (this->*step)(); }});
+}
+
+void ShopLotteryResultUI::Stop() {
+  mRun.Restart();
+  mBigImgPanel->CancelUI();
+  mReseting = false;
+  for (const char* part : {"TapLabel", "RewardPanel", "BuyBtnGrid", "LuckPanel", "WishPanel", "LuckUp", "LuckReset"})
+    UpdateActive(part, false);
+}
+
+// ---- the show
+
+void ShopLotteryResultUI::Start(const Result& result) {
+  Stop();
+  mCurInfos = result;
+  mRandom.clear();
+  std::ranges::copy_if(result.item_list, std::back_inserter(mRandom), [](const auto& one) { return !one.must_drop; });
+  mOpenIndex = 0;
+  mIsCanClose = false;
+  const Shop* shop = ShopOf(result.shop_id);
+  if (!shop || !shop->chest) {
+    mStage.Open();
+    return Later(0.5, &ShopLotteryResultUI::ShowHead);
+  }
+  UpdateActive("TapLabel", true);
+  const auto* row = Row();
+  mStage.Drop(
+      {.gold = row && row->currencyType == PROTO_ITEMPACK::CurrencyType_Gold, .many = row && row->lotteryType > 1},
+      {mRun, [this] { ShowHead(); }});
+}
+
+void ShopLotteryResultUI::ShowHead() {
+  UpdateActive("TapLabel", false);
+  UpdateActive("RewardPanel", true);
+  ShowTip();
+  ShowCards();
+  Later(UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemBG"), 0) + 0.2, &ShopLotteryResultUI::StartOpenItem);
+}
+
+void ShopLotteryResultUI::ShowTip() {
+  const Shop* shop = ShopOf(mCurInfos->shop_id);
+  const auto* row = Row();
+  const bool tickets = row && row->Subtypes == ShopMaterialNewLotteryManager::kTickets;
+  UpdateLabel("RewardTip", L(tickets ? "ID_Shop_LuckyLotteryResult" : shop ? shop->tip : ""));
+  std::uint32_t sum = 0, item = 0;
+  for (const auto& one : mCurInfos->item_list)
+    if (one.must_drop) sum += one.count, item = one.std_id;
+  const auto* certain = GetMetaData<StdItem>(item);
+  UpdateLabel("AdditionalReward", certain ? Format(L("ID_Draw_Certain"), L(certain->item_name), sum) : std::string());
+}
+
+// In two lines, around the middle. Those that don't lie open yet can't be seen.
+void ShopLotteryResultUI::ShowCards() {
+  constexpr float kWide = 146, kHigh = 184;  // units from one to the next
+  const int count = int(mRandom.size()), columns = (count + 1) / 2;
+  mItems.Show(mRandom, [&](PublicBigItemUI& card, const PROTO_SHOP::TlotteryItemInfo& one, int index) {
+    card.Init(ItemData::Received(one, one.std_id, one.count));
+    const float x = float(index % columns) - float(columns - 1) / 2, y = count > 1 ? 0.5f - float(index / columns) : 0;
+    UpdatePosition(card.GetRoot(), {x * kWide, y * kHigh, 0});
+    UpdateLocalScale(card.GetRoot(), std::size_t(index) < mOpenIndex ? 1.0f : 0.0f);
+  });
+}
+
+void ShopLotteryResultUI::StartOpenItem() {
+  constexpr double kPause = 0.15;  // before the second half
+  if (mOpenIndex >= mRandom.size()) return PlayFinished();
+  Later(mOpenIndex == mRandom.size() / 2 ? kPause : 0, &ShopLotteryResultUI::PopAnimation);
+}
+
+void ShopLotteryResultUI::PopAnimation() {
+  constexpr double kTurns = 0.1, kBeforeVehicle = 0.4;
+  const std::size_t open = mOpenIndex++;
+  SoundReplace::PlayUISound("军需开箱子后物品翻牌");
+  mItems.Each([&](PublicBigItemUI& card, int index) {
+    if (std::size_t(index) != open) return;
+    UpdateLocalScale(card.GetRoot(), 1.0f);
+    card.Play();
+  });
+  const auto* item = GetMetaData<StdItem>(mRandom[open].std_id);
+  if (GameUtil::IsVehicleType(item))
+    TimerSubsystem::After(kBeforeVehicle, {mRun, [this, item] { ShowVehicle(*item); }});
+  else if (item && item->item_rarity > kRare)
+    TimerSubsystem::After(kTurns, {mRun, [this, item] {
+                                     mBigImgPanel->ShowUI(*item, {mRun, [this] { StartOpenItem(); }});
+                                   }});
+  else
+    Later(kTurns, &ShopLotteryResultUI::StartOpenItem);
+}
+
+void ShopLotteryResultUI::ShowVehicle(const StdItem& item) {
+  UpdateActive("RewardPanel", false);
+  mStage.CreateVehicle({.vehicle = VehicleDatas::Ins().Of(std::uint32_t(item.item_to_param2)),
+                        .title = Find<engine::Node>("GetVehicle"),
+                        .finished = {mRun, [this] {
+                                       UpdateActive("RewardPanel", true);
+                                       StartOpenItem();
+                                     }}});
+}
+
+void ShopLotteryResultUI::PlayFinished() {
+  mIsCanClose = true;
+  mItems.Each([](PublicBigItemUI& card, int) {
+    if (card.CanPlaySourEffect()) card.PlayTransformEffect();
+  });
+  UpdateActive("BuyBtnGrid", true);
+  UpdateBuyButton();
+  const auto* offer = Offer();
+  if (!offer) return;
+  ShowWish(*offer);
+  const bool luck = offer->shop_id == std::uint32_t(kMaterialLottery) && offer->drop_circle;
+  UpdateActive("LuckPanel", luck);
+  if (!luck) return;
+  mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);
+  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck = mLuckFrom);
+  Later(0.3, &ShopLotteryResultUI::PlayLuck);
+}
+
+// It grows at once. When the best has come it runs out, and nothing else happens until then.
+void ShopLotteryResultUI::PlayLuck() {
+  const auto* offer = Offer();
+  if (!offer || !offer->drop_circle) return;
+  const float luck = float(offer->luck) / float(offer->drop_circle);
+  if (!offer->luck && mLuckFrom > 0) {
+    mReseting = true;
+    return UIHelper::PlayParitcle(Find<engine::Node>("LuckReset"), true);
+  }
+  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck = luck);
+  if (luck > mLuckFrom) UIHelper::PlayParitcle(Find<engine::Node>("LuckUp"), true);
+}
+
+void ShopLotteryResultUI::OnUpdate(float DeltaTime) {
+  constexpr float kRunsOut = 1.5f;  // of the meter in a second
+  mBigImgPanel->Step(DeltaTime);
+  if (!mReseting) return;
+  mLuck = std::max(0.0f, mLuck - kRunsOut * DeltaTime);
+  UpdateValue(Find<engine::Slider>("LuckBar"), mLuck);
+  if (mLuck > 0) return;
+  mReseting = false;
+  UpdateActive("LuckReset", false);
+}
+
+// Everything at once, when the player comes back to it.
+void ShopLotteryResultUI::ShowAll() {
+  Stop();
+  mStage.Open();
+  mOpenIndex = mRandom.size();
+  UpdateActive("RewardPanel", true);
+  ShowTip();
+  ShowCards();
+  ShopLotteries::Ins().LotteryOldLuckValue = Offer() ? Offer()->luck : 0;  // its change was shown, or doesn't matter
+  PlayFinished();
+}
+
+void ShopLotteryResultUI::ShowWish(const PROTO_SHOP::TLotteryInfo& offer) {
+  const auto* wish = offer.stDesire ? GetMetaData<StdShopLotteryWish>(offer.stDesire->unStdID) : nullptr;
+  UpdateActive("WishPanel", wish != nullptr);
+  if (!wish) return;
+  for (int i = 1;; ++i) {
+    const auto value = wish->GetProperty(Format("drop_id{0}", i)),
+               name = wish->GetProperty(Format("dropname_id{0}", i));
+    const auto* drop = std::get_if<std::int32_t>(&value);
+    const auto* text = std::get_if<std::string_view>(&name);
+    if (!drop || !text || *drop < 1) break;
+    if (*drop == std::int32_t(offer.stDesire->unDropID)) UpdateLabel("WishLabel", L(*text));
+  }
+  UpdateValue(Find<engine::Slider>("WishProgressBar"),
+              float(offer.stDesire->unCurValue) / float(std::max(1, int(wish->upper_limit))));
+}
+
+// ---- again
+
+const PROTO_SHOP::TLotteryInfo* ShopLotteryResultUI::Offer() const {
+  return mCurInfos ? ShopLotteries::Ins().GetShopLottery(mCurInfos->shop_id, mCurInfos->lottery_id) : nullptr;
+}
+const StdShopLotteryDrop* ShopLotteryResultUI::Row() const {
+  return mCurInfos ? GetMetaData<StdShopLotteryDrop>(mCurInfos->lottery_id) : nullptr;
+}
+
+void ShopLotteryResultUI::UpdateBuyButton() {
+  const auto* row = Row();
+  if (!mIsCanClose || !row) return;
+  const bool tickets = row->Subtypes == ShopMaterialNewLotteryManager::kTickets;
+  using ShopMaterialNewLotteryManager::GetLotteryAllStdShopLotteryDrop;
+  ShowPrice(*mBuyButton, tickets ? nullptr : row, L("ID_Shop_AgainBuy"));
+  ShowPrice(*mItemLotteryButton, tickets ? GetLotteryAllStdShopLotteryDrop(1) : nullptr, L("ID_BluePrint_Smoke_once"));
+  ShowPrice(*mItemLotteryTenButton, tickets ? GetLotteryAllStdShopLotteryDrop(10) : nullptr,
+            L("ID_CommandRoom_Buy_Six"));
+}
+
+// In this order the server takes what pays: what is free now, a ticket, money.
+void ShopLotteryResultUI::ShowPrice(PriceButton& button, const StdShopLotteryDrop* row, std::string caption) {
+  const auto* offer =
+      row ? ShopLotteries::Ins().GetShopLottery(std::uint32_t(row->shopID), std::uint32_t(row->id)) : nullptr;
+  UpdateActive(button.GetItemObj(), offer != nullptr);
+  if (!offer) return;
+  Price price{.caption = std::move(caption), .blocked = offer->last_count ? "" : L("ID_SchoolClosedToday")};
+  const ItemCount ticket{row->ItemId, std::max(row->ItemQuantity, 1)};
+  if (!ShopLotteries::IsFree(*offer)) {
+    if (row->ItemId && (!offer->price || ItemManager::CanPay(Items{ticket})))
+      price.items = {ticket};
+    else
+      price.items = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
+  }
+  button.Show(std::move(price));
+}
+
+void ShopLotteryResultUI::BuyAgain(PriceButton& button, const StdShopLotteryDrop* row) {
+  if (!row || mReseting || !mIsCanClose) return;
+  const auto draw = [this, &button, row] {
+    if (ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t(row->shopID), std::uint32_t(row->id)))
+      button.wait.For<Result>();
+  };
+  if (NotToday::Wished(kOwnerPrefs) || !ShopMaterialNewLotteryManager::IsAllOwned(std::uint32_t(row->id)))
+    return draw();
+  UIHelper::PushCheckDialog({.DialogDes = L("ID_LotteryAllOwerDes"),
+                             .DialogToggleLabel = L("ID_TodayDontShow"),
+                             .ClickCallBack = {*this, [draw](DialogClikeType click, int check) {
+                                                 if (click != DialogClikeType::E_ClickOK) return;
+                                                 NotToday::Wish(kOwnerPrefs, check == 1);
+                                                 draw();
+                                               }}});
+}
+
+void ShopLotteryResultUI::OnClickCloseButton() {
+  if (mIsCanClose && !mReseting) UISubsystem::CloseUI(this);
+}

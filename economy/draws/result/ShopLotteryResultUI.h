@@ -1,0 +1,64 @@
+#pragma once
+
+#include "economy/draws/result/BigImgPanelUI.h"
+#include "lobby/showroom/ChestStage.h"
+#include "protocol/PROTO_SHOP.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/obtain/PublicBigItemUI.h"
+#include "widgets/offers/PriceButton.h"
+
+struct StdShopLotteryDrop;
+
+// What a draw in the shop has brought: card after card, and a chest to tap open before, where vehicles and materials
+// are drawn. A won vehicle turns on the stage, another rare thing is shown large. The player can draw again from here.
+class ShopLotteryResultUI : public Screen {
+public:
+  using Result = PROTO_SHOP::TSM_LOTTERY_RESULT;
+  static bool Open(const Result& result);  // false: the player isn't in the shop, or that draw has a screen of its own
+
+  void LoadResource() override;
+  void ShowUI(const Param& result) override;
+  void HideUI() override;
+  bool EnableGameCamera() const override { return false; }
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+  void EverySecond() override { UpdateBuyButton(); }
+
+private:
+  // ---- one after the other
+  void Start(const Result& result);
+  void ShowHead();
+  void ShowCards();
+  void StartOpenItem();  // the next card
+  void PopAnimation();
+  void ShowVehicle(const StdItem& item);
+  void PlayFinished();
+  void PlayLuck();
+
+  void OnReceiveShopLotteryResult(const Result& result, bool& shown);
+  void Stop();  // nothing of all that goes on
+  void ShowAll();
+  void Later(double seconds, void (ShopLotteryResultUI::*step)());
+  void ShowTip();
+  void ShowWish(const PROTO_SHOP::TLotteryInfo& offer);
+  void UpdateBuyButton();
+  void ShowPrice(PriceButton& button, const StdShopLotteryDrop* row, std::string caption);
+  void BuyAgain(PriceButton& button, const StdShopLotteryDrop* row);
+  void OnClickCloseButton();
+  const PROTO_SHOP::TLotteryInfo* Offer() const;
+  const StdShopLotteryDrop* Row() const;
+
+  std::optional<Result> mCurInfos;
+  std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // those that have a card; the others are certain
+  std::size_t mOpenIndex = 0;
+  bool mIsCanClose = false, mReseting = false;  // all cards lie open; the luck runs out
+  float mLuck = 0, mLuckFrom = 0;               // what the meter shows; where it was before the draw
+  LifeSpan mRun;                                // of the steps that wait
+
+  ChestStage mStage;
+  CellList<PublicBigItemUI> mItems;
+  std::shared_ptr<ShopUI::BigImgPanelUI> mBigImgPanel;
+  std::shared_ptr<PriceButton> mBuyButton, mItemLotteryButton, mItemLotteryTenButton;
+};

@@ -1,0 +1,114 @@
+// What the draws of the shop bring, card after card.
+#include "economy/draws/material/ShopMaterialNewLotteryManager.h"
+#include "economy/draws/result/ShopLotteryResultUI.h"
+#include "economy/shop/ShopLotteries.h"
+#include "engine/components.h"
+#include "engine/render/camera.h"
+#include "engine/scene.h"
+#include "lobby/showroom/ChestStage.h"
+#include "tests/rig/PlayerRig.h"
+
+class ShopMainUILogic;
+
+namespace shop_lottery_result_test {
+
+using namespace PROTO_SHOP;
+constexpr std::uint32_t kRoom = 2005, kOne = 41, kTen = 42, kPiece = 40101, kVehicle = 4045, kRarePiece = 40110;
+
+struct ShopLotteryResult : testing::Test {
+  ShopLotteryResult() {
+    engine::RegisterEngineComponents();
+    GlobalDatas::Datas().SetMilitaryrank(20);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 5000);
+    TSM_SHOP_LOTTERY5 shop{.shop_id = kRoom};
+    for (const auto& [id, price] : {std::pair(kOne, 50u), std::pair(kTen, 450u)})
+      shop.lottery_list.push_back({.shop_id = kRoom, .id = id, .last_count = 99, .price = price, .discount = 10000});
+    ui.Tell(std::move(shop));
+  }
+  void OpenShop() {
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2005"));
+    ui.Step(0.6);
+  }
+  static TSM_LOTTERY_RESULT Ten(std::uint32_t shop, std::uint32_t special) {
+    TSM_LOTTERY_RESULT result{.shop_id = shop, .lottery_id = kTen};
+    for (int i = 0; i < 9; ++i) result.item_list.push_back({.std_id = kPiece + std::uint32_t(i), .count = 1});
+    if (special) result.item_list.push_back({.std_id = special, .count = 1});
+    return result;
+  }
+  bool IsOpen() { return UISubsystem::IsVisible<ShopLotteryResultUI>(); }
+  PlayerRig ui;
+};
+
+TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
+  ui.Pictures("draw-result", [&] {
+    OpenShop();
+    ui.Tell(Ten(kRoom, kPiece));
+    ui.Step(3.5);
+  });
+  UISubsystem::ClearAllUI();
+  OpenShop();
+  ui.Tell(Ten(kRoom, kPiece));
+  ui.Step(1);
+  ui.Tap({30, 600});  // too early
+  EXPECT_TRUE(IsOpen());
+  ui.Step(3);
+  EXPECT_EQ(ui.Text("BuyButton/Price"), "450");
+  ui.Click("BuyButton");
+  const auto again = ui.Sent<TCM_LOTTERY_REQUEST>();
+  ASSERT_TRUE(again);
+  EXPECT_EQ(again->item_id, kTen);
+  ui.Click("BuyButton");
+  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());  // not twice
+  ui.Tell(Ten(kRoom, 0));
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("BuyButton"));
+  ui.Step(4);
+  ui.Click("CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(IsOpen());
+  EXPECT_TRUE(UISubsystem::IsVisible<ShopMainUILogic>());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
+  for (const auto& [name, item] : {std::pair("draw-vehicle", kVehicle), {"draw-rare", kRarePiece}})
+    ui.Pictures(name, [&] {
+      OpenShop();
+      ui.Tell(TSM_LOTTERY_RESULT{.shop_id = kRoom, .lottery_id = kOne, .item_list = {{.std_id = item, .count = 1}}});
+      ui.Step(2.4);
+    });
+  UISubsystem::ClearAllUI();
+  OpenShop();
+  TSM_LOTTERY_RESULT result{.shop_id = kRoom, .lottery_id = kTen, .item_list = {{.std_id = kVehicle, .count = 1}}};
+  for (int i = 0; i < 3; ++i) result.item_list.push_back({.std_id = kPiece, .count = 1});
+  ui.Tell(result);
+  ui.Step(4);  // in any order
+  EXPECT_TRUE(ui.Shown("TitleLabel"));
+  EXPECT_FALSE(ui.Shown("RewardTip"));
+  ui.Step(6);
+  EXPECT_TRUE(ui.Shown("RewardTip"));
+  EXPECT_TRUE(ui.Shown("BuyButton"));
+}
+
+TEST_F(ShopLotteryResult, NothingGoesOnAfterItWasClosedAtAnyMoment) {
+  OpenShop();
+  for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
+    ui.Tell(Ten(std::uint32_t(kMaterialLottery), kVehicle));
+    ui.Step(0.6);
+    if (const auto chest = engine::Find("baoxiang")) {
+      const auto camera = engine::Find("Baoxiangdiaoluo/Main Camera")->Get<engine::Camera>();
+      const auto pixel = camera->WorldToScreen(chest->Position() + engine::Vec3{0, 0.5f, 0});
+      ui.Tap({pixel.x, pixel.y});
+    }
+    ui.Step(seconds);
+    UISubsystem::CloseUI(UISubsystem::GetUI<ShopLotteryResultUI>());
+    ui.Step(0.5);
+    EXPECT_FALSE(IsOpen()) << seconds;
+    EXPECT_FALSE(engine::Find("Baoxiangdiaoluo")) << seconds;
+    ui.Step(5);
+    EXPECT_FALSE(engine::Find("Baoxiangdiaoluo")) << seconds;
+  }
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace shop_lottery_result_test
