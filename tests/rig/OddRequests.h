@@ -142,6 +142,7 @@ private:
       "promote = 0",
       "@ladder 2000",
       "@title",
+      "odd INSERT OR IGNORE INTO fund SELECT key, ?, 0 FROM StdGrowthFund",
       "@task",
       "@vip 5000",
       "@commander 1 20 10",
@@ -159,8 +160,9 @@ private:
   // What leaves nothing to other requests: it ends a guild or a vehicle, or claims all rewards at once. These needn't
   // be granted.
   static constexpr std::string_view kSeldom[] = {
-      "19/CM_TASKDAILY_ONEKEY", "104/CM_ARMY_DESTROY", "104/CM_ARMY_EXIT",        "104/CM_MEMBER_KICK",
-      "17/CM_VEHICLE_RESET",    "17/CM_VEHICLE_BREAK", "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET"};
+      "19/CM_TASKDAILY_ONEKEY",  "104/CM_ARMY_DESTROY", "104/CM_ARMY_EXIT",
+      "104/CM_MEMBER_KICK",      "17/CM_VEHICLE_RESET", "17/CM_VEHICLE_BREAK",
+      "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET", "42/CM_REWARD_ONE_KEY"};
 
   // What these players can't be granted, or only with luck.
   static constexpr std::string_view kOptional[] = {
@@ -282,6 +284,8 @@ private:
       {40, "single", "N 1"},
       {39, "memberid", "Q SELECT id FROM crew WHERE role = ?"},
       {39, "itemid", "Q SELECT key FROM StdItem WHERE item_to_param1 = 6 AND item_type = 1"},
+      {42, "fundtaskid", "Q SELECT key FROM StdFundtask WHERE fund = {fundid}"},
+      {42, "fundid", "T StdGrowthFund"},
       {43, "exchange_id", "N 1 2 3"},
       {43, "exchange_type", "N 1"},
       {43, "synthesis_id", "T StdSynthesis"},

@@ -1,0 +1,91 @@
+#include "economy/funds/DoubleFundAwardUI.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "rules/economy/Funds.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicRewardItem.h"
+
+#include <algorithm>
+
+using namespace PROTO_FUND;
+
+class DoubleFundAwardUI::DoubleGrowFundTaskItem : public Cell<GrowFundTaskGroup> {
+public:
+  using Cell<GrowFundTaskGroup>::Cell;
+  void LoadUI() override {
+    need("CommonAwardView", mCommon);
+    need("ExtraAwardView", mExtra);
+    need("CommonGetButton", mCommonGet);
+    mCommonGet->OnClaim = {*this, [this] { Claim(*mCommonGet, {mTData.task}); }};
+    need("ExtraGetButton", mExtraGet);
+    mExtraGet->OnClaim = {*this, [this] { Claim(*mExtraGet, mTData.extra); }};
+  }
+
+  void Show(const GrowFundTaskGroup& group) {
+    mTData = group;
+    const GrowFundDataManager& funds = GrowFundDataManager::Ins();
+    const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
+    UpdateLabel("Condition", Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0));
+    const auto show = [](PublicRewardItem& cell, const ItemCount& one) {
+      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+    };
+    mCommon.Show(Funds::RewardOf(*group.task), show);
+    Items extra;
+    for (const StdFundtask* one : group.extra) std::ranges::copy(Funds::RewardOf(*one), std::back_inserter(extra));
+    mExtra.Show(extra, show);
+    mCommonGet->Show(StateOf({.task = group.task}));
+    const bool bought = funds.IsBuyTragetFund(std::uint32_t(group.task->fund));
+    UpdateActive("ExtraLock", !bought && !group.extra.empty());
+    UpdateActive("ExtraGetButton", bought && !group.extra.empty());
+    if (!group.extra.empty())
+      mExtraGet->Show(StateOf({.task = group.extra[0], .extra = {group.extra.begin() + 1, group.extra.end()}}));
+  }
+
+private:
+  static ::Claim StateOf(const GrowFundTaskGroup& group) {
+    const std::uint32_t state = GrowFundDataManager::Ins().FundTaskState(group);
+    return state == kTaskWaits ? ::Claim::Now : state == kTaskClaimed ? ::Claim::Taken : ::Claim::NotYet;
+  }
+  // One request for each reward that waits.
+  static void Claim(ClaimButton& button, const std::vector<const StdFundtask*>& tasks) {
+    button.wait.For<TSM_TASK_UPDATE>();
+    for (const StdFundtask* one : tasks)
+      if (GrowFundDataManager::Ins().tasks.StatusOf(std::uint32_t(one->id)) == kTaskWaits)
+        NetSubsystem::Send(TCM_TASK_REWARD{.fundID = std::uint32_t(one->fund), .fundTaskID = std::uint32_t(one->id)});
+  }
+
+  CellList<PublicRewardItem> mCommon, mExtra;
+  std::shared_ptr<ClaimButton> mCommonGet, mExtraGet;
+};
+
+void DoubleFundAwardUI::LoadResource() {
+  need("TaskWrap", mTaskList);
+  need("GetButton", mGetButton);
+  mGetButton->OnClaim = {this, &DoubleFundAwardUI::OnClickGetBut};
+}
+
+void DoubleFundAwardUI::ReloadSelfData(std::uint32_t fund, const std::vector<GrowFundTaskGroup>& growFundTaskGroups) {
+  const GrowFundDataManager& funds = GrowFundDataManager::Ins();
+  const bool same = std::exchange(mFund, fund) == fund;
+  const auto paid = std::ranges::count_if(growFundTaskGroups, [&](const GrowFundTaskGroup& group) {
+    return funds.tasks.StatusOf(std::uint32_t(group.task->id)) == kTaskClaimed;
+  });
+  const auto count = std::ssize(growFundTaskGroups);
+  UpdateLabel("ScheduleLabel", Format("{0}/{1}", paid, count));
+  UpdateActive("LockMask", !funds.IsBuyTragetFund(fund));
+  if (funds.FundSataFinish(fund))
+    mGetButton->Show(Claim::Taken);
+  else
+    mGetButton->Show(funds.HasFundTaskAward(fund) ? Claim::Now : Claim::NotYet, L("ID_OneKeyReceive"));
+  const auto show = [](DoubleGrowFundTaskItem& cell, const GrowFundTaskGroup& group) { cell.Show(group); };
+  if (same)
+    mTaskList.Show(growFundTaskGroups, show, kKeepPlace);
+  else
+    mTaskList.Show(growFundTaskGroups, show);
+}
+
+void DoubleFundAwardUI::OnClickGetBut() { mGetButton->Send<TSM_TASK_UPDATE>(TCM_REWARD_ONE_KEY{.fundID = mFund}); }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "economy/funds/GrowFundDataManager.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/offers/ClaimButton.h"
+
+// What a fund pays for each goal: something to everybody, and more to its buyers.
+class DoubleFundAwardUI : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ReloadSelfData(std::uint32_t fund, const std::vector<GrowFundTaskGroup>& growFundTaskGroups);
+
+private:
+  class DoubleGrowFundTaskItem;
+  void OnClickGetBut();
+
+  std::uint32_t mFund = 0;
+  CellList<DoubleGrowFundTaskItem> mTaskList;
+  std::shared_ptr<ClaimButton> mGetButton;
+};

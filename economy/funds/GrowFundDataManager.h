@@ -1,0 +1,42 @@
+#pragma once
+
+#include "activities/tasks/TaskLog.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_FUND.h"
+
+#include <cstdint>
+#include <vector>
+
+struct StdFundtask;
+struct StdGrowthFund;
+
+// A goal of a fund: its task, and what else only buyers get for it.
+struct GrowFundTaskGroup {
+  const StdFundtask* task = nullptr;
+  std::vector<const StdFundtask*> extra{};
+};
+
+// The funds that are sold, and how far the player has come with what they pay for.
+struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
+  std::vector<PROTO_FUND::TFundInfo> FundList;
+  TaskLog tasks;  // StdFundtask; of extra ones only those of funds that the player has
+
+  VoidFunctionCallback changed;
+  TFunctionCallback<std::uint32_t> onFundUpdate;  // this one has been bought, or has paid all
+
+  void Receive(const PROTO_FUND::TFundInfo& told);
+
+  // Those that the player may see, in their order.
+  std::vector<const StdGrowthFund*> GetStdGrowthFunds() const;
+  const PROTO_FUND::TFundInfo* GetFundInfo(std::uint32_t fund) const;  // null: the server doesn't sell it
+  // Claimable ones first, claimed ones last.
+  std::vector<GrowFundTaskGroup> GetGrowFundTaskGroups(std::uint32_t fund) const;
+  std::uint32_t FundTaskState(
+      const GrowFundTaskGroup& group) const;  // TaskStatus of all rewards that the player can have
+
+  bool IsBuyTragetFund(std::uint32_t fund) const;
+  bool IsAnyFundBuy() const;
+  bool FundSataFinish(std::uint32_t fund) const;    // it has paid all
+  bool HasFundTaskAward(std::uint32_t fund) const;  // something can be claimed
+  int ClaimsCount() const;                          // so much can, of all funds
+};

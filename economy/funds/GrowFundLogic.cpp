@@ -1,0 +1,153 @@
+#include "economy/funds/GrowFundLogic.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "economy/funds/DoubleFundAwardUI.h"
+#include "economy/funds/GrowFundDataManager.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "rules/economy/Funds.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+
+using namespace PROTO_FUND;
+
+namespace {
+
+std::string DateOf(std::uint64_t unixTime) {
+  const std::tm date = Clock::LocalDate(std::int64_t(unixTime));
+  return Format("{0}/{1:00}/{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+}
+
+}  // namespace
+
+class GrowFundLogic::FundTabItem : public Cell<std::uint32_t> {
+public:
+  explicit FundTabItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> onClickTab;
+  void OnClickItem(Ref<engine::Node>) override { onClickTab(mTData); }
+  void Show(const StdGrowthFund& row, bool chosen) {
+    mTData = std::uint32_t(row.ID);
+    UpdateLabel("Name", L(row.labelname));
+    UpdateActive("Red", GrowFundDataManager::Ins().HasFundTaskAward(mTData));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+  }
+};
+
+void GrowFundLogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mTabItemList.OnNew([this](FundTabItem& tab) { tab.onClickTab = {this, &GrowFundLogic::OnClickTab}; });
+  need("TabWrap", mTabItemList);
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &GrowFundLogic::OnClickBuy};
+  need("Purse", mPurse);
+  need("Toggle", mNotToday);
+  need("NormalAward", mNormalAward);
+  mNormalAward.OnClaim = {
+      *this, [this](std::uint32_t task) {
+        mNormalAward.wait.Send<TSM_TASK_UPDATE>(TCM_TASK_REWARD{.fundID = mClickTabFundID, .fundTaskID = task});
+      }};
+  mDoubleAward = AddSubUI<DoubleFundAwardUI>("DoubleAward");
+}
+
+void GrowFundLogic::ShowUI(const Param& param) {
+  GrowFundDataManager& funds = GrowFundDataManager::Ins();
+  Listen(funds.changed, &GrowFundLogic::ReloadDatas);
+  Listen(funds.tasks.changed, &GrowFundLogic::ReloadDatas);
+  Listen(funds.onFundUpdate, &GrowFundLogic::OnFundUpdate);
+  mClickTabFundID = 0;
+  Screen::ShowUI(param);
+  mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST);  // a new rank may have opened another one
+}
+
+void GrowFundLogic::OnClickTab(std::uint32_t fund) {
+  NetSubsystem::Send(TCM_FUND_BUYNUM{.fundID = fund});
+  OnFundUpdate(fund);
+}
+void GrowFundLogic::OnFundUpdate(std::uint32_t fund) {
+  mClickTabFundID = fund;
+  ReloadDatas();
+}
+
+void GrowFundLogic::ReloadDatas() {
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  const std::vector<const StdGrowthFund*> all = GrowFundDataManager::Ins().GetStdGrowthFunds();
+  const auto chosen =
+      std::ranges::find(all, mClickTabFundID, [](const StdGrowthFund* row) { return std::uint32_t(row->ID); });
+  const StdGrowthFund* const fund = chosen != all.end() ? *chosen : all.empty() ? nullptr : all[0];
+  mClickTabFundID = fund ? std::uint32_t(fund->ID) : 0;
+  mTabItemList.Show(
+      all, [fund](FundTabItem& tab, const StdGrowthFund* row) { tab.Show(*row, row == fund); }, kKeepPlace);
+  UpdateActive("Fund", fund != nullptr);
+  UpdateActive("NoFund", fund == nullptr);
+  if (fund) ReloadFundInfo(*fund);
+}
+
+void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
+  const TFundInfo& info = *GrowFundDataManager::Ins().GetFundInfo(mClickTabFundID);
+  const bool bought = GrowFundDataManager::Ins().IsBuyTragetFund(mClickTabFundID);
+  UpdateTexture("Picture", GamePathHelper::GetVehicleTexturePath(row.picture));
+  UpdateLabel("TitleMiddle", Format(L(row.Title), row.Profit));
+  UpdateLabel("Describe", L(row.describe));
+  UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
+  UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), Format("{0:00000000}", info.TotalNum)));
+  const bool hasPeriod = info.beginTime && info.stopTime;
+  UpdateActive("Time", hasPeriod);
+  if (hasPeriod) UpdateLabel("Time", Format(L("ID_GrowthFund_Desc3"), DateOf(info.beginTime), DateOf(info.stopTime)));
+  ReloadPrice(row);
+  ReloadTasks(row);
+}
+
+void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
+  const TFundInfo& info = *GrowFundDataManager::Ins().GetFundInfo(mClickTabFundID);
+  const bool money = row.Purchasetype == EFundBuyType_Charge;
+  const auto offer = money ? ChargeDatas::Ins().GetCardChargeItem(row.Rechargemark) : ChargeDatas::Offer();
+  const bool again = info.fundState == EFundState_Finish && row.Buythenumber >= 2;
+  const bool bought = info.fundState >= EFundState_Activate && !again;
+  UpdateActive("Purse", money && !bought);
+  UpdateActive("Addition", offer && offer.item->Diamond && !bought);
+  if (offer) UpdateLabel("Addition", Format(L("ID_GetImmediately"), offer.item->Diamond));
+  if (bought) return mBuy->ShowDone(L(info.fundState == EFundState_TimeEnd ? "ID_Shop_SellOut" : "ID_Shop_Owned"));
+  Price price{.items = Funds::PriceOf(row),
+              .tag = row.Rechargemark,
+              .blocked = info.fundState == EFundState_Close ? L(row.Conditiondescription1) : std::string()};
+  if (row.Purchasetype == EFundBuyType_Money)
+    price.question = Format(L("ID_BuyGoodsTip"), row.Purchasetypeparameter2,
+                            UICommonUtil::GetCurrencyName(row.Purchasetypeparameter1));
+  mBuy->Show(std::move(price));
+}
+
+void GrowFundLogic::ReloadTasks(const StdGrowthFund& row) {
+  const GrowFundDataManager& funds = GrowFundDataManager::Ins();
+  const std::vector<GrowFundTaskGroup> groups = funds.GetGrowFundTaskGroups(mClickTabFundID);
+  const bool twice = row.TheTemplate == Funds::kDouble;
+  UpdateActive("NormalAward", !twice);
+  UpdateActive("DoubleAward", twice);
+  if (twice) return mDoubleAward->ReloadSelfData(mClickTabFundID, groups);
+  std::vector<TaskData> tasks;
+  for (const GrowFundTaskGroup& group : groups) {
+    const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
+    const std::int64_t needed = asked ? asked->ConditionP1 : 0;
+    TaskData& task = tasks.emplace_back(funds.tasks.Fill(
+        {.id = std::uint32_t(group.task->id),
+         .name = Format(L(group.task->Taskdescription), needed),
+         .needed = needed,
+         .rewards = Funds::RewardOf(*group.task),
+         .locked = funds.IsBuyTragetFund(mClickTabFundID) ? std::string() : L("ID_Fund_not_purchased")}));
+    if (!group.task->iscount) task.needed = 0;
+  }
+  mNormalAward.Show(std::move(tasks));
+}
+
+void GrowFundLogic::OnClickBuy() { mBuy->Send<TSM_FUND_UPDATE>(TCM_FUND_BUY{.fundID = mClickTabFundID}); }

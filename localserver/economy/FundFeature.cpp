@@ -1,0 +1,171 @@
+// Funds: bought once, for play money, in-game money or items, and then they pay back (StdGrowthFund, StdFundtask).
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FUND.h"
+#include "rules/economy/Funds.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_FUND;
+
+namespace {
+
+// Buyers have all tasks of their fund, from that day on; others have those that pay everybody.
+std::vector<TaskBook::Task> TasksOf(const Player& player) {
+  const auto own = player.db.Rows<std::int32_t>("SELECT fund FROM fund WHERE role = ?", player.role);
+  std::vector<TaskBook::Task> tasks;
+  for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
+    if (Funds::IsForEverybody(row) || std::ranges::count(own, row.fund))
+      tasks.push_back({.id = std::uint32_t(row.id), .conditions = {row.task}});
+  return tasks;
+}
+constexpr TaskBook kTasks{
+    "fund", TasksOf, [](const Player&, std::uint32_t id) { return Funds::RewardOf(*GetMetaData<StdFundtask>(id)); }};
+
+std::vector<TaskBook::Task> TasksOf(const Player& player, std::uint32_t fund) {
+  std::vector<TaskBook::Task> tasks = TasksOf(player);
+  std::erase_if(tasks, [fund](const TaskBook::Task& task) {
+    return std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund) != fund;
+  });
+  return tasks;
+}
+
+const StdGrowthFund& Row(std::uint32_t id) {
+  const auto* row = GetMetaData<StdGrowthFund>(id);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+
+EFundState StateOf(const Player& player, const StdGrowthFund& fund) {
+  if (player.db.First<bool>("SELECT 1 FROM fund WHERE fund = ? AND role = ?", fund.ID, player.role)) {
+    const bool done = std::ranges::all_of(TasksOf(player, std::uint32_t(fund.ID)),
+                                          [&](const TaskBook::Task& task) { return kTasks.IsClaimed(player, task); });
+    return done ? EFundState_Finish : EFundState_Activate;
+  }
+  const bool open = player.MayUse(FunctionType::Fund) && Funds::IsOpen(fund, player.Level(), VipLevel(player));
+  return open ? EFundState_Open : EFundState_Close;
+}
+
+std::uint32_t BuyersOf(const Player& player, std::int32_t fund) {
+  return player.db.First<std::uint32_t>("SELECT COUNT(*) FROM fund WHERE fund = ?", fund).value_or(0);
+}
+
+// ---- what the player is told
+
+TFundInfo InfoOf(const Player& player, const StdGrowthFund& fund) {
+  const EFundState state = StateOf(player, fund);
+  return {.fundID = std::uint32_t(fund.ID),
+          .fundState = std::uint32_t(state),
+          .buyNum = state >= EFundState_Activate,
+          .canBuy = state == EFundState_Open,
+          .TotalNum = BuyersOf(player, fund.ID)};
+}
+TTask InfoOf(const Player& player, const TaskBook::Task& task) {
+  TTask told{.fundID = std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund)};
+  kTasks.Fill(player, task, told);
+  return told;
+}
+
+void TellFunds(const Player& player) {
+  TSM_FUND_LIST told;
+  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) told.FundList.push_back(InfoOf(player, fund));
+  player.Send(std::move(told));
+}
+void TellTasks(const Player& player) {
+  TSM_TASK_LIST told;
+  for (const TaskBook::Task& task : TasksOf(player)) told.tasklist.push_back(InfoOf(player, task));
+  player.Send(std::move(told));
+}
+void TellAll(Player& player) {
+  TellFunds(player);
+  TellTasks(player);
+}
+void TellTask(const Player& player, const TaskBook::Task& task) {
+  player.Send(TSM_TASK_UPDATE{.task = InfoOf(player, task)});
+}
+
+// ---- what they ask for
+
+void CheckOpen(const Player& player, const StdGrowthFund& fund) {
+  player.Need(FunctionType::Fund);
+  if (StateOf(player, fund) != EFundState_Open) throw Refused(eRoom_NotForSale);
+}
+
+void Begin(const Player& player, const StdGrowthFund& fund) {
+  player.db.Run("INSERT INTO fund VALUES (?, ?, ?)", fund.ID, player.role, Clock::UnixTime());
+  player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
+  for (const TaskBook::Task& task : TasksOf(player, std::uint32_t(fund.ID))) TellTask(player, task);
+}
+
+void Buy(Player& player, const TCM_FUND_BUY& wish) {
+  const StdGrowthFund& fund = Row(wish.fundID);
+  const Items price = Funds::PriceOf(fund);
+  if (price.empty()) throw Refused(eRoom_NotForSale);  // only a payment brings it
+  CheckOpen(player, fund);
+  player.Pay(price);
+  Begin(player, fund);
+}
+
+void TellClaimed(const Player& player, const StdGrowthFund& fund, const std::vector<TaskBook::Task>& tasks) {
+  for (const TaskBook::Task& task : tasks) TellTask(player, task);
+  if (StateOf(player, fund) == EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
+}
+
+void Claim(Player& player, const TCM_TASK_REWARD& wish) {
+  player.Need(FunctionType::Fund);
+  const auto task = kTasks.Find(player, wish.fundTaskID);
+  if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != wish.fundID) throw Refused(eSign_NotNow);
+  kTasks.Take(player, task->id);
+  TellClaimed(player, Row(wish.fundID), {*task});
+}
+
+void ClaimAll(Player& player, const TCM_REWARD_ONE_KEY& wish) {
+  player.Need(FunctionType::Fund);
+  std::vector<TaskBook::Task> tasks = TasksOf(player, wish.fundID);
+  std::erase_if(tasks, [&](const TaskBook::Task& task) { return kTasks.StatusOf(player, task) != kTaskWaits; });
+  if (tasks.empty()) throw Refused(eSign_NotNow);
+  Items all;
+  for (const TaskBook::Task& task : tasks) std::ranges::copy(kTasks.Claim(player, task.id), std::back_inserter(all));
+  player.Give(Summed(all));
+  TellClaimed(player, Row(wish.fundID), tasks);
+}
+
+// The fund that is sold under this tag.
+const StdGrowthFund& FundOf(const Sale& sale) {
+  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>())
+    if (fund.Purchasetype == EFundBuyType_Charge && fund.Rechargemark == std::string(sale.item.activity_tag))
+      return fund;
+  throw Refused(eRoom_NotForSale);
+}
+
+}  // namespace
+
+void FundFeature(Lobby& lobby) {
+  lobby.Tables("funds", {"CREATE TABLE fund (fund INTEGER, role INTEGER, time INTEGER, PRIMARY KEY (fund, role))",
+                         "CREATE INDEX fund_of_role ON fund (role)"});
+  lobby.Part<Charges>().Sells({.tag = "fund.*",
+                               .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },
+                               .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
+  lobby.OnEnter(TellAll);
+  lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
+    for (const std::uint32_t id : tasks) TellTask(player, *kTasks.Find(player, id));
+  });
+  lobby.On(Buy);
+  lobby.On(Claim);
+  lobby.On(ClaimAll);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST, TellFunds);
+  lobby.On([](Player& player, const TCM_TASK_LIST& wish) {
+    Row(wish.fundID);
+    TellTasks(player);
+  });
+  lobby.On([](Player& player, const TCM_FUND_BUYNUM& wish) {
+    const std::uint32_t buyers = BuyersOf(player, Row(wish.fundID).ID);
+    player.Send(TSM_TFUND_BUYNUM{.fundID = wish.fundID, .buyNumReal = buyers, .buyNumFalse = buyers});
+  });
+}

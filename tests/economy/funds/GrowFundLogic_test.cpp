@@ -1,0 +1,100 @@
+#include "economy/funds/GrowFundLogic.h"
+
+#include "economy/vip/VipDatas.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_FUND.h"
+#include "protocol/PROTO_VIP.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_FUND;
+
+struct FundScreen : testing::Test {
+  PlayerRig ui;
+
+  FundScreen() {
+    GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime());
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 640);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
+    ui.Have(1003, 3);
+    ui.Tell(PROTO_VIP::TSM_VIP_INFO{.level = 2});
+    ui.Tell(PROTO_CHARGE::TSM_CHARGE_ITEM{
+        .Items = {{.ItemID = "fund1", .PriceType = "USD", .Price = 1999, .activity_tag = "fund.rank"}},
+        .PlayMoney = PROTO_CHARGE::TPlayMoney{2301, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400)}});
+    TSM_FUND_LIST funds;
+    for (std::uint32_t id = 1; id <= 3; ++id)
+      funds.FundList.push_back({.fundID = id, .fundState = EFundState_Open, .TotalNum = 3});
+    ui.Tell(funds);
+    Tasks(false);
+  }
+  // Rank 12, with the first reward claimed.
+  void Tasks(bool bought) {
+    TSM_TASK_LIST tasks;
+    for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
+      if (row.fund == 1 && (row.UnlockReward != 1 || bought))
+        tasks.tasklist.push_back({.taskstdid = std::uint32_t(row.id),
+                                  .status = row.id == 101      ? 2u
+                                            : row.id % 50 <= 4 ? 1u
+                                                               : 0u,
+                                  .fundID = 1});
+    ui.Tell(tasks);
+  }
+  void Open(const Param& source = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<GrowFundLogic>(nullptr, source);
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(FundScreen, EachIsBoughtInItsWay) {
+  ui.Pictures("funds", [&] { Open(1); });
+  Open(1);
+  EXPECT_TRUE(ui.Shown("Toggle"));
+  Open();
+  EXPECT_FALSE(ui.Shown("Toggle"));
+  EXPECT_EQ(ui.Text("TitleMiddle"), "1,100 gold over eleven ranks");
+  EXPECT_TRUE(ui.Shown("ExtraLock"));
+  ui.sent.clear();
+  ui.Click("CommonGetButton");
+  EXPECT_EQ(ui.Sent<TCM_TASK_REWARD>()->fundTaskID, 102u) << "claimable ones come first";
+  ui.Click("FundTab#2");
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Sent<TCM_FUND_BUYNUM>()->fundID, 2u);
+  ui.Click("BuyButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  EXPECT_EQ(ui.Sent<TCM_FUND_BUY>()->fundID, 2u);
+  ui.Step(0.5);
+  ui.Click("FundTab#3");
+  ui.Step(0.5);
+  ui.sent.clear();
+  ui.Click("BuyButton");  // two of five are missing
+  EXPECT_FALSE(ui.Sent<TCM_FUND_BUY>());
+  Open();
+  ui.Click("BuyButton");
+  EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "fund1");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(FundScreen, ABoughtOnePaysBack) {
+  Tasks(true);
+  ui.Tell(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
+  ui.Pictures("fund bought", [&] { Open(); });
+  Open();
+  EXPECT_EQ(ui.Text("BuyButton"), "You have it");
+  EXPECT_FALSE(ui.Shown("ExtraLock"));
+  ui.sent.clear();
+  ui.Click("ExtraGetButton");
+  EXPECT_GT(ui.Sent<TCM_TASK_REWARD>()->fundTaskID, 150u);
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<TCM_REWARD_ONE_KEY>()->fundID, 1u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

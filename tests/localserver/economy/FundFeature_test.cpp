@@ -1,0 +1,112 @@
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_FUND.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace funds_test {
+
+using namespace localserver;
+using namespace PROTO_FUND;
+using namespace PROTO_CHARGE;
+
+constexpr std::uint32_t kGold = 2001, kSilver = 2002, kOptics = 1003;
+constexpr std::uint32_t kRankFund = 1, kBattleFund = 2, kSupplyFund = 3;
+
+class FundsTest : public testing::Test {
+protected:
+  Player Her() { return world.lobby.Online().at(0); }
+  void Do(const std::function<void(Player&)>& work) {
+    world.lobby.Do("test", [&] {
+      Player she = Her();
+      work(she);
+    });
+    ann.Settle();
+  }
+  std::uint32_t StateOf(std::uint32_t fund) {
+    ann.Forget();
+    ann.Send(42, CM_FUND_LIST);
+    for (const TFundInfo& one : ann.Await<TSM_FUND_LIST>().FundList)
+      if (one.fundID == fund) return one.fundState;
+    return 0;
+  }
+  template <class T> std::uint32_t Refusal(T wish) {
+    ann.Forget();
+    ann.Send(wish);
+    return ann.Await<TSM_FUND_ERROR>().error;
+  }
+  void PayFund() {
+    ann.Send(TCM_CREATE_ORDER{.ItemID = "fund1"});
+    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
+    ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
+    ann.Settle();
+  }
+
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+};
+
+TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
+  EXPECT_EQ(StateOf(kRankFund), std::uint32_t(EFundState_Close));
+  Do([](Player& she) { she.SetLevel(9); });
+  EXPECT_EQ(StateOf(kRankFund), std::uint32_t(EFundState_Open));
+  const std::int64_t silver = Her().Has(kSilver), gold = Her().Has(kGold);
+  ann.Send(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 101});
+  ann.Settle();
+  EXPECT_EQ(Her().Has(kSilver), silver + 10000);
+  EXPECT_EQ(Refusal(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 101}), eSign_NotNow) << "once";
+  EXPECT_EQ(Refusal(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 151}), eSign_NotNow) << "for buyers";
+  EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kRankFund}), eRoom_NotForSale) << "it costs play money";
+
+  ann.Forget();
+  PayFund();
+  const TFundInfo now = *ann.Await<TSM_FUND_UPDATE>().FundList;
+  EXPECT_EQ(now.fundState, std::uint32_t(EFundState_Activate));
+  EXPECT_EQ(now.TotalNum, 1u);
+  ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
+  ann.Settle();
+  EXPECT_EQ(Her().Has(kGold), gold + 300) << "for the three ranks that she has";
+  EXPECT_EQ(Her().Has(kSilver), silver + 30000);
+  EXPECT_EQ(Refusal(TCM_REWARD_ONE_KEY{.fundID = kRankFund}), eSign_NotNow);
+  ann.Send(TCM_CREATE_ORDER{.ItemID = "fund1"});
+  EXPECT_EQ(ann.Await<TSM_CHARGE_ERROR>().error, eRoom_NotForSale) << "it is sold once";
+
+  Do([](Player& she) { she.SetLevel(30); });
+  ann.Forget();
+  ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
+  EXPECT_EQ(ann.Await<TSM_FUND_UPDATE>().FundList->fundState, std::uint32_t(EFundState_Finish));
+}
+
+TEST_F(FundsTest, OthersCostGoldOrMaterialsAndCountFromThenOn) {
+  const auto fight = [this](int battles) {
+    Do([battles](Player& she) {
+      Did(she, {PROTO_TASKCOND::ETaskCondType_FightCount, PROTO_TASKCOND::ETaskCondType_Win}, battles);
+    });
+  };
+  Do([](Player& she) {
+    she.SetLevel(9);
+    she.Give({{kGold, 1000}, {kOptics, 5}});
+  });
+  fight(50);
+  EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kBattleFund}), eRoom_NotForSale) << "for VIP 2";
+  Do([](Player& she) { GainVip(she, 1000); });
+  const std::int64_t gold = Her().Has(kGold), silver = Her().Has(kSilver);
+  ann.Send(TCM_FUND_BUY{.fundID = kBattleFund});
+  ann.Send(TCM_FUND_BUY{.fundID = kSupplyFund});
+  ann.Settle();
+  EXPECT_EQ(Her().Has(kGold), gold - 500);
+  EXPECT_EQ(Her().Has(kOptics), 0);
+  EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kSupplyFund}), eRoom_NotForSale);
+  EXPECT_EQ(Refusal(TCM_REWARD_ONE_KEY{.fundID = kBattleFund}), eSign_NotNow);
+  fight(24);
+  ann.Send(TCM_REWARD_ONE_KEY{.fundID = kBattleFund});
+  ann.Send(TCM_REWARD_ONE_KEY{.fundID = kSupplyFund});
+  ann.Settle();
+  EXPECT_EQ(Her().Has(kGold), gold - 500 + 140);
+  EXPECT_EQ(Her().Has(kSilver), silver + 150000);
+  EXPECT_EQ(StateOf(kSupplyFund), std::uint32_t(EFundState_Finish));
+}
+
+}  // namespace funds_test
