@@ -4,6 +4,7 @@
 ShopTab CommandRoomShopTab() {
   return {.shop = kCommandRoomLotteryID,
           .panel = ShopTab::Of<CommandRoomLotteryUI>(),
+          .draw = "41",
           .help = "ID_Help_Explain33",
           .currencies = {PROTO_ITEMPACK::CurrencyType_Gold}};
 }

@@ -34,7 +34,7 @@ void MemberSchoolMainUILogic::LoadResource() {
   need("BuyCost", mCost);
   mCost->OnPay = {this, &MemberSchoolMainUILogic::OnClickBuyButton};
   need("ViewTeamButton").click(this, &MemberSchoolMainUILogic::OnViewMember);
-  LoadProbabilityPrompt(L("ID_Help_Explain24"), "ID_ProbabilityPrompt");
+  need("ProbabilityPromptBtn", mOdds);
   for (const auto& [button, id] : kDraws) {
     need(button).click({*this, [this, id](const Ref<engine::Node>&) {
                           SoundReplace::PlayUISound("切换载具类型");
@@ -65,6 +65,7 @@ void MemberSchoolMainUILogic::ReloadDatas() { SelectTypeBtn(CurSelectModeid); }
 
 void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
   CurSelectModeid = id;
+  mOdds->Show(std::to_string(id), L("ID_Help_Explain24"));
   for (const auto& [button, its] : kDraws) {
     const auto* offer = ShopLotteries::Ins().GetShopLottery(kMemberSchool, its);
     UpdateEnabled(Find<engine::Button>(button), its != id);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "economy/shop/ShopLotteries.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -37,6 +38,7 @@ private:
   bool mFree = false;            // when it was last looked at
   std::int64_t mShownTime = -1;  // s until the next free draw
   std::shared_ptr<CostView> mCost;
+  std::shared_ptr<OddsButton> mOdds;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   Ref<MeberSchoolShopViewUILogic> mSchoolVeiwUI;
   Ref<MemberSchoolRewardUILogic> mSchoolRewardUI;

@@ -62,6 +62,7 @@ private:
 void ShopMainUILogic::LoadResource() {
   ClosesWith("CloseButton", &ShopMainUILogic::OnClickCloseButton);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("ProbabilityPromptBtn", mOdds);
   need("TabGrid", mShopTabItems);
   mShopTabItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickTab}; });
   need("PlaceGrid", mPlaceItems);
@@ -152,8 +153,7 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
   ReloadDatas();
   mPlayerCurrencyUI->ReloadDatas(tab.currencies);
   UpdateLabel("ShopTip", TipOf(tab.shop));
-  LoadProbabilityPrompt(tab.help.empty() ? "" : L(tab.help), "ID_ProbabilityPrompt");
-  UpdateActive("ProbabilityPromptBtn", !tab.help.empty());
+  ShowOdds(std::string(tab.draw), tab.help);
   PopAllUI();
   PushUIBase(PanelOf(tab), tab.row->Subtypes ? tab.row->Subtypes : std::int32_t(tab.shop));
 }
@@ -176,6 +176,10 @@ void ShopMainUILogic::OpenPreviewUI(int preview) {
     mPreview = panel;
   }
   PushUIBase(mPreview, preview);
+}
+
+void ShopMainUILogic::ShowOdds(std::string draw, std::string_view help) {
+  mOdds->Show(std::move(draw), help.empty() ? "" : L(help));
 }
 
 void ShopMainUILogic::OnClickCloseButton() {

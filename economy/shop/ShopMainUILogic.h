@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "economy/shop/ShopGoods.h"
 #include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
@@ -19,6 +20,7 @@ public:
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
   void OpenPreviewUI(int preview);  // what a draw can bring, over its panel: a row of StdPreview
+  void ShowOdds(std::string draw, std::string_view help = {});  // behind the button above; see ShopTab
 
 private:
   class ShopTabItem;
@@ -39,4 +41,5 @@ private:
   Ref<UIBase> mPreview;
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  std::shared_ptr<OddsButton> mOdds;
 };

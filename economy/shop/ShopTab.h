@@ -19,7 +19,7 @@ struct StdShopRank;
 //
 //   // garage/paint/draw/PaintShopTab.cpp
 //   ShopTab PaintShopTab() {
-//     return {.shop = 2008, .panel = ShopTab::Of<PaintingLotteryUILogic>(), .help = "ID_Help_Explain40"};
+//     return {.shop = 2008, .panel = ShopTab::Of<PaintingLotteryUILogic>(), .draw = "31", .help = "ID_Help_Explain40"};
 //   }
 //
 // The panel's layout is called like its class; it is made when it is first shown, with the subtype of the tab's row, or
@@ -36,7 +36,8 @@ struct ShopTab {
 
   std::uint32_t shop = 0;
   Panel panel;
-  std::string_view help{};   // text id: explains the odds
+  std::string_view draw{};   // whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
+  std::string_view help{};   // text id: what else there is to know of it
   bool (*busy)() = nullptr;  // nobody leaves while it is true
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below

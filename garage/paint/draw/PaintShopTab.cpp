@@ -4,6 +4,7 @@
 ShopTab PaintShopTab() {
   return {.shop = kPaintingLottery,
           .panel = ShopTab::Of<PaintingLotteryUILogic>(),
+          .draw = "31",
           .help = "ID_Help_Explain40",
           .busy = [] { return PaintingLotteryManager::Ins().IsTurntableing; },
           .currencies = {PROTO_ITEMPACK::CurrencyType_Paint, PROTO_ITEMPACK::CurrencyType_Silver,

@@ -112,10 +112,10 @@ void LegionDonateSubUI::ReloadDatas() {
     mDonateItems[i]->SetActive(offered);
     if (offered) mDonateItems[i]->ReloadDatas(guild.CacheDonateData[i]);
   }
-  std::vector<GuildGiftLog::Gift> gifts;
+  std::vector<WinLog::Win> gifts;
   for (const TlogDonate& one : guild.CacheLogDonate) gifts.push_back({one.RoleID, one.ItemID, one.Count});
   UpdateActive("NoGifts", gifts.empty());
-  mLog.ShowGifts(std::move(gifts), "ID_Legion_Donate_Gave");
+  mLog.ShowWins(std::move(gifts), "ID_Legion_Donate_Gave");
 }
 
 void LegionDonateSubUI::OnReceiveLegionDonateCount(const TDonateCount& count) {

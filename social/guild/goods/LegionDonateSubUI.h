@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/guild/goods/GuildGiftLog.h"
 #include "social/guild/screens/GuildScreen.h"
+#include "social/people/WinLog.h"
 
 #include <array>
 #include <memory>
@@ -20,5 +20,5 @@ private:
   void OnReceiveLegionDonateCount(const PROTO_ARMY_FRAME::TDonateCount& count);
 
   std::array<std::shared_ptr<LegionDonateItem>, 2> mDonateItems;
-  GuildGiftLog mLog;
+  WinLog mLog;
 };

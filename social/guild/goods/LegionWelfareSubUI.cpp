@@ -100,12 +100,12 @@ void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
 
 // Without the prizes that the pointer hasn't reached yet: they stand at the log's end.
 void LegionWelfareSubUI::ShowLog() {
-  std::vector<GuildGiftLog::Gift> gifts;
+  std::vector<WinLog::Win> gifts;
   for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare)
     gifts.push_back({one.RoleID, one.ItemID, one.Count});
   gifts.resize(gifts.size() - std::min(gifts.size(), mTwelfare.size() - mReached));
   UpdateActive("NoPrizes", gifts.empty());
-  mLog.ShowGifts(std::move(gifts), "ID_Legion_Welfare_Get");
+  mLog.ShowWins(std::move(gifts), "ID_Legion_Welfare_Get");
 }
 
 // ---- a spin

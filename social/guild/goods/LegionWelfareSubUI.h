@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/guild/goods/GuildGiftLog.h"
 #include "social/guild/screens/GuildScreen.h"
+#include "social/people/WinLog.h"
 #include "ui/AnswerWait.h"
 #include "ui/motion/TurntableAnimation.h"
 
@@ -40,5 +40,5 @@ private:
   bool mAsked = false;  // the pointer turns, and no prizes have come yet
   int mSpins = 0;
   Ref<TurntableAnimation> mTurntableAnimation;
-  GuildGiftLog mLog;
+  WinLog mLog;
 };

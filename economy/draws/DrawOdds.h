@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SHOP.h"
+#include "ui/LooseCell.h"
+
+#include <string>
+
+// "Odds": lists what a draw brings and how often, as the server reckons it. Any button, such as the
+// "ProbabilityPromptBtn" of a page:
+//
+//   std::shared_ptr<OddsButton> mOdds;                  need("ProbabilityPromptBtn", mOdds);
+//   mOdds->Show("treasure");                            // as data/server/draws.tsv names it; a shop's offer by its id
+//   mOdds->Show("31", L("ID_Help_Explain40"));          // with the rules above the list
+//   mOdds->Show("");                                    // hidden
+class OddsButton : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(std::string draw, std::string rules = {});
+
+private:
+  std::string mDraw, mRules;
+};
+
+// The record of the screen that lists them.
+struct DrawOddsParam {
+  std::string draw, rules;
+};
+
+struct DrawOddsEvents : RunDatas<DrawOddsEvents> {
+  Callback<void(const PROTO_SHOP::TSM_DRAW_ODDS&)> OnOdds;
+};

@@ -1,0 +1,91 @@
+#include "economy/draws/DrawOddsUILogic.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <algorithm>
+
+using namespace PROTO_SHOP;
+
+void OddsButton::LoadUI() {
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                     UISubsystem::PushUIPlugin<DrawOddsUILogic>({}, DrawOddsParam{mDraw, mRules});
+                                   }});
+}
+void OddsButton::Show(std::string draw, std::string rules) {
+  UpdateActive(RootObj, !draw.empty());
+  mDraw = std::move(draw);
+  mRules = std::move(rules);
+}
+
+namespace {
+
+// 0.5 % and 12 %, but also 0.04 %: two digits that count.
+std::string PercentOf(std::uint32_t millionths) {
+  const double percent = millionths / 1e4;
+  return Format(percent >= 9.95 ? "{0:0.#} %" : percent >= 0.095 ? "{0:0.##} %" : "{0:0.####} %", percent);
+}
+
+// Each once, whatever part of the draw it comes from; the rarest first, and what is certain last.
+std::vector<TDrawOdds> Listed(const std::vector<TDrawOdds>& odds) {
+  std::vector<TDrawOdds> list;
+  for (const TDrawOdds& one : odds) {
+    const auto same = std::ranges::find_if(list, [&one](const TDrawOdds& other) {
+      return other.item == one.item && other.count == one.count && other.always == one.always &&
+             other.latest == one.latest;
+    });
+    if (same == list.end()) {
+      list.push_back(one);
+    } else {
+      same->share += one.share;
+      same->average += one.average;
+    }
+  }
+  std::ranges::stable_sort(list, {}, [](const TDrawOdds& one) { return std::pair(one.always, one.share); });
+  return list;
+}
+
+}  // namespace
+
+class DrawOddsUILogic::OddsRow : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override { need("Item", mItem); }
+  void Show(const TDrawOdds& one) {
+    const auto* item = GetMetaData<StdItem>(one.item);
+    mItem->Init(item ? ItemData::CreatItemData(one.item, one.count) : nullptr);
+    UpdateLabel("Name", item ? L(item->item_name) : L("ID_DrawOdds_Nothing"));
+    UpdateLabel("Share", one.always && one.share >= 999'999 ? L("ID_DrawOdds_Always") : PercentOf(one.share));
+    UpdateLabel("Sure", one.latest ? Format(L("ID_DrawOdds_Within"), PercentOf(one.average), one.latest) : "");
+  }
+
+private:
+  std::shared_ptr<PublicItemUI> mItem;
+};
+
+void DrawOddsUILogic::LoadResource() {
+  ClosesWith("CloseButton", "BGSpriteButton");
+  need("OddsList", mRows);
+}
+
+void DrawOddsUILogic::ShowUI(const Param& param) {
+  mRows.Clear();
+  Dialog<DrawOddsParam>::ShowUI(param);
+  Listen(DrawOddsEvents::Ins().OnOdds, &DrawOddsUILogic::OnOdds);
+  if (mData) NetSubsystem::Send(TCM_DRAW_ODDS{.draw = mData->draw});
+}
+
+void DrawOddsUILogic::ReloadDatas() {
+  if (!mData) return;
+  UpdateActive("Rules", !mData->rules.empty());
+  UpdateLabel("Rules", mData->rules);
+}
+
+void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& told) {
+  if (mData && told.draw == mData->draw) mRows.Show(Listed(told.list), &OddsRow::Show);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "economy/draws/DrawOdds.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+// What a draw brings, and how often. OddsButton opens it.
+class DrawOddsUILogic : public Dialog<DrawOddsParam> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class OddsRow;
+  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told);
+  CellList<OddsRow> mRows;
+};

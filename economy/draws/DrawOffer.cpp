@@ -1,0 +1,68 @@
+#include "economy/draws/DrawOffer.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void DrawOffer::LoadUI() {
+  need("Button", mButton);
+  need("NextFree", mNextFree);
+  mButton->OnPay = {this, &DrawOffer::Pay};
+  mNextFree->OnEnd = {this, &DrawOffer::OnFree};
+}
+
+void DrawOffer::Show(DrawTerms terms) {
+  mButton->Show({.items = std::move(terms.price),
+                 .before = terms.before,
+                 .caption = std::move(terms.caption),
+                 .blocked = std::move(terms.blocked)});
+  Text("Note", std::move(terms.note));
+  mNextFree->Until(terms.nextFree, "ID_TipsFree");
+}
+
+bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption) {
+  const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, id);
+  const auto* row = GetMetaData<StdShopLotteryDrop>(id);
+  UpdateActive(RootObj, offer && row);
+  if (!offer || !row) return false;
+  mShop = shop, mOffer = id, mCaption = std::move(caption);
+  const bool free = ShopLotteries::IsFree(*offer);
+  const ItemCount ticket{std::int64_t(offer->cost_item_id), std::int64_t(offer->cost_item_count)};
+  const bool byTicket = ticket.id && (!offer->price || ItemManager::HowMany(offer->cost_item_id) >= ticket.count);
+  DrawTerms terms{.caption =
+                      mCaption.empty() ? Format(L("ID_PaintLottery_Count"), std::max(1, row->lotteryType)) : mCaption};
+  if (free) {
+    terms.caption = L("ID_Shop_Free");
+  } else if (byTicket) {
+    terms.price = {ticket};
+  } else {
+    terms.price = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
+    if (offer->discount && offer->discount < std::uint32_t(kWholeShare)) terms.before = row->price;
+  }
+  if (!free && offer->max_free_count) terms.nextFree = offer->recovry_time;
+  terms.note = offer->vip_count ? Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count)
+                                : Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
+  if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
+  Show(std::move(terms));
+  return true;
+}
+
+void DrawOffer::OnFree() {
+  if (mOffer) ShowOffer(mShop, mOffer, mCaption);
+}
+
+void DrawOffer::Pay() {
+  if (OnDraw)
+    OnDraw();
+  else
+    DrawInShop();
+}
+
+void DrawOffer::DrawInShop() {
+  if (!Waits() && ShopLotteries::SendToServerShopLotteryRequest(mShop, mOffer))
+    mButton->wait.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
+}

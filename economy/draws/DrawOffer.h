@@ -1,0 +1,54 @@
+#pragma once
+
+#include "economy/shop/ShopLotteries.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <cstdint>
+#include <string>
+
+// What a draw costs now.
+struct DrawTerms {
+  std::string caption{};  // "10 draws"
+  Items price{};          // nothing: it is free
+  std::int64_t before = 0;
+  std::int64_t nextFree = 0;  // Unix time
+  std::string note{};         // "87 left today"
+  std::string blocked{};      // why nobody can draw now
+};
+
+// The button of a draw: nothing, tickets or money pay for it, in this order. A `DrawOffer` in the layout.
+//
+//   std::shared_ptr<DrawOffer> mOne;                      need("OneDraw", mOne);
+//   mOne->ShowOffer(2001, 1);                             // a shop's offer: the button also draws
+//
+//   mOne->OnDraw = {this, &MineUILogic::Draw};            // of an event: the player has agreed, and can pay
+//   mOne->Show({.caption = L("ID_DrawOne"), .price = {{2001, 20}}});
+//   mOne->Send<TSM_MINE>(TCM_MINE{.count = 1});
+class DrawOffer : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+
+  void Show(DrawTerms terms);
+  // False, and hidden, while the shop doesn't have it. Without a caption the number of draws.
+  bool ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption = {});
+  void DrawInShop();  // asks for the shown offer; for who has asked the player something first
+  void SetQuiet() { mButton->SetQuiet(); }
+
+  VoidFunctionCallback OnDraw;
+  std::uint32_t Offer() const { return mOffer; }  // the row of StdShopLotteryDrop
+
+  template <class Answer, class... Others, class Request> bool Send(Request request) {
+    return mButton->Send<Answer, Others...>(std::move(request));
+  }
+  bool Waits() const { return mButton->wait.Waits(); }
+
+private:
+  void Pay();
+  void OnFree();
+  std::shared_ptr<PriceButton> mButton;
+  std::shared_ptr<Countdown> mNextFree;
+  std::uint32_t mShop = 0, mOffer = 0;
+  std::string mCaption;
+};

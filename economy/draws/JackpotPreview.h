@@ -1,0 +1,26 @@
+#pragma once
+
+#include "widgets/items/PublicItemScrollViewControl.h"
+
+#include <string>
+#include <vector>
+
+// What a draw can bring, outside of the shop:
+//
+//   UIHelper::ShowJackpotPreview(JackpotPreviewUI::JackpotPreviewParam{.JackpotPreviewList = {{"", items}}});
+namespace JackpotPreviewUI {
+
+enum class PreviewType {
+  E_Normal,  // the first list, without its title
+  E_Group    // each list below its title
+};
+struct PreviewData {
+  std::string TypeTitle{};  // a text, or its id
+  std::vector<PublicItemData> TypeItemList{};
+};
+struct JackpotPreviewParam {
+  PreviewType JackpotType = PreviewType::E_Normal;
+  std::vector<PreviewData> JackpotPreviewList{};
+};
+
+}  // namespace JackpotPreviewUI

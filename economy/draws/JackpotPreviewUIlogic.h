@@ -1,0 +1,48 @@
+#pragma once
+
+#include "economy/draws/JackpotPreview.h"
+#include "ui/LooseCell.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/lists/CellList.h"
+
+// UIHelper::ShowJackpotPreview opens it.
+class JackpotPreviewUIlogic : public Dialog<JackpotPreviewUI::JackpotPreviewParam> {
+public:
+  void LoadResource() override {
+    ClosesWith("CloseButton", "BGSpriteButton");
+    need("ScrollView", mItems);
+    need("PreviewTable", mGroups);
+  }
+  void ReloadDatas() override {
+    if (!mData) return UISubsystem::CloseUI(this);
+    const bool grouped = mData->JackpotType == JackpotPreviewUI::PreviewType::E_Group;
+    const auto& lists = mData->JackpotPreviewList;
+    UpdateActive("ScrollView", !grouped);
+    UpdateActive("GroupScrollView", grouped);
+    if (grouped)
+      mGroups.Show(lists, &PreviewItem::Show);
+    else
+      mItems.Show(lists.empty() ? std::vector<PublicItemData>() : lists.front().TypeItemList, &ShowItem);
+  }
+
+private:
+  static void ShowItem(PublicItemUI& cell, const PublicItemData& item) {
+    cell.Init(ItemData::CreatItemData(item.ID, item.Count), item.MaxCount, item.CountColor);
+  }
+  class PreviewItem : public LooseCell<> {
+  public:
+    using LooseCell<>::LooseCell;
+    void LoadUI() override { need("ItemGrid", mItems); }
+    void Show(const JackpotPreviewUI::PreviewData& group) {
+      Shown("HeadLabel", !group.TypeTitle.empty());
+      Text("HeadLabel", L(group.TypeTitle));
+      mItems.Show(group.TypeItemList, &ShowItem);
+    }
+
+  private:
+    CellList<PublicItemUI> mItems;
+  };
+
+  CellList<PublicItemUI> mItems;
+  CellList<PreviewItem> mGroups;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+
+// A line of a record: when something happened, and what. Every other one has a ground. It is a `RecordLogItem` in the
+// layout:
+//
+//   CellList<RecordLogItem> mRecords;                    need("Records", mRecords);
+//   mRecords.Show(records, [](RecordLogItem& cell, const Record& one, int index) {
+//     cell.ReloadData(TextOf(one.time), one.text, index);
+//   });
+class RecordLogItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void RestItemData() { ReloadData("", "", 0); }
+  void ReloadData(std::string time, std::string log, int index) {
+    Shown("TimeLabel", !time.empty());
+    Shown("DynamicLabel", !log.empty());
+    Shown("bgSprite", index % 2 == 1);
+    Text("TimeLabel", std::move(time));
+    Text("DynamicLabel", std::move(log));
+  }
+};

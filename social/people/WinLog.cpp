@@ -1,0 +1,38 @@
+#include "social/people/WinLog.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "social/people/OtherRoles.h"
+#include "social/people/RecordLogItem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Items.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+class WinLogItem : public RecordLogItem {
+public:
+  using RecordLogItem::RecordLogItem;
+  void Show(const WinLog::Win& win, std::string_view verb, int index) {
+    const auto who = OtherRoles::Ins().Follow(win.role);
+    Picture("FlagSprite",
+            GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who->about.country), 1)));
+    Shown("FlagSprite", who->IsGetRoleInfo);
+    ReloadData("",
+               Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb),
+                      UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count)),
+               index);
+  }
+};
+
+void WinLog::Take(const Ref<engine::Node>& list) {
+  CellList<WinLogItem>::Take(list);
+  OtherRoles::Ins().changed += {this, &WinLog::OnPerson};
+}
+
+void WinLog::ShowWins(std::vector<Win> wins, std::string_view verb) {
+  const int last = std::max(0, int(wins.size()) - 1);
+  Show(std::move(wins),
+       [verb = std::string(verb)](WinLogItem& cell, const Win& win, int index) { cell.Show(win, verb, index); },
+       {.startIndex = last});
+}

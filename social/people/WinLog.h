@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/lists/CellList.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class WinLogItem;
+
+// Who has won something, or given it, a line each; the latest stands at the end, and in view. A `WinLog` in the layout:
+//
+//   WinLog mLog;                                        need("WinLog", mLog);
+//   mLog.ShowWins(std::move(wins));
+class WinLog : public CellList<WinLogItem> {
+public:
+  struct Win {
+    std::string role;
+    std::uint32_t item = 0, count = 0;
+  };
+  void Take(const Ref<engine::Node>& list);
+  void ShowWins(std::vector<Win> wins, std::string_view verb = "ID_Legion_Welfare_Get");  // "won": a text id
+
+private:
+  void OnPerson(const std::string&) { Refresh(); }
+};
