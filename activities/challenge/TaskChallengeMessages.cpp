@@ -3,6 +3,7 @@
 #include "activities/challenge/TaskChallenges.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -12,14 +13,21 @@ using PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO, PROTO_PEAK_CHALLENGE::TSM_TASK_CU
 
 namespace {
 
+void TakeCounts(const auto& told) {
+  TaskChallenges& all = TaskChallenges::Ins();
+  all.paid = told.refresh_count, all.free = told.free_count, all.left = told.total_count;
+  all.changed();
+}
 void OnReceiveTaskChallengeList(const TSM_TASKCHALLENGE_LIST& list) {
   auto& tasks = TaskChallenges::Ins().tasks;
   tasks.assign(list.task.begin(), list.task.end());
   std::ranges::sort(tasks, {}, &stTask::idx);
+  TakeCounts(list);
 }
 void OnReceiveTaskChallengeUpdate(const TSM_TASKCHALLENGE_UPDATE& update) {
   for (stTask& task : TaskChallenges::Ins().tasks)
     if (task.idx == update.task->idx) task = *update.task;
+  TaskChallenges::Ins().changed();
 }
 
 void ReceiveChallengeInfo(const TSM_ACTIVITY_INFO& info) { ChallengeActivityManger::Ins().Take(info); }
@@ -39,6 +47,9 @@ constexpr auto kPeak = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
 constexpr StageMessage kMessages[] = {
     {kDaily, SM_TASKCHALLENGE_LIST, Told<OnReceiveTaskChallengeList>},
     {kDaily, SM_TASKCHALLENGE_UPDATE, Told<OnReceiveTaskChallengeUpdate>},
+    {kDaily, SM_TASKCHALLENGE_UPDATE_COUNT, [](const TSM_TASKCHALLENGE_UPDATE_COUNT& told) { TakeCounts(told); }},
+    {kDaily, SM_TASKCHALLENGE_ERROR,
+     [](const TSM_TASKCHALLENGE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
     {kPeak, PROTO_PEAK_CHALLENGE::SM_ACTIVITY_INFO, Told<ReceiveChallengeInfo>},
     {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_CURRENT_TASK, Told<ReceiveCurrentTask>},
     {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_PROGRESS, Told<ReceiveTaskProgress>},

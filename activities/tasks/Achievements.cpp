@@ -4,6 +4,7 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,6 +45,28 @@ std::vector<const StdTaskAch*> Achievements::Finished() const {
       finished.push_back(row);
     }
   return finished;
+}
+
+std::vector<const StdTaskAch*> Achievements::Following(const StdTaskAch& row) const {
+  std::vector<const StdTaskAch*> rows, chain;
+  for (const StdTaskAch& one : GetMetaDataMap<StdTaskAch>()) rows.push_back(&one);
+  std::ranges::sort(rows, {}, &StdTaskAch::protoID);
+  int last = row.protoID;
+  for (const StdTaskAch* one : rows)
+    if (one->needTask == last) {
+      chain.push_back(one);
+      last = one->protoID;
+    }
+  return chain;
+}
+
+TaskData Achievements::Describe(const StdTaskAch& row) const {
+  return {.id = std::uint32_t(row.protoID),
+          .name = L(row.taskName),
+          .status = StateOf(row),
+          .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(row.complete_id1)), row.complete_data1),
+          .needed = row.complete_data1,
+          .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds)};
 }
 
 bool Achievements::IsHaveTaskAchReward() const {

@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "rules/activities/TaskStatus.h"
+#include "widgets/tasks/TaskData.h"
 
 #include <cstdint>
 #include <map>
@@ -21,5 +22,7 @@ struct Achievements : LoginDatas<Achievements> {
 
   std::vector<const StdTaskAch*> Open() const;      // of each chain the next one
   std::vector<const StdTaskAch*> Finished() const;  // of each chain the latest one, in the order of their rewards
-  bool IsHaveTaskAchReward() const;                 // for red dots
+  std::vector<const StdTaskAch*> Following(const StdTaskAch& row) const;  // the rest of its chain
+  bool IsHaveTaskAchReward() const;                                       // for red dots
+  TaskData Describe(const StdTaskAch& row) const;                         // for a list
 };

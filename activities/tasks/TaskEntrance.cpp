@@ -1,3 +1,4 @@
+#include "activities/challenge/TaskChallenges.h"
 #include "activities/tasks/Achievements.h"
 #include "activities/tasks/DailyTasks.h"
 #include "activities/tasks/MainLineTasks.h"
@@ -27,5 +28,5 @@ void TaskEntrance(MainEntrances& main) {
             .text = "ID_TaskChallenge_Title",
             .function = FunctionType::TaskChallenge,
             .open = Opens<TaskChallengeUILogic>(),
-            .page = 21});
+            .red = [] { return int(TaskChallenges::Ins().Waits()); }});
 }

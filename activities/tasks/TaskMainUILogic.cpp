@@ -12,6 +12,7 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -55,6 +56,11 @@ void TaskMainUILogic::LoadResource() {
                       else
                         DepotStageEvent::SendToServerTaskAchGetReward(task);
                     }};
+  mTasks.OnMore = {*this, [this](std::uint32_t achievement) {
+                     mFollowUp->Choose(achievement);
+                     PushUIBase(mFollowUp);
+                   }};
+  mFollowUp = AddSubUI<TaskFollowUpUILogic>("FollowUpTaskSub");
   need("LineTaskObj", mLineTask);
   mLineTask->OnClaim = [](std::uint32_t task) { MainLineTasks::OnMainLineTaskGetAward(std::int32_t(task)); };
   mProgress = AddSubUI<TaskProgressUILogic>("TaskProgressParent");
@@ -71,6 +77,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   mCurTab = wish && *wish >= 1 && *wish <= 2                                      ? ETaskType(*wish)
             : !wish && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
                                                                                   : ETaskType::Daily;
+  mLineTaskID = 0;
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
@@ -89,9 +96,10 @@ void TaskMainUILogic::ReloadDatas() {
   const bool daily = mCurTab == ETaskType::Daily;
   UpdateActive("TaskTipLabel", daily);
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
-  if (!daily) PopAllUI();
+  if (!daily && mProgress->IsVisible()) PopAllUI();
   const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;
   const auto* row = line ? GetMetaData<StdTaskMain>(line->id) : nullptr;
+  if (daily) ShowLineStep(line);
   UpdateActive("LineTaskObj", row != nullptr);
   if (row)
     mLineTask->ReloadDatas(
@@ -104,6 +112,14 @@ void TaskMainUILogic::ReloadDatas() {
     ShowDaily();
   else
     ShowAchievements(mCurTab == ETaskType::Ach ? Achievements::Ins().Open() : Achievements::Ins().Finished());
+}
+
+// What the last step of the main line has brought flies to the currencies; after the last one the row goes.
+void TaskMainUILogic::ShowLineStep(const TaskLog::Entry* line) {
+  const std::uint32_t now = line ? line->id : 0, before = std::exchange(mLineTaskID, now);
+  if (!before || before == now) return;
+  mLineTask->FlyRewards(nullptr);
+  if (!now) UIHelper::ShowToast({L("ID_TaskMainOver")});
 }
 
 void TaskMainUILogic::ShowDaily() {
@@ -122,14 +138,10 @@ void TaskMainUILogic::ShowDaily() {
 void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& rows) {
   const Achievements& all = Achievements::Ins();
   std::vector<TaskData> tasks;
-  for (const StdTaskAch* row : rows)
-    tasks.push_back(
-        {.id = std::uint32_t(row->protoID),
-         .name = L(row->taskName),
-         .status = all.StateOf(*row),
-         .reached = std::min<std::int64_t>(all.ReachedOf(std::uint32_t(row->complete_id1)), row->complete_data1),
-         .needed = row->complete_data1,
-         .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds)});
+  for (const StdTaskAch* row : rows) {
+    tasks.push_back(all.Describe(*row));
+    tasks.back().more = mCurTab == ETaskType::Ach && !all.Following(*row).empty();
+  }
   UpdateActive("NoTasks", tasks.empty());
   mTasks.points = nullptr;
   mTasks.Show(std::move(tasks));

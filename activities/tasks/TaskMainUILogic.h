@@ -1,5 +1,7 @@
 #pragma once
 
+#include "activities/tasks/TaskFollowUpUILogic.h"
+#include "activities/tasks/TaskLog.h"
 #include "activities/tasks/TaskProgressUILogic.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -23,12 +25,15 @@ private:
   class TaskTabItem;
   void OnClickTabButton(std::int32_t tab);
   void ShowDaily();
+  void ShowLineStep(const TaskLog::Entry* line);
   void ShowAchievements(const std::vector<const StdTaskAch*>& rows);
 
   ETaskType mCurTab = ETaskType::Daily;
   CellList<TaskTabItem> mTaskTabItems;
   TaskSubUI mTasks;
   std::shared_ptr<TaskItemBase> mLineTask;
+  std::uint32_t mLineTaskID = 0;  // that it shows
+  Ref<TaskFollowUpUILogic> mFollowUp;
   Ref<TaskProgressUILogic> mProgress;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

@@ -1,8 +1,9 @@
+#include "activities/challenge/TaskChallengeUILogic.h"
 #include "activities/tasks/TaskMainUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<TaskMainUILogic>()};
+constexpr ScreenRow kScreens[] = {Add<TaskMainUILogic>(), Add<TaskChallengeUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> TaskScreens() { return kScreens; }

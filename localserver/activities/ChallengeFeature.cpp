@@ -1,5 +1,6 @@
-// A few tasks a day, which battles bring the player nearer to. What they pay stands with the battle's own rewards.
+// Three challenges a day, which the player can exchange for others.
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
@@ -12,17 +13,33 @@ using namespace PROTO_TASKCHALLENGE;
 
 namespace {
 
-// The same for everybody, and others each day.
-std::vector<TaskBook::Task> ChallengesOfToday(const Player& player) {
-  constexpr std::size_t kTasks = 3;
-  std::vector<const StdTaskChallenge*> all;
+constexpr std::uint32_t kSlots = 3, kFree = 2, kPaid = 5;  // exchanges a day
+
+// What is in a slot after an exchange; 0: what the day has brought.
+Counter ExchangedIn(const Player& player, std::uint32_t slot) {
+  return player.Tally("challenge slot " + std::to_string(slot), Period::Day);
+}
+
+std::vector<std::uint32_t> AllChallenges() {
+  std::vector<std::uint32_t> all;
   for (const StdTaskChallenge& row : GetMetaDataMap<StdTaskChallenge>())
-    if (GetMetaData<StdTaskComplete>(row.completeID1)) all.push_back(&row);
-  std::ranges::sort(all, {}, &StdTaskChallenge::protoID);
+    if (GetMetaData<StdTaskComplete>(row.completeID1)) all.push_back(std::uint32_t(row.protoID));
+  std::ranges::sort(all);
+  return all;
+}
+
+TaskBook::Task TaskOf(std::uint32_t id) {
+  return {.id = id, .conditions = {GetMetaData<StdTaskChallenge>(id)->completeID1}, .period = Period::Day};
+}
+
+// By their slots. Until players exchange some, they are the same for everybody, and others each day.
+std::vector<TaskBook::Task> ChallengesOfToday(const Player& player) {
+  const std::vector<std::uint32_t> all = AllChallenges();
   std::vector<TaskBook::Task> today;
-  for (std::size_t i = 0; i < std::min(kTasks, all.size()); ++i) {
-    const auto* row = all[(std::size_t(player.lobby.Day()) * kTasks + i) % all.size()];
-    today.push_back({.id = std::uint32_t(row->protoID), .conditions = {row->completeID1}, .period = Period::Day});
+  for (std::uint32_t slot = 1; slot <= kSlots && slot <= all.size(); ++slot) {
+    const auto exchanged = std::uint32_t(ExchangedIn(player, slot));
+    const std::size_t place = std::size_t(player.lobby.Day()) * kSlots + slot - 1;
+    today.push_back(TaskOf(exchanged ? exchanged : all[place % all.size()]));
   }
   return today;
 }
@@ -31,25 +48,70 @@ constexpr TaskBook kChallenges{"challenge", ChallengesOfToday, [](const Player&,
                                                   PairRule::StopAtEmptyId);
                                }};
 
+struct Counts {
+  std::uint32_t paid = 0, free = 0, left = 0;  // exchanges
+};
+Counts CountsOf(const Player& player) {
+  const auto used = std::uint32_t(player.Tally("challenge exchanges", Period::Day));
+  return {used - std::min(used, kFree), kFree - std::min(used, kFree), kFree + kPaid - std::min(used, kFree + kPaid)};
+}
+
 void Tell(const Player& player) {
-  TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<PROTO_TASKCHALLENGE::stTask>(player)};
+  if (!player.MayUse(FunctionType::TaskChallenge)) return;
+  const Counts counts = CountsOf(player);
+  TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<PROTO_TASKCHALLENGE::stTask>(player),
+                              .refresh_count = counts.paid,
+                              .free_count = counts.free,
+                              .total_count = counts.left};
   for (std::size_t i = 0; i < list.task.size(); ++i) list.task[i].idx = std::uint32_t(i + 1);
   player.Send(std::move(list));
 }
 
-void Reward(const Player& player, BattleResult::Of* battle) {
-  const GotItems got = player.Give(kChallenges.ClaimAll(player), {.show = PROTO_ITEMPACK::emItemShowType_None});
-  if (battle)  // its result screen shows them
-    for (PROTO_ARENA_LOGIC::TItemReward& reward : ListOf<PROTO_ARENA_LOGIC::TItemReward>(got))
-      battle->report.itemRewards.push_back(std::move(reward));
-  Tell(player);
+void TellSlot(const Player& player, std::uint32_t slot) {
+  TSM_TASKCHALLENGE_UPDATE update;
+  PROTO_TASKCHALLENGE::stTask& task = update.task.Make();
+  kChallenges.Fill(player, ChallengesOfToday(player)[slot - 1], task);
+  task.idx = slot;
+  player.Send(std::move(update));
+}
+
+TaskBook::Task Need(const Player& player, std::uint32_t slot) {
+  player.Need(FunctionType::TaskChallenge);
+  const std::vector<TaskBook::Task> today = ChallengesOfToday(player);
+  if (slot < 1 || slot > today.size()) throw Refused(eSign_NotNow);
+  return today[slot - 1];
+}
+
+void Exchange(const Player& player, std::uint32_t slot) {
+  const TaskBook::Task old = Need(player, slot);
+  const Counts counts = CountsOf(player);
+  if (kChallenges.StatusOf(player, old) != kTaskRuns || !counts.left) throw Refused(eSign_NotNow);
+  if (!counts.free) {
+    const auto* price = GetMetaData<StdTaskChallengePrice>(counts.paid + 1);
+    if (!price) throw Refused(eSign_NotNow);
+    player.Pay({MoneyItem(std::uint32_t(price->currencyType)), price->currencyCount});
+  }
+  std::vector<std::uint32_t> others;
+  for (const std::uint32_t id : AllChallenges())
+    if (!kChallenges.Find(player, id) && kChallenges.StatusOf(player, TaskOf(id)) != kTaskClaimed) others.push_back(id);
+  if (others.empty()) throw Refused(eSign_NotNow);
+  const std::uint32_t next = others[player.lobby.Random() % others.size()];
+  kChallenges.Restart(player, TaskOf(next));  // it may have been here this morning
+  ExchangedIn(player, slot) = next;
+  ++player.Tally("challenge exchanges", Period::Day);
+  const Counts now = CountsOf(player);
+  TellSlot(player, slot);
+  player.Send(
+      TSM_TASKCHALLENGE_UPDATE_COUNT{.refresh_count = now.paid, .free_count = now.free, .total_count = now.left});
 }
 
 }  // namespace
 
 void ChallengeFeature(Lobby& lobby) {
-  lobby.OnEnter([](Player& player) { Tell(player); });
-  lobby.OnNewDay([](Player& player) { Tell(player); });
-  lobby.Part<TaskCounts>().Follow(kChallenges,
-                                  [](Player& player, auto&, BattleResult::Of* battle) { Reward(player, battle); });
+  kChallenges.Open(lobby, Tell);
+  lobby.On([](Player& player, const TCM_TASKCHALLENGE_GETREWARD& wish) {
+    kChallenges.Take(player, Need(player, wish.idx).id);
+    TellSlot(player, wish.idx);
+  });
+  lobby.On([](Player& player, const TCM_TASKCHALLENGE_REFRESH& wish) { Exchange(player, wish.idx); });
 }

@@ -18,4 +18,5 @@ struct TaskData {
   std::vector<ItemCount> rewards = {};
   std::int32_t jump = 0;    // the QuickUIType where it is done; 0: nowhere
   std::string locked = {};  // what opens it, as long as it isn't open
+  bool more = false;        // a tap tells more about it: TaskItemBase::OnMore
 };

@@ -30,6 +30,10 @@ void TaskItemBase::LoadUI() {
   };
   click("GetButton", &TaskItemBase::Claim);
   click("GotoButton", &TaskItemBase::Go);
+  if (Part<engine::Node>("MoreSign"))
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                       if (mTData.more) OnMore(mTData.id);
+                                     }});
 }
 
 void TaskItemBase::ReloadDatas(TaskData task) {
@@ -43,6 +47,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   text("TaskDes", mTData.text);
   text("Process", runs || waits ? ProgressText(mTData) : "");
   text("AddValue", mTData.points ? Format("+{0}", mTData.points) : "");
+  Shown("MoreSign", mTData.more);
   Look("TaskIcon", mTData.icon);
   Shown("TaskIcon", !mTData.icon.empty());
   if (const auto bar = Part<engine::Slider>("ProcessBar"))

@@ -14,6 +14,7 @@ public:
   void ReloadDatas(TaskData task) override;
 
   Callback<void(std::uint32_t task)> OnClaim;
+  Callback<void(std::uint32_t task)> OnMore;  // a tap on the row itself
   Ref<engine::Node> ClaimButton() const { return Part<engine::Node>("GetButton"); }
 
   // What it has just brought flies to where the player sees it add up.

@@ -30,6 +30,7 @@ void TaskSubUI::Show(std::vector<TaskData> tasks) {
   const std::vector<TaskData> before = std::exchange(mShown, tasks);
   mList.OnNew([this](TaskItemBase& cell) {
     cell.OnClaim = {*this, [this](std::uint32_t task) { OnClaim(task); }};
+    cell.OnMore = {*this, [this](std::uint32_t task) { OnMore(task); }};
     wait.Holds(cell.ClaimButton());
   });
   // What the player has just claimed.

@@ -32,8 +32,9 @@ public:
 
   void Show(std::vector<TaskData> tasks);
   Callback<void(std::uint32_t task)> OnClaim;
-  AnswerWait wait;           // until the answer no other claim is sent
-  Ref<engine::Node> points;  // where the tasks' points add up, if the screen has such a bar
+  Callback<void(std::uint32_t task)> OnMore;  // a tap on a row with `more`
+  AnswerWait wait;                            // until the answer no other claim is sent
+  Ref<engine::Node> points;                   // where the tasks' points add up, if the screen has such a bar
 
   // Equal ones keep their order.
   static void Sort(std::vector<TaskData>& tasks);

@@ -1,6 +1,8 @@
 #include "activities/tasks/TaskMainUILogic.h"
 
+#include "activities/challenge/TaskChallengeUILogic.h"
 #include "protocol/PROTO_TASKACH.h"
+#include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -45,8 +47,32 @@ TEST_F(TaskMain, ClaimsTasksBoxesAndAchievements) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(TaskMain, ATapOnAnAchievementShowsWhatFollowsIt) {
+  Open(std::int32_t(ETaskType::Ach));
+  ui.Click("TaskItem#2");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("SelectedTaskItem"));
+  EXPECT_EQ(ui.Text("SelectedTaskItem/TaskName"), ui.Text("Following/TaskItem#1/TaskName")) << "the next step of it";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(TaskMain, LooksGood) {
   ui.Pictures("tasks", [this] { Open(); });
+  ui.Pictures("follow_up", [this] {
+    Open(std::int32_t(ETaskType::Ach));
+    ui.Click("TaskItem#2");
+  });
+  ui.Pictures("challenges", [this] {
+    using namespace PROTO_TASKCHALLENGE;
+    const auto task = [](std::uint32_t slot, std::uint32_t id, std::uint32_t status, std::uint32_t condition) {
+      return PROTO_TASKCHALLENGE::stTask{
+          .taskstdid = id, .status = status, .progress = {{.conditionid = condition, .progressval = 2}}, .idx = slot};
+    };
+    ui.Tell(TSM_TASKCHALLENGE_LIST{.task = {task(3, 24, 2, 5058), task(1, 11, 0, 5045), task(2, 7, 1, 5041)},
+                                   .refresh_count = 1,
+                                   .total_count = 4});
+    UISubsystem::PushUIPlugin<TaskChallengeUILogic>();
+  });
   ui.Pictures("achievements", [this] { Open(ETaskType::Ach); });
 }
 

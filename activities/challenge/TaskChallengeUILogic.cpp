@@ -1,0 +1,104 @@
+#include "activities/challenge/TaskChallengeUILogic.h"
+
+#include "activities/challenge/TaskChallenges.h"
+#include "base/Format.h"
+#include "core/setting/GameSetting.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <algorithm>
+
+using namespace PROTO_TASKCHALLENGE;
+
+class TaskChallengeUILogic::TaskItem : public Named<Cell<stTask>> {
+public:
+  using Named<Cell<stTask>>::Named;
+  void LoadUI() override {
+    need("Rewards", mItems);
+    need("ExchangeButton", mExchange);
+    mExchange->SetQuiet();
+    mExchange->OnPay = {
+        *this, [this] { mExchange->Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_REFRESH{.idx = mTData.idx}); }};
+    mClaiming.Holds(Find<engine::Node>("OKButton"));
+    need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
+                              SoundReplace::PlayUISound("点击领取");
+                              mClaiming.Send<TSM_TASKCHALLENGE_UPDATE>(TCM_TASKCHALLENGE_GETREWARD{.idx = mTData.idx});
+                            }});
+  }
+  void ReloadDatas(stTask task) override {
+    mTData = std::move(task);
+    const auto* row = GetMetaData<StdTaskChallenge>(mTData.taskstdid);
+    if (!row) return;
+    UpdateLabel("Name", L(row->taskName));
+    constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};
+    UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);
+    ShowProgress(row->completeID1);
+    mItems.Show(ReadPairs(*row, "unLvReward{}", "unLvRewardNum{}", PairRule::StopAtEmptyId),
+                [](PublicRewardItem& cell, const ItemCount& reward) {
+                  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+                });
+    UpdateActive("OKButton", mTData.status == TaskChallenges::Claimable);
+    UpdateActive("FinishedSprite", mTData.status == TaskChallenges::Rewarded);
+    UpdateActive("ExchangeButton", mTData.status == TaskChallenges::InProgress);
+    if (mTData.status == TaskChallenges::InProgress) ShowPrice();
+  }
+
+private:
+  void ShowProgress(int condition) {
+    const auto* asked = GetMetaData<StdTaskComplete>(condition);
+    if (!asked) return;
+    const auto one = std::ranges::find(mTData.progress, std::uint32_t(condition), &stProgress::conditionid);
+    const std::int64_t reached = mTData.status != TaskChallenges::InProgress ? asked->ConditionP1
+                                 : one == mTData.progress.end()
+                                     ? 0
+                                     : std::min<std::int64_t>(one->progressval, asked->ConditionP1);
+    UpdateLabel("Progress", Format("{0}/{1}", reached, asked->ConditionP1));
+    if (const auto bar = Find<engine::Slider>("ProgressBar"))
+      UpdateValue(bar, float(reached) / float(std::max<std::int64_t>(asked->ConditionP1, 1)));
+  }
+  void ShowPrice() {
+    const TaskChallenges& all = TaskChallenges::Ins();
+    const auto* price = GetMetaData<StdTaskChallengePrice>(all.paid + 1);
+    if (all.free)
+      mExchange->Show({.caption = Format(L("ID_TaskChallenge_Free"), all.free)});
+    else if (!all.left || !price)
+      mExchange->ShowDone(L("ID_TaskChallenge_CountNotEnough"));
+    else
+      mExchange->Show({.items = {{MoneyItem(std::uint32_t(price->currencyType)), price->currencyCount}},
+                       .caption = L("ID_TaskChallenge_Exchange")});
+  }
+
+  CellList<PublicRewardItem> mItems;
+  std::shared_ptr<PriceButton> mExchange;
+  AnswerWait mClaiming;
+};
+
+void TaskChallengeUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("Grid", mTaskItems);
+  need("BattleCloseShow").click({*this, [this](const Ref<engine::Node>&) {
+                                   GameSetting::EnableBattleCloseTaskChallenge.Set(
+                                       !GameSetting::EnableBattleCloseTaskChallenge());
+                                   ReloadDatas();
+                                 }});
+}
+
+void TaskChallengeUILogic::ShowUI(const Param& param) {
+  Listen(TaskChallenges::Ins().changed, &TaskChallengeUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+}
+
+void TaskChallengeUILogic::ReloadDatas() {
+  const TaskChallenges& all = TaskChallenges::Ins();
+  mTaskItems.Show(all.tasks, &TaskItem::ReloadDatas);
+  UpdateLabel("ResidueRefNum", Format("{0}: {1}", L("ID_TaskChallenge_ResidueRefNum"), all.left));
+  UpdateActive("Selection", !GameSetting::EnableBattleCloseTaskChallenge());
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <memory>
+
+// The challenges of the day: each can be claimed once it is done, or exchanged for another one before.
+class TaskChallengeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class TaskItem;
+  CellList<TaskItem> mTaskItems;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

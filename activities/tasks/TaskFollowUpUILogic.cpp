@@ -1,0 +1,29 @@
+#include "activities/tasks/TaskFollowUpUILogic.h"
+
+#include "activities/tasks/Achievements.h"
+#include "activities/tasks/TaskRequests.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+void TaskFollowUpUILogic::LoadResource() {
+  ClosesWith("CloseButton", &TaskFollowUpUILogic::OnClose);
+  need("SelectedTaskItem", mSelectedTaskItem);
+  need("Following", mTasks);
+  mSelectedTaskItem->OnClaim =
+      mTasks.OnClaim = [](std::uint32_t achievement) { DepotStageEvent::SendToServerTaskAchGetReward(achievement); };
+}
+
+void TaskFollowUpUILogic::ShowUI(const Param& param) {
+  Listen(Achievements::Ins().changed, &TaskFollowUpUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void TaskFollowUpUILogic::ReloadDatas() {
+  const Achievements& all = Achievements::Ins();
+  const auto* chosen = GetMetaData<StdTaskAch>(mStdID);
+  if (!chosen) return;
+  mSelectedTaskItem->ReloadDatas(all.Describe(*chosen));
+  std::vector<TaskData> following;
+  for (const StdTaskAch* next : all.Following(*chosen)) following.push_back(all.Describe(*next));
+  mTasks.Show(std::move(following));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+// What follows an achievement: it stands on top, the next steps of its chain below. A panel of the task screen.
+class TaskFollowUpUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  void Choose(std::uint32_t achievement) { mStdID = achievement; }  // before it is shown
+
+private:
+  void OnClose() { GetOwner()->PopUIBase(); }
+  std::uint32_t mStdID = 0;
+  std::shared_ptr<TaskItemBase> mSelectedTaskItem;
+  TaskSubUI mTasks;
+};

@@ -1,0 +1,59 @@
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_TASKCHALLENGE.h"
+#include "tests/rig/KeptWorld.h"
+
+namespace challenge_test {
+
+using namespace localserver;
+using namespace PROTO_TASKCHALLENGE;
+
+struct Challenges : KeptWorld {
+  Challenges() {
+    world->lobby.Do("rank", [&] { Her().SetLevel(6); });
+    Restart();
+  }
+  template <class T> std::uint32_t Ask(T wish) {  // 0: granted
+    ann->Settle();
+    ann->Forget();
+    ann->Send(std::move(wish));
+    ann->Settle();
+    return ann->Heard(54, SM_TASKCHALLENGE_ERROR) ? ann->Await<TSM_TASKCHALLENGE_ERROR>().error : 0;
+  }
+  TSM_TASKCHALLENGE_LIST List() {
+    Restart();
+    return ann->Await<TSM_TASKCHALLENGE_LIST>();
+  }
+};
+
+TEST_F(Challenges, AreClaimedOnceAndExchangedSevenTimesADay) {
+  const auto morning = List();
+  ASSERT_EQ(morning.task.size(), 3u);
+  EXPECT_EQ(morning.free_count, 2u);
+  EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = 1}), 0u) << "not done";
+  world->lobby.Do("silver", [&] { Her().Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), 100'000}); });
+  const std::int64_t silver = Her().Has(2002);
+  for (int i = 0; i < 7; ++i) {
+    const auto before = List();
+    EXPECT_EQ(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 2}), 0u) << i;
+    const auto after = List();
+    EXPECT_NE(after.task[1].taskstdid, before.task[1].taskstdid);
+    EXPECT_EQ(after.task[1].status, 0u);
+    EXPECT_EQ(after.task[0].taskstdid, before.task[0].taskstdid);
+  }
+  EXPECT_EQ(Her().Has(2002), silver - 15'000) << "five of them cost";
+  EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 2}), 0u);
+  world->lobby.Do("done", [&] {
+    Player her = Her();
+    world->lobby.Part<TaskCounts>().Finish(her, "challenge");
+  });
+  EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 1}), 0u) << "done ones stay";
+  EXPECT_EQ(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = 1}), 0u);
+  EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = 1}), 0u) << "claimed";
+  for (const std::uint32_t slot : {0u, 4u, 0xffffffffu}) {
+    EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = slot}), 0u);
+    EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = slot}), 0u);
+  }
+}
+
+}  // namespace challenge_test
