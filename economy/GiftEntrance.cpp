@@ -1,4 +1,5 @@
 #include "activities/ActivityDatas.h"
+#include "economy/giftbags/GiftPackManager.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -36,7 +37,9 @@ void GiftEntrance(MainEntrances& main) {
             .order = 20,
             .text = "ID_DayGift",
             .function = FunctionType::GiftPack,
-            .open = Opens<GiftPackUILogic>()});
+            .open = Opens<GiftPackUILogic>(),
+            .red = [] { return GiftPackManager::Ins().HasNotGet(); },
+            .reminds = true});
   main.Add({.name = "TimedBagButton",
             .place = MainPlace::Offers,
             .order = 40,

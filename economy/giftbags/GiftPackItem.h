@@ -1,0 +1,21 @@
+#pragma once
+
+#include "economy/giftbags/GiftPackManager.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/GoodsView.h"
+
+// One pack: what is in it, what may be, and the button that buys it and then opens it.
+class GiftPackItem : public GoodsView {
+public:
+  using GoodsView::GoodsView;
+  void LoadUI() override;
+  void ReloadData(const GiftPackData& data);
+
+private:
+  class ExtraObtainItemData;
+  void OnClickGetButton();
+
+  std::uint32_t mId = 0;
+  CellList<ExtraObtainItemData> mExtraObtainItems;
+  std::shared_ptr<ClaimButton> mGetButton;
+};

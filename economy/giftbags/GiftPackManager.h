@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_GIFT_PACK.h"
+
+#include <vector>
+
+struct StdDailyGift;
+
+// When new packs come: also the types of the bonuses that belong to them, PROTO_GIFT_PACK::emGiftPackType.
+enum class GiftPackType { None = -1, GiftPack_Daily, GiftPack_Weekly, GiftPack_Monthly };
+
+struct GiftPackData {
+  PROTO_GIFT_PACK::stGiftPack proto;
+  const StdDailyGift* std = nullptr;  // always there
+};
+
+// Packs that are sold for play money, and what comes on top of them.
+struct GiftPackManager : LoginDatas<GiftPackManager> {
+  VoidFunctionCallback ReLoadDataCallback;
+
+  void AddData(const PROTO_GIFT_PACK::TSM_GIFT_PACK_INFO& told);
+  void AddExtendData(const PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO& told);
+
+  std::vector<GiftPackData> GetDataByType(GiftPackType type) const;
+  std::uint32_t GetMaxVipByType(GiftPackType type) const;
+  bool CanOneKeyBuy(GiftPackType type) const;  // all at once: as long as none has been bought
+  PROTO_GIFT_PACK::emGiftPackStatus BonusOf(PROTO_GIFT_PACK::emGiftPackType type) const;
+
+  int HasNotGet() const;  // so much can be claimed
+  bool HasNotGetByType(GiftPackType type) const;
+
+private:
+  std::vector<GiftPackData> mGiftPackList;
+  std::vector<PROTO_GIFT_PACK::stExtendGiftPack> mGiftPackExtendList;
+};

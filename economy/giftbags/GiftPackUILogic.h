@@ -1,0 +1,34 @@
+#pragma once
+
+#include "economy/giftbags/GiftPackManager.h"
+#include "economy/recharge/PurseView.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/PriceButton.h"
+
+class GiftPackItem;
+
+// Packs of the day, the week and the month: single ones or all of a period, with a bonus for buyers and a gift for
+// everybody.
+class GiftPackUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickTabButton(GiftPackType type);
+  void OnClickFreeButton();
+  void OnClickLuckyButton();
+  void OnClickCheckDesc();
+  void ShowOneKey(const std::vector<GiftPackData>& packs);
+
+  GiftPackType mCurTabType = GiftPackType::None;
+  CellList<GiftPackItem> mGiftPackItemList;
+  std::shared_ptr<PriceButton> mOneKeyButton;
+  std::shared_ptr<ClaimButton> mFreeButton, mLuckyButton;
+  std::shared_ptr<PurseView> mPurse;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,26 @@
+#include "economy/recharge/DailyGiftAvailableInfo.h"
+
+#include "base/Format.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+void DailyGiftAvailableInfo::LoadUI() {
+  need("OneGrid", mOne);
+  need("TwoGrid", mTwo);
+  need("MoreGrid", mMore);
+}
+
+void DailyGiftAvailableInfo::RefreshAvailableInfo(const Items& items) {
+  Shown("OneAvailable", items.size() == 1);
+  Shown("SecondAvailable", items.size() == 2);
+  Shown("MoreAvailable", items.size() > 2);
+  CellList<PublicRewardItem>& list = items.size() < 2 ? mOne : items.size() == 2 ? mTwo : mMore;
+  list.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+  if (items.size() != 1) return;
+  const auto* row = GetMetaData<StdItem>(items[0].id);
+  Text("ItemName", row ? L(row->item_name) : std::string());
+  Text("ItemCount", items[0].count > 0 ? Format(L("ID_DayGift_number"), items[0].count) : std::string());
+}

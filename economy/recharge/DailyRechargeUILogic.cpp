@@ -1,0 +1,60 @@
+#include "economy/recharge/DailyRechargeUILogic.h"
+
+#include "base/Format.h"
+#include "economy/recharge/DailyRechargeGiftDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <utility>
+
+void DailyRechargeUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Window", mPages);
+  mPages->OnPage = {this, &DailyRechargeUILogic::ShowGift};
+  need("Available", mItems);
+  need("Vehicle", mVehicle);
+  need("BuyButton", mBuy);
+  need("Purse", mPurse);
+  need("Toggle", mNotToday);
+}
+
+void DailyRechargeUILogic::ShowUI(const Param& param) {
+  Listen(DailyRechargeGiftDataManager::Ins().changed, &DailyRechargeUILogic::ReloadGiftData);
+  mOpenAt = DailyRechargeGiftDataManager::Ins().GetFirstShowIndex();
+  Screen::ShowUI(param);
+  mNotToday->Show("PrefsType_DailyRecharge", param.Int() == 1);
+}
+
+void DailyRechargeUILogic::ReloadGiftData(bool others) {
+  if (others) mOpenAt = DailyRechargeGiftDataManager::Ins().GetFirstShowIndex();
+  ReloadDatas();
+}
+
+void DailyRechargeUILogic::ReloadDatas() {
+  const int count = int(DailyRechargeGiftDataManager::Ins().GiftInfos.size());
+  UpdateActive("TweenPage", count > 0);
+  mPages->Show(count, std::exchange(mOpenAt, -1));
+}
+
+void DailyRechargeUILogic::ShowGift(int page) {
+  const auto& gift = DailyRechargeGiftDataManager::Ins().GiftInfos[std::size_t(page)];
+  const auto* row = GetMetaData<StdGift>(gift.giftid);
+  if (!row) return UpdateActive("TweenPage", false), void();
+  const Items items = ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipEmptyIds);
+  const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
+  UpdateLabel("TitleLabel", L(row->name));
+  UpdateLabel("DetailsInfoLabel", L(row->describe));
+  UpdateLabel("ProfitLabel", Format(L("ID_DayGiftEarnings"), row->rate * 100));
+  UpdateTexture("PreviewTexture", !row->preview.empty() ? GamePathHelper::GetFlashGiftTexturePath(row->preview)
+                                  : best                ? GamePathHelper::GetIconPath(best->item_icon)
+                                                        : std::string());
+  mItems->RefreshAvailableInfo(items);
+  mVehicle->Show(best ? std::uint32_t(best->id) : 0);
+  if (gift.isBuy)
+    mBuy->ShowDone(L("ID_OP_Bought"));
+  else
+    mBuy->Show({.tag = gift.chargeid});
+}

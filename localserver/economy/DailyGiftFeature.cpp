@@ -1,0 +1,65 @@
+// Gifts of the day for play money: one of each group, which a higher VIP level makes better (StdGift).
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_RECHARGEEVERYDAY.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace localserver;
+using namespace PROTO_RECHARGEEVERYDAY;
+
+namespace {
+
+int GroupOf(const StdGift& gift) { return gift.id / 10; }
+
+Counter BoughtToday(const Player& player, const StdGift& gift) {
+  return player.Tally("gift." + std::to_string(GroupOf(gift)), Period::Day);
+}
+
+void TellGifts(const Player& player) {
+  const std::uint32_t vip = VipLevel(player);
+  TSM_CHARGEINFO told;
+  for (const StdGift& gift : GetMetaDataMap<StdGift>())
+    if (std::cmp_greater_equal(vip, gift.viplevel_start) && std::cmp_less_equal(vip, gift.viplevel_end))
+      told.recharge_list.push_back({.giftid = std::uint32_t(gift.id),
+                                    .isBuy = BoughtToday(player, gift) > 0,
+                                    .chargeid = gift.Recharge,
+                                    .group_id = std::uint32_t(GroupOf(gift))});
+  player.Send(std::move(told));
+}
+
+const StdGift& GiftOf(const Sale& sale) {
+  for (const StdGift& gift : GetMetaDataMap<StdGift>())
+    if (gift.Recharge == std::string(sale.item.activity_tag)) return gift;
+  throw Refused(eRoom_NotForSale);
+}
+
+}  // namespace
+
+void DailyGiftFeature(Lobby& lobby) {
+  lobby.Part<Charges>().Sells({.tag = "gift.*",
+                               .check =
+                                   [](const Player& player, const Sale& sale) {
+                                     player.Need(FunctionType::DailyGift);
+                                     const StdGift& gift = GiftOf(sale);
+                                     // Those of a lower level may still stand on the screen.
+                                     if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
+                                         BoughtToday(player, gift) > 0)
+                                       throw Refused(eRoom_NotForSale);
+                                   },
+                               .give =
+                                   [](Player& player, const Sale& sale) {
+                                     const StdGift& gift = GiftOf(sale);
+                                     ++BoughtToday(player, gift);
+                                     player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
+                                     TellGifts(player);
+                                   }});
+  lobby.OnEnter(TellGifts);
+  lobby.OnNewDay(TellGifts);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO, TellGifts);
+}

@@ -1,0 +1,147 @@
+// Packs of the day, the week and the month (StdDailyGift). Whoever buys one claims it, and their period's bonus; a gift
+// a day is for everybody (data/server/pack_bonuses.tsv).
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_GIFT_PACK.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_GIFT_PACK;
+
+namespace {
+
+Period PeriodOf(std::int64_t type) {
+  return type == emGiftPack_Month ? Period::Month : type == emGiftPack_Week ? Period::Week : Period::Day;
+}
+
+const StdDailyGift& Row(std::int64_t id) {
+  const auto* row = GetMetaData<StdDailyGift>(id);
+  if (!row) throw Refused(eRoom_NotForSale);
+  return *row;
+}
+std::vector<const StdDailyGift*> PacksOf(std::int64_t type) {
+  std::vector<const StdDailyGift*> packs;
+  for (const StdDailyGift& row : GetMetaDataMap<StdDailyGift>())
+    if (row.type == type) packs.push_back(&row);
+  if (packs.empty()) throw Refused(eRoom_NotForSale);
+  return packs;
+}
+
+Counter BoughtNow(const Player& player, const StdDailyGift& pack) {
+  return player.Tally("pack.bought." + std::to_string(pack.id), PeriodOf(pack.type));
+}
+// What was paid for can be claimed for ever.
+Counter Waiting(const Player& player, const StdDailyGift& pack) {
+  return player.Tally("pack.waits." + std::to_string(pack.id), Period::Ever);
+}
+Counter BonusTaken(const Player& player, std::int64_t type) {
+  return player.Tally("pack.bonus." + std::to_string(type), PeriodOf(type));
+}
+
+emGiftPackStatus StatusOf(const Player& player, const StdDailyGift& pack) {
+  return Waiting(player, pack) > 0 ? emNotGet : BoughtNow(player, pack) < pack.buyNum ? emNotBuy : emAlreadyGet;
+}
+emGiftPackStatus BonusStatus(const Player& player, std::int64_t type) {
+  if (BonusTaken(player, type) > 0) return emAlreadyGet;
+  if (type == emGiftPack_Daily_Free) return emNotGet;
+  const bool due = std::ranges::any_of(GetMetaDataMap<StdDailyGift>(), [&](const StdDailyGift& pack) {
+    return pack.type == type && BoughtNow(player, pack) > 0;
+  });
+  return due ? emNotGet : emNotBuy;
+}
+
+void TellAll(const Player& player) {
+  TSM_GIFT_PACK_INFO packs;
+  for (const StdDailyGift& pack : GetMetaDataMap<StdDailyGift>())
+    packs.gift_pack_list.push_back({.std_id = std::uint32_t(pack.id),
+                                    .status = StatusOf(player, pack),
+                                    .buy_count = std::uint32_t(BoughtNow(player, pack))});
+  player.Send(std::move(packs));
+  TSM_EXTEND_GIFT_PACK_INFO bonuses;
+  for (const auto type : {emGiftPack_Day, emGiftPack_Week, emGiftPack_Month, emGiftPack_Daily_Free})
+    bonuses.extend_list.push_back({.gift_type = type, .status = BonusStatus(player, type)});
+  player.Send(std::move(bonuses));
+}
+
+// ---- buying
+
+void CheckPack(const Player& player, const StdDailyGift& pack) {
+  player.Need(FunctionType::GiftPack);
+  if (std::cmp_less(VipLevel(player), pack.viplevel) || BoughtNow(player, pack) >= pack.buyNum)
+    throw Refused(eRoom_NotForSale);
+}
+void GivePack(const Player& player, const StdDailyGift& pack) {
+  ++BoughtNow(player, pack);
+  ++Waiting(player, pack);
+}
+
+void SellPacks(Charges& charges) {
+  charges.Sells({.tag = "pack.*",
+                 .word = "GiftPack:",
+                 .costs = [](const Sale& sale) { return Row(sale.Id(0)).Product; },
+                 .check = [](const Player& player, const Sale& sale) { CheckPack(player, Row(sale.Id(0))); },
+                 .give =
+                     [](Player& player, const Sale& sale) {
+                       GivePack(player, Row(sale.Id(0)));
+                       TellAll(player);
+                     }});
+  // All of a period at once, as long as none of them has been bought.
+  charges.Sells({.tag = "packs.*",
+                 .word = "GiftPackOneKey:",
+                 .costs = [](const Sale& sale) { return PacksOf(sale.Id(0))[0]->BuyEmAll; },
+                 .check =
+                     [](const Player& player, const Sale& sale) {
+                       for (const StdDailyGift* pack : PacksOf(sale.Id(0))) {
+                         CheckPack(player, *pack);
+                         if (BoughtNow(player, *pack) > 0) throw Refused(eRoom_NotForSale);
+                       }
+                     },
+                 .give =
+                     [](Player& player, const Sale& sale) {
+                       for (const StdDailyGift* pack : PacksOf(sale.Id(0))) GivePack(player, *pack);
+                       TellAll(player);
+                     }});
+}
+
+// ---- claiming
+
+void Claim(Player& player, const TCM_GET_GIFT_PACK& wish) {
+  const StdDailyGift& pack = Row(wish.std_id);
+  Counter waiting = Waiting(player, pack);
+  if (waiting <= 0) throw Refused(eSign_NotNow);
+  waiting += -1;
+  Items items = ReadPairs(pack, "itemid{}", "count{}", PairRule::StopAtEmptyPair);
+  constexpr std::uint32_t kCertain = 10000;
+  for (const auto& [item, count, chance] : {std::tuple(pack.EXitemid1, pack.EXcount1, pack.EXprobability1),
+                                            std::tuple(pack.EXitemid2, pack.EXcount2, pack.EXprobability2)})
+    if (item && count && player.lobby.Random() % kCertain < std::uint32_t(chance)) items.push_back({item, count});
+  player.Give(Summed(items));
+  TellAll(player);
+}
+
+void ClaimBonus(Player& player, const TCM_GET_GIFT_EXTEND& wish) {
+  player.Need(FunctionType::GiftPack);
+  if (BonusStatus(player, wish.gift_type) != emNotGet) throw Refused(eSign_NotNow);
+  for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
+    if (row.Number("gift_type") == wish.gift_type) {
+      ++BonusTaken(player, wish.gift_type);
+      player.Give(ReadItems(row.Text("items")));
+      return TellAll(player);
+    }
+  throw Refused(eSign_NotNow);
+}
+
+}  // namespace
+
+void GiftPackFeature(Lobby& lobby) {
+  SellPacks(lobby.Part<Charges>());
+  lobby.OnEnter(TellAll);
+  lobby.OnNewDay(TellAll);
+  lobby.On(Claim);
+  lobby.On(ClaimBonus);
+}

@@ -1,0 +1,102 @@
+// The screens of packs, and of gifts of the day.
+#include "economy/giftbags/GiftPackUILogic.h"
+#include "economy/recharge/DailyRechargeUILogic.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_RECHARGEEVERYDAY.h"
+#include "protocol/PROTO_VIP.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_GIFT_PACK;
+using namespace PROTO_CHARGE;
+using namespace PROTO_RECHARGEEVERYDAY;
+
+struct Packs : testing::Test {
+  PlayerRig ui;
+
+  Packs() {
+    GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime());
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::DailyGift), true);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 640);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
+    ui.Tell(PROTO_VIP::TSM_VIP_INFO{.level = 2});
+    TSM_CHARGE_ITEM shop{.PlayMoney = TPlayMoney{2301, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400)}};
+    const auto sell = [&shop](const std::string& tag, std::uint32_t cents) {
+      shop.Items.push_back({.ItemID = "item " + tag, .PriceType = "USD", .Price = cents, .activity_tag = tag});
+    };
+    TSM_GIFT_PACK_INFO packs;
+    for (const StdDailyGift& row : GetMetaDataMap<StdDailyGift>()) {
+      sell(row.Product, row.type == 0 ? 99 : row.type == 1 ? 499 : 999);
+      packs.gift_pack_list.push_back(
+          {.std_id = std::uint32_t(row.id), .status = row.id == 11 ? emNotGet : emNotBuy, .buy_count = row.id == 11});
+    }
+    sell("packs.0", 199);
+    sell("packs.1", 999);
+    for (const StdGift& row : GetMetaDataMap<StdGift>()) sell(row.Recharge, 99);
+    ui.Tell(shop);
+    ui.Tell(packs);
+    ui.Tell(TSM_EXTEND_GIFT_PACK_INFO{.extend_list = {{.gift_type = emGiftPack_Day, .status = emNotBuy},
+                                                      {.gift_type = emGiftPack_Week, .status = emNotGet},
+                                                      {.gift_type = emGiftPack_Daily_Free, .status = emNotGet}}});
+    ui.Tell(TSM_CHARGEINFO{.recharge_list = {{.giftid = 11, .isBuy = true, .chargeid = "gift.11", .group_id = 1},
+                                             {.giftid = 21, .chargeid = "gift.21", .group_id = 2},
+                                             {.giftid = 31, .chargeid = "gift.31", .group_id = 3}}});
+  }
+  template <class Screen> void Open(const Param& param = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<Screen>(nullptr, param);
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(Packs, AreBoughtAndClaimed) {
+  ui.Pictures("packs", [&] { Open<GiftPackUILogic>(); });
+  Open<GiftPackUILogic>();
+  ui.sent.clear();
+  ui.Click("FreeButton");
+  EXPECT_EQ(ui.Sent<TCM_GET_GIFT_EXTEND>()->gift_type, emGiftPack_Daily_Free);
+  ui.Click("LuckyButton");
+  EXPECT_FALSE(ui.Sent<TCM_GET_GIFT_EXTEND>()) << "nothing is bought yet";
+  ui.Click("OneOffBuyButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->Activity, "GiftPackOneKey:0");
+
+  const auto week = [&] {
+    Open<GiftPackUILogic>();
+    ui.Click("WeeklyButton");
+  };
+  ui.Pictures("packs of the week", week);
+  week();
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("OneKey")) << "one of them is bought";
+  ui.Click("GiftPackItem#1/GetButton");
+  EXPECT_EQ(ui.Sent<TCM_GET_GIFT_PACK>()->std_id, 11u);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
+  ui.Pictures("gifts of the day", [&] { Open<DailyRechargeUILogic>(1); });
+  Open<DailyRechargeUILogic>();
+  EXPECT_FALSE(ui.Shown("Toggle"));
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew");
+  EXPECT_TRUE(ui.Shown("SecondAvailable"));
+  ui.sent.clear();
+  ui.Click("BuyButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "item gift.21");
+  ui.Tell(TSM_CHARGEINFO{.recharge_list = {{.giftid = 21, .isBuy = true, .chargeid = "gift.21", .group_id = 2}}});
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "the same page";
+  EXPECT_EQ(ui.Text("BuyButton"), "Bought");
+  ui.Click("LeftPageButton");
+  ui.Step(0.8);
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the workshop");
+  EXPECT_FALSE(ui.Shown("LeftPageButton"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+// Packs and gifts that are sold for play money, anew each day, week or month.
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Vip.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_GIFT_PACK.h"
+#include "protocol/PROTO_RECHARGEEVERYDAY.h"
+#include "tests/rig/LobbyClient.h"
+
+namespace gift_packs_test {
+
+using namespace localserver;
+using namespace PROTO_CHARGE;
+using namespace PROTO_GIFT_PACK;
+
+constexpr std::uint32_t kSteel = 1001, kOptics = 1003;
+
+class GiftPacksTest : public testing::Test {
+protected:
+  GiftPacksTest() {
+    world.lobby.Do("test", [&] { Her().SetLevel(7); });
+    ann.Settle();
+  }
+  Player Her() { return world.lobby.Online().at(0); }
+  std::int64_t Buy(const std::string& item, const std::string& activity) {
+    ann.Forget();
+    ann.Send(TCM_CREATE_ORDER{.ItemID = item, .Activity = activity});
+    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
+    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
+    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
+    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
+    ann.Settle();
+    return paid.value("error", 0);
+  }
+  // What a claim is refused with; 0: it was granted.
+  template <class T> std::uint32_t Claim(T wish) {
+    ann.Forget();
+    ann.Send(wish);
+    ann.Settle();
+    return ann.Heard(72, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
+  }
+  // Of the packs of the day, as the player was last told.
+  std::string Statuses() {
+    std::string all;
+    for (const MessageObject& message : ann.heard)
+      if (const auto told = message.Rec<TSM_GIFT_PACK_INFO>()) {
+        all.clear();
+        for (const stGiftPack& pack : told->gift_pack_list) all += std::to_string(int(pack.status));
+      }
+    return all;
+  }
+
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+};
+
+TEST_F(GiftPacksTest, APackIsBoughtClaimedAndComesAnew) {
+  const std::int64_t steel = Her().Has(kSteel);
+  EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), eSign_NotNow);
+  EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), eSign_NotNow) << "for buyers";
+  EXPECT_EQ(Buy("pack1", "GiftPack:21"), eRoom_NotForSale) << "that one is dearer";
+  EXPECT_EQ(Buy("pack1", "GiftPack:1"), 0);
+  EXPECT_EQ(Statuses(), "10000000");
+  EXPECT_EQ(Buy("pack1", "GiftPack:1"), eRoom_NotForSale) << "once a day";
+  EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:0"), eRoom_NotForSale) << "one of them is bought";
+
+  clock.Advance(86400);  // what is paid for isn't lost at midnight
+  ann.Forget();
+  ann.Settle();
+  EXPECT_EQ(Statuses(), "10000000");
+  EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), 0u);
+  EXPECT_EQ(Statuses(), "00000000");
+  EXPECT_GE(Her().Has(kSteel), steel + 6);
+  EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), eSign_NotNow);
+  EXPECT_EQ(Buy("pack1", "GiftPack:1"), 0);
+  EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), 0u);
+  EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), eSign_NotNow);
+}
+
+TEST_F(GiftPacksTest, AllOfADayComeForLess) {
+  EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:0"), eRoom_NotForSale) << "one of them asks for VIP 2";
+  world.lobby.Do("test", [&] {
+    Player she = Her();
+    GainVip(she, 1000);
+  });
+  EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:1"), eRoom_NotForSale) << "those of the week are dearer";
+  EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:9"), eRoom_NotForSale);
+  EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:0"), 0);
+  EXPECT_EQ(Statuses(), "11100000");
+  const std::int64_t optics = Her().Has(kOptics);
+  for (const std::uint32_t id : {1u, 2u, 3u}) EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = id}), 0u);
+  EXPECT_GT(Her().Has(kOptics), optics);
+  EXPECT_EQ(Statuses(), "22200000");
+}
+
+TEST_F(GiftPacksTest, EverybodyHasAFreeGiftADay) {
+  for (int day = 0; day < 2; ++day, clock.Advance(86400), ann.Settle()) {
+    const std::int64_t steel = Her().Has(kSteel);
+    EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free}), 0u);
+    EXPECT_EQ(Her().Has(kSteel), steel + 1);
+    EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free}), eSign_NotNow);
+  }
+}
+
+TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
+  using namespace PROTO_RECHARGEEVERYDAY;
+  const auto told = [this] {
+    std::string all;
+    ann.Forget();
+    ann.Send(45, CM_GET_CHARGEINFO);
+    for (const stRechargeInfo& one : ann.Await<TSM_CHARGEINFO>().recharge_list)
+      all += Format("{0}{1} ", one.giftid, one.isBuy ? " bought" : "");
+    return all;
+  };
+  EXPECT_EQ(told(), "11 21 31 ");
+  EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "for VIP 3";
+  EXPECT_EQ(Buy("gift11", ""), 0);
+  EXPECT_EQ(Buy("gift11", ""), eRoom_NotForSale);
+  EXPECT_EQ(told(), "11 bought 21 31 ");
+  world.lobby.Do("test", [&] {
+    Player she = Her();
+    GainVip(she, 5000);
+  });
+  EXPECT_EQ(told(), "12 bought 22 32 ");
+  EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "one of a kind a day";
+  EXPECT_EQ(Buy("gift21", ""), 0) << "which still stood on her screen";
+  clock.Advance(86400);
+  ann.Settle();
+  EXPECT_EQ(told(), "12 22 32 ");
+}
+
+}  // namespace gift_packs_test
