@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 
+#include "activities/centre/ActivityLines.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -127,5 +128,11 @@ bool ActivityDatas::IsShowActivityRedPoint(std::uint32_t id) const {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(FunctionType::Activity));
   if (row && std::int64_t(GlobalDatas::Datas().Militaryrank()) < row->redpoint_contrl) return false;
   const Activity* one = GetActivity(id);
-  return one && IsNew(*one);
+  return one && (IsNew(*one) || (ActivityIsOpen(*one) && ActivityLines::Ins().Waits(*one)));
+}
+
+int ActivityDatas::CountWaiting() const {
+  return int(std::ranges::count_if(activityList, [](const Activity& one) {
+    return !IsShielded(one) && ActivityIsOpen(one) && ActivityLines::Ins().Waits(one);
+  }));
 }

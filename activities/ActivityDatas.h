@@ -42,6 +42,7 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   static bool IsNew(const Activity& one);
   static void SetSeen(const Activity& one);
   bool IsShowActivityRedPoint(std::uint32_t id) const;  // in the activity centre's list
+  int CountWaiting() const;  // events in which something can be claimed: a red dot on the main screen
 
 private:
   bool RunsNow(std::uint32_t id) const;

@@ -10,6 +10,7 @@ class ActivityMainUILogic;
 class MedalExchangeUILogic;
 class MonoplyMainUILogic;
 class PageantMainUI;
+class RechargeUILogic;
 class VivoRewardUILogic;
 
 namespace {
@@ -42,7 +43,18 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_Active",
             .function = FunctionType::Activity,
             .open = Opens<ActivityMainUILogic>(),
+            .red = [] { return ActivityDatas::Ins().CountWaiting(); },
+            .reminds = true,
+            .marksNew = true,
             .page = 24});
+  main.Add({.name = "FirstPayResetButton",
+            .place = MainPlace::Events,
+            .order = 130,
+            .text = "ID_FirstPayReset",
+            .open = Opens<RechargeUILogic>(),
+            .shown = ActivityDatas::Runs<1900>,
+            .page = 30,
+            .ends = ActivityDatas::Ends<1900>});
   main.Add({.name = "WeekEventButton",
             .place = MainPlace::Events,
             .order = 85,

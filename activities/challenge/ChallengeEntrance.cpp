@@ -1,5 +1,4 @@
 #include "activities/challenge/ChallengeActivityManger.h"
-#include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
@@ -25,12 +24,10 @@ std::optional<Phase> PhaseNow() {
   return {};
 }
 
-void ShowPhase(const Ref<engine::Node>& button) {
+void ShowPhase(const Ref<engine::Node>& page) {
   const auto phase = PhaseNow();
-  if (!phase) return;
-  UISetters::UpdateLabel(button, "ActivityLabel", L(phase->title));
-  UISetters::UpdateLabel(button, "TimeCountLabel",
-                         GameUtil::FormatTimerToStringEx(phase->end - GlobalDatas::Datas().CurServerTime()));
+  if (phase && engine::FindBelow(*page, "ItemTitleText"))
+    UISetters::UpdateLabel(page, "ItemTitleText", L(phase->title));
 }
 
 void OpenChallenge() {
@@ -46,8 +43,15 @@ void ChallengeEntrance(MainEntrances& main) {
   main.Add({.name = "ADButton",
             .place = MainPlace::Events,
             .order = 80,
+            .text = "ID_Challenge",
             .function = FunctionType::Challenge,
             .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge),
             .shown = [] { return PhaseNow().has_value(); },
-            .tick = ShowPhase});
+            .tick = ShowPhase,
+            .page = 33,
+            .ends =
+                [] {
+                  const auto phase = PhaseNow();
+                  return phase ? phase->end : 0;
+                }});
 }

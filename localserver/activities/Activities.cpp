@@ -5,6 +5,7 @@
 #include "base/Split.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
+#include "localserver/social/Mails.h"
 #include "tables/helpers.h"
 
 #include <algorithm>
@@ -175,6 +176,26 @@ void Activities::Tell(const Player& player) const {
                                .tab_hide = line.page.empty() ? 1u : 0u});
   }
   player.Send(std::move(list));
+  for (const auto& tell : tells_) tell(player);
+}
+
+std::uint32_t Activities::IdOf(std::string_view name) const {
+  const Line* line = Find(name);
+  return line ? line->id : 0;
+}
+
+void Activities::MailUnclaimed(std::string_view name, const Run& run,
+                               const std::function<Items(const Player& player)>& claim) const {
+  const Line* line = Find(name);
+  std::set<RoleId> all{run.role};
+  if (!run.role) {
+    const auto seen = lobby_.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time >= ?", run.begin);
+    all = {seen.begin(), seen.end()};
+    for (const Player& one : lobby_.Online()) all.insert(one.role);
+  }
+  for (const RoleId role : all)
+    if (const Items items = Summed(claim(lobby_.Of(role))); !items.empty())
+      lobby_.Part<Mails>().Send(role, {.template_ = kEventMail, .params = {line ? line->text : ""}, .items = items});
 }
 
 void Activities::Changed() const {

@@ -57,10 +57,18 @@ public:
   std::optional<Run> Now(const Player& player, std::string_view name) const;
   // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
   std::int64_t Period(std::string_view name) const;
+  std::uint32_t IdOf(std::string_view name) const;  // as clients know it; 0: there is no such event
+
+  // At an event's end: everybody who was here while it ran gets by mail what they have earned and not claimed.
+  void MailUnclaimed(std::string_view name, const Run& run,
+                     const std::function<std::vector<ItemCount>(const Player& player)>& claim) const;
 
   void Tell(const Player& player) const;  // all that is shown now
-  void Rose(const Player& player);        // to a higher rank
-  void Came(const Player& player);        // to the server
+  // What an event contains follows the list of events: on entering, after a promotion, and when anything begins or
+  // ends.
+  void OnTell(std::function<void(const Player& player)> tell) { tells_.push_back(std::move(tell)); }
+  void Rose(const Player& player);  // to a higher rank
+  void Came(const Player& player);  // to the server
 
   static constexpr std::int64_t kLook = 30;  // s
   void Turn();                               // begins and ends what is due
@@ -96,6 +104,7 @@ private:
   std::vector<Line> lines_;  // of the calendar, when it was last read
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;
+  std::vector<std::function<void(const Player&)>> tells_;
 };
 
 }  // namespace localserver

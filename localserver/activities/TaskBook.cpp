@@ -77,6 +77,16 @@ Items TaskBook::ClaimAll(const Player& player) const {
   return Summed(all);
 }
 
+Items TaskBook::Settle(const Player& player, const std::vector<Task>& ended) const {
+  Items all;
+  for (const Task& task : ended) {
+    if (StatusOf(player, task) != kTaskWaits) continue;
+    ++ClaimOf(player, task);
+    std::ranges::copy(reward(player, task.id), std::back_inserter(all));
+  }
+  return all;
+}
+
 Items TaskBook::Take(const Player& player, std::uint32_t id) const {
   Items items = Claim(player, id);
   player.Give(items);

@@ -59,6 +59,8 @@ struct TaskBook {
   // The same without giving it: for who mails it, or gives it to somebody else.
   Items Claim(const Player& player, std::uint32_t id) const;
   Items ClaimAll(const Player& player) const;
+  // What still waits of tasks that the player no longer has: of an event that has ended.
+  Items Settle(const Player& player, const std::vector<Task>& ended) const;
 
   std::optional<Task> Find(const Player& player, std::uint32_t id) const;
   TaskStatus StatusOf(const Player& player, const Task& task) const;

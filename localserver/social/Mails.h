@@ -27,6 +27,7 @@ enum MailTemplate : std::uint32_t {
   kLadderMail = 4350,  // the player's place in a season
   kGradeMail = 4351,
   kWeekBestMail = 4360,  // the player's place in the week
+  kEventMail = 4370,     // the event that has ended: a text id
 };
 
 struct Mail {

@@ -61,6 +61,10 @@ public:
     for (std::string_view line : kBefore) {
       if (line.starts_with("odd ") && player.role % 2 == 0) continue;
       if (line.starts_with("odd ")) line.remove_prefix(4);
+      if (line.starts_with("once ")) {
+        if (!once_.insert(line).second) continue;
+        line.remove_prefix(5);
+      }
       LoadTables(line);  // not within the change: whatever fails is undone
       if (line.starts_with('@'))
         Cheat(player, line.substr(1));
@@ -124,13 +128,16 @@ public:
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
+  std::set<std::string_view> once_;
   static constexpr int kLogin = 10, kCheats = 14, kBattle = 16, kTeams = 102, kBattles = 150;  // types of commands
 
   // What players need besides goods: cheats, and changes of the database with "?" for the player. "odd": only every
-  // second player has it, because it rules out something else.
+  // second player has it, because it rules out something else. "once": it is there for all of them.
   static constexpr std::string_view kBefore[] = {
       "@factory",
-      "@run collection",
+      "once @run collection",
+      "once @run drive",
+      "once @run sale",
       "@camp 3",
       "odd @science full",
       "odd DELETE FROM research WHERE role = ?",
@@ -167,6 +174,8 @@ private:
 
   // What these players can't be granted, or only with luck.
   static constexpr std::string_view kOptional[] = {
+      // at other hours
+      "25/CM_ACTIVITY_ENERGY",
       // without a battle
       "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
       "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",
@@ -250,6 +259,11 @@ private:
       {21, "draw_odds.draw", "N 17 31 41"},
       {21, "shop_id", "N 2003 2005 2008"},
       {21, "item_id", "T StdShopLotteryDrop"},
+      {25, "buy_id", "N 1201 1202 1203 1204"},
+      {25, "exchange_id", "N 1103 1104 1105 1106"},
+      {25, "count", "N 1"},
+      {25, "libaoma", "N STEELFOX FULLTANK"},
+      {27, "taskstdid", "N 1001 1002 1003 1004 1005 1006 1031"},
       {23, "buy_paintings.id", "Q SELECT key FROM StdPaint WHERE key NOT IN (SELECT paint FROM paint WHERE role = ?)"},
       {23, "buy_paintings.mode", "N 0"},
       {23, "id_list", "Q SELECT paint FROM paint WHERE role = ?"},

@@ -314,6 +314,7 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
 }
 
 TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
+  TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 33 1\n"}}};
   AddEmptyScreens({&kScreenType<ChallengeActivityUILogic>});
   const std::int64_t start = 1700000000;
   auto& challenge = ChallengeActivityManger::Ins();
@@ -323,7 +324,7 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
   for (const int now : {50, 150, 250, 350}) {
     GlobalDatas::Datas().SetCurServerTime(start + now);
     ui.Step(0.5);
-    titles += ui.Shown("ADButton") ? ui.Text("ActivityLabel") + "|" : "gone";
+    titles += ui.Shown("ADButton") ? ui.Text("ADButton/ItemTitleText") + "|" : "gone";
     if (now != 50) continue;
     ui.Click("ADButton");
     ui.Step(0.5);

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "rules/economy/Prices.h"
+#include "widgets/rewards/RewardBar.h"
+#include "widgets/tasks/TaskData.h"
+
+#include <cstdint>
+#include <optional>
+#include <set>
+#include <vector>
+
+// What the events of the activity centre contain, as the server tells: tasks, a box that they open, goods, and what can
+// be exchanged. Events are known by their ids (ActivityDatas.h).
+struct ActivityLines : LoginDatas<ActivityLines> {
+  // Something that a price brings, for money or for items.
+  struct Trade {
+    std::uint32_t id = 0;
+    bool sold = false;  // for money
+    Items takes{}, gives{};
+    std::int64_t before = 0;          // the price without the discount; 0: there is none
+    std::int64_t done = 0, most = 0;  // most 0: as often as the player likes
+    bool IsLeft() const { return most == 0 || done < most; }
+    int Possible() const;  // how often the player can pay it now
+  };
+
+  std::vector<PROTO_ACTIVITY::TACTIVITY_TASK> tasks;
+  std::vector<PROTO_ACTIVITY::TACTIVITY_BUY> goods;
+  std::vector<PROTO_ACTIVITY::TACTIVITY_EXCHANGE> exchanges;
+  PROTO_ACTIVITY::TSM_ACTIVITY_ENERGY energy;  // the gift of fuel
+  std::set<std::uint32_t> looked;              // exchanges whose page the player has seen since the login
+  VoidFunctionCallback changed;
+
+  void UpdataActivityTask(const PROTO_ACTIVITY::TACTIVITY_TASK& task);
+  void UpdataActvityBuy(std::uint32_t id, std::uint32_t count);
+  void UpdateExchange(std::uint32_t id, std::uint32_t count);
+  void Remove(const std::vector<std::uint32_t>& activities);
+
+  std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without those that wait for another one
+  std::vector<Trade> TradesOf(std::uint32_t activity) const;    // the best to have now first
+  // The event's box, and how far it is: tasks open it, or it is exchanged for something.
+  struct Box {
+    RewardBox box;
+    std::int64_t progress = 0;
+    bool exchanged = false;
+  };
+  std::optional<Box> BoxOf(std::uint32_t activity) const;
+
+  bool EnergyWaits() const;
+  bool Waits(const PROTO_ACTIVITY::TACTIVITY& activity) const;  // something can be had there: a red dot
+};

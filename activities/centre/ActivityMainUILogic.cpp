@@ -1,0 +1,146 @@
+#include "activities/centre/ActivityMainUILogic.h"
+
+#include "activities/ActivityDateManager.h"
+#include "activities/centre/ActivityPages.h"
+#include "garage/items/ItemManager.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+const std::vector<const ActivityDatas::Activity*> ListOf(std::uint32_t page) {
+  const ActivityDatas& all = ActivityDatas::Ins();
+  return page == EPAGE_TIME_LIMIT ? all.GetTimeLimitActivityList() : all.GetDaylyActivityList();
+}
+
+bool IsRed(const std::vector<const ActivityDatas::Activity*>& list) {
+  return std::ranges::any_of(
+      list, [](const auto* one) { return ActivityDatas::Ins().IsShowActivityRedPoint(one->activity_id); });
+}
+
+}  // namespace
+
+class ActivityMainUILogic::ActivityItem : public Cell<Activity> {
+public:
+  explicit ActivityItem(Ref<engine::Node> object) : Cell<Activity>(std::move(object), true) {}
+  Callback<void(std::uint32_t activity)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData.activity_id); }
+  void Show(const Activity& activity, bool chosen) {
+    mTData = activity;
+    UpdateLabel("ItemTitle", L(activity.activity_name));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("RedPoint", ActivityDatas::Ins().IsShowActivityRedPoint(activity.activity_id));
+    constexpr const char* kTags[] = {"", "ID_NoticeHot", "ID_NoticeRecommend", "ID_NoticeNEW"};
+    const bool tagged = activity.status > 0 && activity.status < std::size(kTags);
+    UpdateActive("Tag", tagged);
+    if (tagged) UpdateLabel("TagText", L(kTags[activity.status]));
+  }
+};
+
+void ActivityMainUILogic::LoadResource() {
+  ClosesWith("CloseButton", &ActivityMainUILogic::Close);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("ActivityWrap", mList);
+  mList.OnNew([this](ActivityItem& cell) { cell.OnChoose = {this, &ActivityMainUILogic::Choose}; });
+  need("DaylyActivity").click({*this, [this](const Ref<engine::Node>&) { Turn(EPAGE_DAILY); }});
+  need("TimeActivity").click({*this, [this](const Ref<engine::Node>&) { Turn(EPAGE_TIME_LIMIT); }});
+  // Which page shows which type of event. Another one has a class and a layout of its own, a line in ActivityFrame.ui,
+  // and one here.
+  const Ref<ActivityPage> notice = AddSubUI<ActivityNoticeLogic>("ActivityNoticeLogic");
+  const Ref<ActivityPage> trades = AddSubUI<ActivityExchangeLogic>("ActivityExchangeLogic");
+  mPages = {{EACTIVITY_ENERGY, AddSubUI<ActivityGetEnergyLogic>("ActivityGetEnergyLogic")},
+            {EACTIVITY_TASK, AddSubUI<ActivityTaskLogic>("ActivityTaskLogic")},
+            {EACTIVITY_BUY, trades},
+            {EACTIVITY_EXCHANGE, trades},
+            {EACTIVITY_NOTICE, notice},
+            {EACTIVITY_SWITCH, notice},
+            {EACTIVITY_LIBAOMA, AddSubUI<ActivityRedeemCodeLogic>("ActivityRedeemCodeLogic")}};
+}
+
+void ActivityMainUILogic::ShowUI(const Param& param) {
+  const auto wish = std::uint32_t(param.Int().value_or(0));
+  const std::uint32_t comesBack = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
+  // Whoever comes back from another screen finds what they have left.
+  if (CurHideUIType != HideUIType::Forward || !mChosen) mChosen = wish ? wish : comesBack;
+  if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
+    mPage = start->page_type;
+  else
+    mPage = ListOf(EPAGE_TIME_LIMIT).empty() ? EPAGE_DAILY : EPAGE_TIME_LIMIT;
+  Listen(ActivityDatas::Ins().changed, &ActivityMainUILogic::ReloadDatas);
+  Listen(ActivityLines::Ins().changed, &ActivityMainUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void ActivityMainUILogic::HideUI() {
+  mOpen = 0;
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void ActivityMainUILogic::ReloadDatas() {
+  const auto daily = ListOf(EPAGE_DAILY), limited = ListOf(EPAGE_TIME_LIMIT);
+  if (daily.empty() != limited.empty()) mPage = daily.empty() ? EPAGE_TIME_LIMIT : EPAGE_DAILY;
+  const bool both = !daily.empty() && !limited.empty();
+  UpdateActive("DaylyActivity", both);
+  UpdateActive("TimeActivity", both);
+  UpdateEnabled(Find<engine::Button>("DaylyActivity"), mPage != EPAGE_DAILY);
+  UpdateEnabled(Find<engine::Button>("TimeActivity"), mPage != EPAGE_TIME_LIMIT);
+  UpdateActive("DayRedPoint", IsRed(daily));
+  UpdateActive("TimeRedPoint", IsRed(limited));
+
+  const auto& shown = mPage == EPAGE_TIME_LIMIT ? limited : daily;
+  if (std::ranges::find(shown, mChosen, &Activity::activity_id) == shown.end())
+    mChosen = shown.empty() ? 0 : shown[0]->activity_id;
+  if (const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen)) {
+    ActivityDatas::SetSeen(*chosen);
+    ActivityLines::Ins().looked.insert(mChosen);
+  }
+  std::vector<Activity> list;
+  for (const Activity* one : shown) list.push_back(*one);
+  mList.Show(
+      std::move(list), [this](ActivityItem& cell, const Activity& one) { cell.Show(one, one.activity_id == mChosen); },
+      kKeepPlace);
+  UpdateActive("NoActivity", shown.empty());
+  ShowPage();
+}
+
+void ActivityMainUILogic::ShowPage() {
+  if (std::exchange(mOpen, mChosen) == mChosen) return;
+  PopAllUI();
+  ActivityDateManager::Ins().CacheActivityID = mChosen;
+  // What is exchanged stands at the top, too.
+  std::vector<std::int32_t> moneys = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
+                                      PROTO_ITEMPACK::CurrencyType_Gold};
+  for (const ActivityLines::Trade& trade : ActivityLines::Ins().TradesOf(mChosen))
+    for (const ItemCount& one : trade.takes)
+      if (!CurrencyOf(GetMetaData<StdItem>(one.id)) && !std::ranges::count(moneys, std::int32_t(one.id)) &&
+          moneys.size() < 4)
+        moneys.insert(moneys.begin(), std::int32_t(one.id));
+  mPlayerCurrency->ReloadDatas(moneys);
+  const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
+  const auto page = chosen ? mPages.find(chosen->activity_type) : mPages.end();
+  if (page != mPages.end()) PushUIBase(page->second, Param(mChosen));
+}
+
+void ActivityMainUILogic::Choose(std::uint32_t activity) {
+  mChosen = activity;
+  ReloadDatas();
+}
+
+void ActivityMainUILogic::Turn(std::uint32_t page) {
+  if (std::exchange(mPage, page) != page) mChosen = 0;
+  ReloadDatas();
+}
+
+void ActivityMainUILogic::Close() {
+  const Ref<ActivityPage> page = RefCast<ActivityPage>(GetSubTopUI());
+  if (page && page->IsBusy()) return;
+  UISubsystem::PopUIPlugin();
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "activities/centre/ActivityPage.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+// The activity centre: at the left the events of each day or those that run for a while, at the right the page of the
+// chosen one. It can be shown with an event's id.
+class ActivityMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class ActivityItem;
+  using Activity = ActivityDatas::Activity;
+  void Choose(std::uint32_t activity);
+  void Turn(std::uint32_t page);
+  void Close();
+  void ShowPage();
+
+  std::map<std::uint32_t, Ref<ActivityPage>> mPages;  // by the type of event
+  CellList<ActivityItem> mList;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::uint32_t mPage = 0, mChosen = 0;  // EPAGE_TYPE; an event
+  std::uint32_t mOpen = 0;               // the event whose page is open
+};

@@ -1,0 +1,67 @@
+#include "activities/centre/ActivityPage.h"
+
+#include "base/Format.h"
+#include "lobby/notice/NoticePicture.h"
+#include "net/session/NetSubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <limits>
+
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+// Of the carousel's pictures, while the server has no other.
+std::string_view PictureOf(std::uint32_t type) {
+  switch (type) {
+    case EACTIVITY_EXCHANGE: return "boxes";
+    case EACTIVITY_BUY: return "offer";
+    case EACTIVITY_ENERGY: return "training";
+    case EACTIVITY_LIBAOMA: return "capsules";
+    case EACTIVITY_RANK: return "trophy";
+    case EACTIVITY_LEGION: return "camps";
+    default: return "centre";
+  }
+}
+
+}  // namespace
+
+const ActivityPage::Activity* ActivityPage::Event() const { return ActivityDatas::Ins().Find(mActivity); }
+bool ActivityPage::IsOpen() const { return Event() && ActivityDatas::ActivityIsOpen(*Event()); }
+
+void ActivityPage::LoadResource() {
+  need("ActivityTime", mLeft);
+  need("BoxParent", mBox);
+  mBox->OnClaim = {this, &ActivityPage::ClaimBox};
+}
+
+void ActivityPage::ShowUI(const Param& activity) {
+  mActivity = std::uint32_t(activity.Int().value_or(0));
+  Listen(ActivityDatas::Ins().changed, &ActivityPage::ReloadDatas);
+  Listen(ActivityLines::Ins().changed, &ActivityPage::ReloadDatas);
+  Screen::ShowUI(activity);
+}
+
+void ActivityPage::ReloadDatas() {
+  const Activity* event = Event();
+  if (!event) return;
+  UpdateLabel("Title", L(event->activity_name));
+  UpdateLabel("ActivityDesc", L(event->description));
+  constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
+  mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
+  if (event->advert_url.empty())
+    UpdateTexture("HttpBgTexture", Format("GUI/Textures/Activityad/{0}", PictureOf(event->activity_type)));
+  else
+    ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), event->advert_url);
+  const auto box = ActivityLines::Ins().BoxOf(mActivity);
+  UpdateActive("BoxParent", box.has_value());
+  if (box) mBox->Show(box->box, box->progress);
+}
+
+void ActivityPage::ClaimBox(std::uint32_t box) {
+  const auto own = ActivityLines::Ins().BoxOf(mActivity);
+  if (own && own->exchanged)
+    mBoxWait.Send<TSM_ACTIVITY_EXCHANGE_UPDATE>(TCM_ACTIVITY_EXCHANGE{.exchange_id = box, .exchange_count = 1});
+  else
+    mBoxWait.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = box});
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "activities/ActivityDatas.h"
+#include "activities/centre/ActivityLines.h"
+#include "ui/Screen.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/rewards/RewardBar.h"
+
+#include <memory>
+
+// The page of one event in the activity centre, at the right of its list. Which class shows which type of event is told
+// by the table in ActivityMainUILogic.cpp; any other screen can have such a page, too:
+//
+//   mTasks = AddSubUI<ActivityTaskLogic>("ActivityTaskLogic");
+//   PushUIBase(mTasks, Param(activity.activity_id));
+//
+// Its layout has an ActivityHead (data/ui/activities) with the event's picture, name and time, which this class fills.
+// A page of its own derives from it and fills the rest:
+//
+//   class ActivityRankAwardLogic : public ActivityPage {
+//     void LoadResource() override { ActivityPage::LoadResource(); … }
+//     void ReloadDatas() override { ActivityPage::ReloadDatas(); if (const Activity* event = Event()) … }
+//   };
+class ActivityPage : public Screen {
+public:
+  using Activity = ActivityDatas::Activity;
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& activity) override;   // its id
+  void ReloadDatas() override;                   // also whenever its data have changed
+  virtual bool IsBusy() const { return false; }  // something flies: the centre doesn't close yet
+
+protected:
+  const Activity* Event() const;  // null: it is gone
+  bool IsOpen() const;            // it can be played now
+  std::uint32_t mActivity = 0;
+
+private:
+  void ClaimBox(std::uint32_t box);
+  std::shared_ptr<Countdown> mLeft;
+  std::shared_ptr<BoxItemBase> mBox;
+  AnswerWait mBoxWait;
+};

@@ -1,0 +1,188 @@
+#include "activities/centre/ActivityPages.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/count/SelectControlParam.h"
+#include "widgets/currency/CurrencyBars.h"
+#include "widgets/currency/TrailingUILogic.h"
+#include "widgets/looks/Items.h"
+
+#include <algorithm>
+
+using namespace PROTO_ACTIVITY;
+
+// ---- tasks
+
+void ActivityTaskLogic::LoadResource() {
+  ActivityPage::LoadResource();
+  need("Tasks", mTasks);
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      mTasks.wait.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task});
+                    }};
+}
+
+void ActivityTaskLogic::ReloadDatas() {
+  ActivityPage::ReloadDatas();
+  std::vector<TaskData> tasks = ActivityLines::Ins().TasksOf(mActivity);
+  if (!IsOpen())
+    for (TaskData& task : tasks) task.locked = L("ID_ActivityItemUnOpen");
+  mTasks.Show(std::move(tasks));
+}
+
+// ---- goods
+
+class ActivityExchangeLogic::Row : public GoodsView {
+public:
+  using GoodsView::GoodsView;
+  ActivityLines::Trade trade;
+};
+
+void ActivityExchangeLogic::LoadResource() {
+  ActivityPage::LoadResource();
+  need("Goods", mRows);
+  mRows.OnNew([this](Row& row) {
+    row.OnBuy = {*this, [this](GoodsView& view) { OnBuy(static_cast<Row&>(view).trade); }};
+    mWait.Holds(row.Buy()->GetItemObj());
+  });
+}
+
+namespace {
+
+// From so many on that can still be had, the player is asked how many.
+bool AsksHowMany(const ActivityLines::Trade& trade) {
+  constexpr int kMany = 6;
+  return trade.sold ? trade.most - trade.done >= kMany : trade.Possible() > 1;
+}
+
+std::string NameOf(const Items& goods) {
+  if (goods.size() != 1) return {};
+  return UICommonUtil::GetItemName(goods[0].id, goods[0].count > 1 ? std::uint32_t(goods[0].count) : 0);
+}
+
+Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
+  constexpr int kWhole = 100;
+  Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
+  if (trade.before)
+    goods.tags = {Format("-{0} %", kWhole - int((trade.takes[0].count * kWhole + trade.before / 2) / trade.before))};
+  if (trade.most) goods.left = Format(L("ID_Act_Had"), trade.done, trade.most);
+  if (!trade.IsLeft()) goods.done = L("ID_Shop_SellOut");
+  goods.price = {.items = trade.takes,
+                 .before = trade.before,
+                 .question = AsksHowMany(trade) ? "" : L("ID_AreyousureBuy"),
+                 .blocked = open ? "" : L("ID_ActivityItemUnOpen")};
+  return goods;
+}
+
+std::vector<SelectItemGroup> GroupsOf(const Items& items) {
+  std::vector<SelectItemGroup> groups;
+  for (const ItemCount& one : items)
+    groups.push_back({std::uint32_t(one.count), std::uint32_t(one.id), UICommonUtil::GetItemNameIncludeColor(one.id)});
+  return groups;
+}
+
+}  // namespace
+
+void ActivityExchangeLogic::ReloadDatas() {
+  ActivityPage::ReloadDatas();
+  mRows.Show(
+      ActivityLines::Ins().TradesOf(mActivity),
+      [open = IsOpen()](Row& row, const ActivityLines::Trade& trade) {
+        row.trade = trade;
+        row.ShowGoods(GoodsOf(trade, open));
+      },
+      kKeepPlace);
+}
+
+void ActivityExchangeLogic::OnBuy(const ActivityLines::Trade& trade) {
+  if (!AsksHowMany(trade)) return Send(trade.id, 1, trade.sold);
+  SelectControlParam question{
+      .MaxCount = std::max(1, trade.Possible()),
+      .Type = trade.sold ? SelectType::E_Buy : SelectType::E_Excahnge,
+      .Title = L("ID_DialogTitle"),
+      .SelectConfirmCallBack = {
+          *this, [this, id = trade.id, sold = trade.sold](int count, const Param&) { Send(id, count, sold); }}};
+  if (trade.sold) {
+    question.Currency = int(CurrencyOf(GetMetaData<StdItem>(trade.takes[0].id)));
+    question.Price = std::uint32_t(trade.takes[0].count);
+  }
+  question.InitPromptInfo(trade.sold ? std::vector<SelectItemGroup>() : GroupsOf(trade.takes), GroupsOf(trade.gives));
+  UIHelper::ShowSelectControl(std::move(question));
+}
+
+void ActivityExchangeLogic::Send(std::uint32_t id, int count, bool sold) {
+  if (count <= 0) return;
+  if (sold)
+    mWait.Send<TSM_ACTIVITY_BUY_UPDATE>(TCM_ACTIVITY_BUY{.buy_id = id, .buy_count = std::uint32_t(count)});
+  else
+    mWait.Send<TSM_ACTIVITY_EXCHANGE_UPDATE>(
+        TCM_ACTIVITY_EXCHANGE{.exchange_id = id, .exchange_count = std::uint32_t(count)});
+}
+
+// ---- fuel
+
+void ActivityGetEnergyLogic::LoadResource() {
+  ActivityPage::LoadResource();
+  need("GetButton", mClaim);
+  mClaim->OnClaim = {this, &ActivityGetEnergyLogic::Take};
+  need("NextTime", mNext);
+  mNext->OnEnd = {this, &ActivityGetEnergyLogic::ReloadDatas};
+}
+
+void ActivityGetEnergyLogic::ReloadDatas() {
+  ActivityPage::ReloadDatas();
+  const auto& energy = ActivityLines::Ins().energy;
+  const bool waits = ActivityLines::Ins().EnergyWaits();
+  UpdateLabel("Amount", std::to_string(energy.count));
+  UpdateActive("GetButton", waits);
+  mClaim->Show(waits ? Claim::Now : Claim::NotYet);
+  mNext->Until(waits ? 0 : energy.next_time, "ID_NextGetEnergy");
+  if (waits || !std::exchange(mTaken, false)) return;
+  constexpr int kTrails = 10;
+  constexpr auto kFuel = PROTO_ITEMPACK::CurrencyType_Medals;
+  const Ref<engine::Node> to = CurrencyBars::Ins().IconOf(kFuel);
+  for (int i = 0; to && i < kTrails; ++i)
+    TrailingUILogic::PlayTrailingAnimation(Find<engine::Node>("Fuel"), to, kFuel, i);
+  constexpr double kFlight = 0.8;  // s
+  mFlies = true;
+  After(kFlight, [this] { mFlies = false; });
+}
+
+void ActivityGetEnergyLogic::EverySecond() {
+  if (ActivityLines::Ins().EnergyWaits() != (mClaim->State() == Claim::Now)) ReloadDatas();
+}
+
+void ActivityGetEnergyLogic::Take() {
+  mTaken = true;
+  mClaim->wait.For<TSM_ACTIVITY_ENERGY>();
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
+}
+
+// ---- a text, and codes
+
+void ActivityNoticeLogic::ReloadDatas() {
+  ActivityPage::ReloadDatas();
+  if (const Activity* event = Event()) UpdateLabel("Content", L(event->description));
+}
+
+void ActivityRedeemCodeLogic::LoadResource() {
+  ActivityPage::LoadResource();
+  need("CodeInput", mInput);
+  need("GetButton").click(this, &ActivityRedeemCodeLogic::Redeem);
+}
+
+void ActivityRedeemCodeLogic::ShowUI(const Param& activity) {
+  ActivityPage::ShowUI(activity);
+  UpdateLabel(mInput, "");
+}
+
+void ActivityRedeemCodeLogic::Redeem() {
+  const std::string& code = mInput->Value();
+  if (code.empty()) return UIHelper::ShowToast({L("ID_InputRedeemCode")});
+  NetSubsystem::Send(TCM_ACTIVITY_LIBAOMA{.libaoma = code});
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "activities/centre/ActivityPage.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/GoodsView.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+// The pages of the activity centre that belong to no other feature.
+
+// Tasks, and the box that they open.
+class ActivityTaskLogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  TaskSubUI mTasks;
+};
+
+// Goods for money, or for items that were earned.
+class ActivityExchangeLogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnBuy(const ActivityLines::Trade& trade);
+  void Send(std::uint32_t id, int count, bool sold);
+  class Row;
+  CellList<Row> mRows;
+  AnswerWait mWait;
+};
+
+// Fuel at noon and in the evening, which flies to the player's.
+class ActivityGetEnergyLogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+  bool IsBusy() const override { return mFlies; }
+
+protected:
+  void EverySecond() override;  // its time may be over
+
+private:
+  void Take();
+  std::shared_ptr<ClaimButton> mClaim;
+  std::shared_ptr<Countdown> mNext;
+  bool mTaken = false, mFlies = false;
+};
+
+class ActivityNoticeLogic : public ActivityPage {
+public:
+  void ReloadDatas() override;
+};
+
+// Where a gift code is typed.
+class ActivityRedeemCodeLogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& activity) override;
+
+private:
+  void Redeem();
+  Ref<engine::InputField> mInput;
+};

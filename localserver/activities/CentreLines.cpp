@@ -1,0 +1,86 @@
+#include "localserver/activities/CentreLines.h"
+
+#include "base/Clock.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/helpers.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+namespace localserver {
+
+bool CentreLine::IsSold() const {
+  return !IsTask() && !IsTaskBox() && takes.size() == 1 && CurrencyOf(GetMetaData<StdItem>(takes[0].id)) != 0;
+}
+
+Items CentreLine::Price(std::int64_t count) const {
+  constexpr std::uint32_t kWhole = 100;
+  Items price = takes;
+  for (ItemCount& one : price) one.count = one.count * (percent ? percent : kWhole) / kWhole * count;
+  return price;
+}
+
+void CentreLines::Read() {
+  std::vector<Line> lines;
+  for (const DataRow& row : ServerRows(lobby_, "activity_lines.tsv")) {
+    const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
+    constexpr std::uint32_t kWhole = 100;
+    lines.push_back(std::make_shared<CentreLine>(
+        CentreLine{.activity = row.Text("activity"),
+                   .set = int(row.Number("set")),
+                   .id = number("id"),
+                   .tasks = ReadIds(row.Text("task")),
+                   .takes = ReadItems(row.Text("takes")),
+                   .gives = ReadItems(row.Text("gives")),
+                   .most = row.Number("most"),
+                   .after = number("after"),
+                   .jump = number("jump"),
+                   .box = number("box"),
+                   .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0}));
+  }
+  lines_ = std::move(lines);
+  read_ = Clock::UnixTime();
+}
+
+void CentreLines::Renew() {
+  constexpr std::int64_t kAfter = 60;  // s
+  const std::int64_t now = Clock::UnixTime();
+  if (now < read_ || read_ + kAfter <= now) Read();
+}
+
+std::vector<std::string> CentreLines::Activities() const {
+  std::set<std::string> names;
+  for (const Line& line : lines_) names.insert(line->activity);
+  return {names.begin(), names.end()};
+}
+
+std::vector<CentreLines::Line> CentreLines::OfRun(std::string_view activity, const Run& run) const {
+  std::vector<Line> lines;
+  for (const Line& line : lines_)
+    if (line->activity == activity && (!line->set || line->set == run.param)) lines.push_back(line);
+  return lines;
+}
+
+std::vector<CentreLines::Open> CentreLines::Of(const Player& player) {
+  Renew();
+  std::vector<Open> open;
+  for (const std::string& activity : Activities())
+    if (const auto run = lobby_.Part<localserver::Activities>().Now(player, activity))
+      for (Line& line : OfRun(activity, *run)) open.push_back({std::move(line), *run});
+  return open;
+}
+
+CentreLines::Line CentreLines::Find(std::uint32_t id) const {
+  const auto found = std::ranges::find(lines_, id, [](const Line& line) { return line->id; });
+  return found == lines_.end() ? nullptr : *found;
+}
+
+std::optional<CentreLines::Open> CentreLines::Find(const Player& player, std::uint32_t id) {
+  for (const Open& one : Of(player))
+    if (one.line->id == id && one.run.IsOn()) return one;
+  return std::nullopt;
+}
+
+}  // namespace localserver

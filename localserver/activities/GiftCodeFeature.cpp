@@ -1,0 +1,70 @@
+// Gift codes, which players find in notices and on pictures: lines of data/server/codes.tsv.
+#include "base/Format.h"
+#include "base/Split.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/helpers.h"
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+#include <memory>
+#include <utility>
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+constexpr std::string_view kCodes = "code";
+enum CodeError : std::uint32_t { eCode_Unknown = 4481, eCode_Used = 4482, eCode_TooMany = 4483 };
+
+std::string Plain(std::string_view typed) {  // however the player writes it
+  std::string code(Trimmed(typed));
+  std::ranges::transform(code, code.begin(), [](unsigned char letter) { return char(std::toupper(letter)); });
+  return code;
+}
+
+// Wrong ones of today. A refusal undoes what is stored, so they are kept in memory.
+class Guesses {
+public:
+  int& Of(const Player& player) {
+    if (std::exchange(day_, player.lobby.Day()) != day_) guesses_.clear();
+    return guesses_[player.role];
+  }
+
+private:
+  std::int64_t day_ = 0;
+  std::map<RoleId, int> guesses_;
+};
+
+void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
+  constexpr int kMost = 10;
+  if (!player.lobby.Part<Activities>().Now(player, kCodes)) throw Refused(eSign_NotNow);
+  int& wrong = guesses.Of(player);
+  if (wrong >= kMost) throw Refused(eCode_TooMany);
+  const std::string code = Plain(typed);
+  const std::int64_t now = Clock::UnixTime();
+  for (const DataRow& row : ServerRows(player.lobby, "codes.tsv")) {
+    const auto from = ReadDate(row.Text("from") + " 00:00:00"), until = ReadDate(row.Text("until") + " 23:59:59");
+    if (Plain(row.Text("code")) != code || (from && now < *from) || (until && *until < now)) continue;
+    Counter had = player.Tally(Format("code {0}", code), Period::Ever);
+    if (had) throw Refused(eCode_Used);
+    ++had;
+    player.Give(ReadItems(row.Text("gives")));
+    return player.Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA);
+  }
+  ++wrong;
+  throw Refused(eCode_Unknown);
+}
+
+}  // namespace
+
+void GiftCodeFeature(Lobby& lobby) {
+  lobby.Part<Activities>().On(kCodes);
+  lobby.On([guesses = std::make_shared<Guesses>()](Player& player, const TCM_ACTIVITY_LIBAOMA& wish) {
+    Redeem(player, *guesses, wish.libaoma);
+  });
+}

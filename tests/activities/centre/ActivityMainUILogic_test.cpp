@@ -1,0 +1,154 @@
+#include "activities/centre/ActivityMainUILogic.h"
+
+#include "core/state/GlobalDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace activity_centre_test {
+
+using namespace PROTO_ACTIVITY;
+
+constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
+
+struct ActivityCentre : testing::Test {
+  ActivityCentre() { Tell(); }
+  void Tell() {
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    GlobalDatas::Datas().SetMilitaryrank(9);
+    const auto activity = [](std::uint32_t id, std::uint32_t type, std::uint32_t page, const std::string& name) {
+      return TACTIVITY{.activity_id = id,
+                       .start_time = kNow - 10,
+                       .end_time = kNow + 3 * kDay,
+                       .show_start_time = kNow - 10,
+                       .show_end_time = kNow + 4 * kDay,
+                       .activity_name = name,
+                       .description = name + "Text",
+                       .activity_type = type,
+                       .page_type = page,
+                       .sort = 100 - id};
+    };
+    ui.Tell(
+        TSM_ACTIVITY_LIST{.activities = {activity(1, 2, 1, "ID_Act_Drive"), activity(2, 8, 1, "ID_Act_DriveGoods"),
+                                         activity(3, 3, 1, "ID_Act_Sale"), activity(4, 1, 0, "ID_Act_Fuel"),
+                                         activity(5, 5, 0, "ID_Act_Code"), activity(6, 4, 0, "ID_GuildCollection")}});
+    const auto task = [](std::uint32_t id, std::uint32_t status, const std::string& text, std::uint32_t reached) {
+      return TACTIVITY_TASK{.activity_id = 1,
+                            .task_id = id,
+                            .status = status,
+                            .button_id = id == 12 ? 0u : 1u,
+                            .show_count = 1,
+                            .contion_list = {{.id = text, .max_count = 30, .progressval = reached}},
+                            .item_list = {{.item_id = 2002, .count = 1500}, {.item_id = 2306, .count = 10}}};
+    };
+    std::vector<TACTIVITY_TASK> tasks{task(11, 0, "ID_Do_Fight", 12), task(12, 0, "ID_Do_Damage", 3),
+                                      task(13, 1, "ID_Do_Destroy", 30), task(14, 2, "ID_Do_Capture", 30),
+                                      task(15, 0, "ID_Do_Forge", 0)};
+    tasks.back().need_id = 12;
+    tasks.push_back({.activity_id = 1,
+                     .task_id = 19,
+                     .contion_list = {{.id = "ID_Do_FinishTasks", .max_count = 4, .progressval = 2}},
+                     .item_list = {{.item_id = 2001, .count = 12}},
+                     .show_box = 1});
+    ui.Tell(TSM_ACTIVITY_TASK{.task_list = tasks});
+    const auto goods = [](std::uint32_t id, std::uint32_t price, std::uint32_t currency, std::uint32_t item,
+                          std::uint32_t had) {
+      return TACTIVITY_BUY{.activity_id = 3,
+                           .buy_id = id,
+                           .price = price,
+                           .discount = 80,
+                           .buy_count = had,
+                           .max_count = 5,
+                           .sort = id,
+                           .currency_type = currency,
+                           .item_list = {{.item_id = item, .count = 5}}};
+    };
+    ui.Tell(TSM_ACTIVITY_BUY{
+        .buy_list = {goods(31, 999, 2, 1001, 5), goods(32, 50, 1, 2021, 0), goods(33, 4'000'000, 2, 1003, 1)}});
+    const auto exchange = [](std::uint32_t id, std::uint32_t price, std::uint32_t item, std::uint32_t most) {
+      return TACTIVITY_EXCHANGE{.activity_id = 2,
+                                .exchange_id = id,
+                                .max_count = most,
+                                .sort = id,
+                                .befor_item_list = {{.item_id = 2306, .count = price}},
+                                .after_item_list = {{.item_id = item, .count = 1}}};
+    };
+    ui.Tell(TSM_ACTIVITY_EXCHANGE{
+        .exchange_list = {exchange(21, 60, 3101, 1), exchange(22, 10, 1001, 3), exchange(23, 15, 1002, 0)}});
+    ui.Tell(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 1, .next_time = kNow + 9000, .end_time = kNow + 900});
+    ui.Have(2306, 35);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 500);
+  }
+  void Open(std::uint32_t activity) {
+    UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(activity));
+    ui.Step(0.8);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
+  EXPECT_EQ(ActivityDatas::Ins().CountWaiting(), 3) << "a task, an exchange, the fuel";
+  Open(1);
+  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Destroy vehicles") << "what can be claimed stands first";
+  EXPECT_FALSE(ui.Find("TaskItem#5")) << "one waits for another";
+  ui.Click("TaskItem/GetButton");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 13u);
+  ui.Tell(TSM_ACTIVITY_TASK_UPDATE{.task = TACTIVITY_TASK{.activity_id = 1, .task_id = 12, .status = 1}});
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Find("TaskItem#5"));
+  ui.Tell(TSM_ACTIVITY_EXPIRED{.activity_id = {1}});
+  ui.Step(0.8);
+  EXPECT_EQ(ui.Text("ActivityExchangeLogic/Title"), "Depot exchange") << "the next one";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(ActivityCentre, SellsWhatIsLeft) {
+  Open(3);
+  EXPECT_EQ(ui.Text("Row/Price"), "40") << "a fifth less; what is sold out stands last";
+  ui.Click("Row/BuyButton");
+  ui.Step(0.4);
+  ui.Click("OKButton");
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_BUY>()->buy_id, 32u);
+  EXPECT_EQ(ActivityLines::Ins().TradesOf(3).at(2).takes[0].count, 799) << "in 64 bits, fractions go to the buyer";
+}
+
+TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
+  Open(2);
+  ui.Click("Row/BuyButton");
+  ui.Step(0.5);
+  ui.Click("ConfirmButton");
+  ui.Step(0.4);
+  const auto sent = ui.Sent<TCM_ACTIVITY_EXCHANGE>();
+  ASSERT_TRUE(sent);
+  EXPECT_EQ(sent->exchange_id, 22u);
+  EXPECT_FALSE(ActivityLines::Ins().Waits(*ActivityDatas::Ins().GetActivity(2))) << "the player has looked";
+}
+
+TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
+  Open(4);
+  ui.Click("ActivityGetEnergyLogic/GetButton");
+  EXPECT_EQ(int(ui.sent.back().Cmd), int(CM_ACTIVITY_ENERGY));
+  ui.Tell(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
+  ui.Step(0.2);
+  ui.Click("CloseButton");
+  ui.Step(0.2);
+  EXPECT_TRUE(UISubsystem::IsTop<ActivityMainUILogic>()) << "until the fuel has arrived";
+  ui.Step(1);
+  ui.Click("ActivityItem#2");
+  ui.Step(0.5);
+  ui.Type("CodeInput", "STEELFOX");
+  ui.Click("ActivityRedeemCodeLogic/GetButton");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_LIBAOMA>()->libaoma, "STEELFOX");
+}
+
+TEST_F(ActivityCentre, LooksGood) {
+  for (const std::uint32_t activity : {1, 2, 3, 4, 5, 6})
+    ui.Pictures("centre" + std::to_string(activity), [&] {
+      Tell();
+      Open(activity);
+    });
+}
+
+}  // namespace activity_centre_test

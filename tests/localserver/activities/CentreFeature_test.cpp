@@ -1,0 +1,168 @@
+// A week in the activity centre: tasks and their box, coupons, a sale, fuel and codes.
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/CentreLines.h"
+#include "localserver/economy/Fuel.h"
+#include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_EMAIL.h"
+#include "protocol/PROTO_GM.h"
+#include "rules/activities/TaskStatus.h"
+#include "rules/activities/TaskTexts.h"
+#include "tables/rows_item.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <algorithm>
+#include <set>
+
+namespace centre_test {
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+
+constexpr std::uint32_t kCoupon = 2306, kSilver = 2002;
+
+struct Centre : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  Clock::Stepped clock{LocalHour(0, 10, 1767571200 + 12 * 3600)};  // a Monday morning
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = [this] {
+    ann.Settle();
+    return world.lobby.Online().at(0);
+  }();
+  Centre() {
+    world.lobby.Do("a rank", [&] { player.SetLevel(6); });
+    ann.Settle();
+  }
+
+  template <class Wish> void Ask(Wish wish) {
+    ann.Send(std::move(wish));
+    ann.Settle();
+  }
+  void Say(const std::string& cheat) { Ask(PROTO_GM::TCM_GM{.TextContent = cheat}); }
+  template <class Record> Record Last() {
+    Record last;
+    for (const MessageObject& message : ann.heard)
+      if (const auto record = message.Rec<Record>()) last = *record;
+    return last;
+  }
+  void Pass(double seconds) {
+    clock.Advance(seconds);
+    ann.Turn();
+    ann.Settle();
+  }
+};
+
+TEST_F(Centre, AWeekOfTasksFillsTheBoxAndBuysGoods) {
+  Say("@run drive 604800");
+  const auto tasks = Last<TSM_ACTIVITY_TASK>().task_list;
+  ASSERT_EQ(tasks.size(), 7u) << "six, and the box";
+  for (const auto& task : tasks) Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task.task_id});
+  EXPECT_EQ(player.Has(kCoupon), 0) << "nothing is done yet";
+  Say("@task centre");
+  for (int time = 0; time < 2; ++time)
+    for (const auto& task : tasks)
+      if (!task.show_box) Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task.task_id});
+  EXPECT_EQ(player.Has(kCoupon), 60) << "each once";
+  const std::int64_t gold = player.Has(2001);
+  Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
+  Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
+  EXPECT_EQ(player.Has(2001), gold + 12);
+
+  const std::int64_t steel = player.Has(1001);
+  Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 4});  // more than there are
+  Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 0});
+  Ask(TCM_ACTIVITY_BUY{.buy_id = 1104, .buy_count = 1});  // these aren't for sale
+  EXPECT_EQ(player.Has(kCoupon), 60);
+  Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 2});
+  EXPECT_EQ(player.Has(kCoupon), 40);
+  EXPECT_EQ(player.Has(1001), steel + 12);
+  EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_UPDATE>().exchange_count, 2u);
+  EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_RESULT>().item_list.at(0).count, 12u);
+}
+
+TEST_F(Centre, ASaleCostsAFifthLessWhileItLasts) {
+  Say("@run sale 3600");
+  world.lobby.Do("money", [&] { player.Give({kSilver, 1'000'000}); });
+  const std::int64_t silver = player.Has(kSilver);
+  Ask(TCM_ACTIVITY_BUY{.buy_id = 1201, .buy_count = 10});
+  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200);
+  Ask(TCM_ACTIVITY_BUY{.buy_id = 1201, .buy_count = 1});
+  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200) << "sold out";
+  Pass(3700);
+  Ask(TCM_ACTIVITY_BUY{.buy_id = 1202, .buy_count = 1});
+  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200) << "it is over";
+}
+
+TEST_F(Centre, WhatWasEarnedAndNotClaimedComesByMail) {
+  Say("@run drive 3600");
+  Say("@task centre");
+  Pass(3700);
+  const auto mails = player.db.Rows<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = 4370", player.role);
+  EXPECT_EQ(mails.at(0), 1);
+  Pass(3700);
+  EXPECT_EQ(player.db.Rows<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = 4370", player.role).at(0), 1);
+}
+
+TEST_F(Centre, GivesFuelAtNoonAndInTheEvening) {
+  const auto take = [&] {
+    const std::int64_t before = player.Has(Fuel::kItem);
+    ann.Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
+    ann.Settle();
+    return player.Has(Fuel::kItem) - before;
+  };
+  EXPECT_EQ(take(), 0) << "at ten o'clock";
+  EXPECT_EQ(Last<TSM_ACTIVITY_ENERGY>().next_time, LocalHour(0, 12));
+  Pass(2.5 * 3600);
+  EXPECT_EQ(Last<TSM_ACTIVITY_ENERGY>().active_status, EACTIVE_STATUS_ACTIVE);
+  EXPECT_EQ(take(), 30);
+  EXPECT_EQ(take(), 0);
+  EXPECT_EQ(Last<TSM_ACTIVITY_ENERGY>().next_time, LocalHour(0, 18));
+  Pass(6 * 3600);
+  EXPECT_EQ(take(), 30);
+}
+
+TEST_F(Centre, ACodeBringsItsGiftOnceAndGuessingEnds) {
+  const std::int64_t silver = player.Has(kSilver);
+  Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = " steelfox "});
+  EXPECT_EQ(player.Has(kSilver), silver + 5000);
+  Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "STEELFOX"});
+  EXPECT_EQ(Last<TSM_ERROR>().error, 4482u);
+  Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "NEWYEAR"});
+  EXPECT_EQ(Last<TSM_ERROR>().error, 4481u) << "that comes at Christmas";
+  for (int guess = 0; guess < 12; ++guess) Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "guess"});
+  EXPECT_EQ(Last<TSM_ERROR>().error, 4483u);
+  Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "FULLTANK"});
+  EXPECT_EQ(Last<TSM_ERROR>().error, 4483u) << "until tomorrow";
+  Pass(86400);
+  Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "FULLTANK"});
+  EXPECT_EQ(player.Has(kSilver), silver + 5000);
+  EXPECT_GT(player.Has(1002), 0);
+}
+
+// The sheet itself: every line can be had, and tasks say what they ask for.
+TEST_F(Centre, HasLinesThatCanBeHad) {
+  const CentreLines& lines = world.lobby.Part<CentreLines>();
+  std::set<std::uint32_t> ids;
+  for (const std::string& activity : lines.Activities()) {
+    EXPECT_NE(world.lobby.Part<Activities>().IdOf(activity), 0u) << activity << " isn't in the calendar";
+    for (const int set : {0, 1, 2, 3, 4})
+      for (const auto& line : lines.OfRun(activity, {.param = set})) {
+        if (set && !line->set) continue;
+        EXPECT_TRUE(ids.insert(line->id).second) << line->id << " comes twice";
+        EXPECT_FALSE(line->gives.empty()) << line->id;
+        for (const Items* items : {&line->gives, &line->takes})
+          for (const ItemCount& one : *items) EXPECT_TRUE(GetMetaData<StdItem>(one.id)) << line->id << ": " << one.id;
+        for (const int task : line->tasks) {
+          const auto* row = GetMetaData<StdTaskComplete>(task);
+          ASSERT_TRUE(row) << line->id << ": " << task;
+          EXPECT_NE(TaskTextOf(*row), "ID_Do_Other") << task;
+        }
+      }
+  }
+}
+
+}  // namespace centre_test
