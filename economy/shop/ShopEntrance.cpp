@@ -1,29 +1,20 @@
 #include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
+#include "economy/store/StorePage.h"
 #include "lobby/main/MainEntrances.h"
-#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 
 class ShopMainUILogic;
-namespace NewStoreNamespace {
-class NewStoreLeftTabsUILogic;
-}
 
-// One button leads to all shops: each screen has tabs to the others.
+// One button leads to all shops and to the store: each screen has tabs to the others.
 static bool AnyFreeDraw() {
   const auto free = [](const ShopTab& tab) { return tab.IsRed(); };
-  return std::ranges::any_of(OpenShopTabs(), free) ||
+  return std::ranges::any_of(OpenShopTabs(), free) || IsStoreRed() ||
          std::ranges::any_of(OpenShopTabs(EShopShowType::SupplyShopUI), free);
 }
 
 void ShopEntrance(MainEntrances& main) {
-  main.Add({.name = "ShopBuildButton",
-            .place = MainPlace::Options,
-            .order = 10,
-            .text = "ID_Trade",
-            .open = OpensBy<NewStoreNamespace::NewStoreLeftTabsUILogic>([] { UICommon::ShowQuickUI({QUI_TradeShop}); }),
-            .event = "点击贸易"});
   main.Add({.name = "OldShopButton",
             .place = MainPlace::Options,
             .order = 20,

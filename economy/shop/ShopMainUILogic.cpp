@@ -5,14 +5,15 @@
 #include "base/Split.h"
 #include "economy/shop/ShopSurplus.h"
 #include "economy/shop/screens/ShopPreviewUI.h"
-#include "engine/engine.h"
-#include "engine/ui/layout.h"
+#include "economy/store/StorePage.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 
@@ -65,6 +66,7 @@ void ShopMainUILogic::LoadResource() {
   need("ProbabilityPromptBtn", mOdds);
   need("TabGrid", mShopTabItems);
   mShopTabItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickTab}; });
+  need("StoreButton").click(this, &ShopMainUILogic::OnClickStore);
   need("PlaceGrid", mPlaceItems);
   mPlaceItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickPlace}; });
 }
@@ -116,6 +118,8 @@ void ShopMainUILogic::ReloadDatas() {
                        [](const auto& one) { return !OpenShopTabs(one.first).empty(); });
   const bool among = std::ranges::count(places, mEShopShowType, [](const auto& one) { return one.first; }) > 0;
   UpdateActive("PlaceGrid", among && places.size() > 1);
+  UpdateActive("StoreButton", among && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::TradeShop)));
+  UpdateActive("StoreRed", IsStoreRed());
   mPlaceItems.Show(places, [this](ShopTabItem& cell, const auto& one) {
     cell.Show(one.first, one.second, one.first == mEShopShowType);
   });
@@ -141,6 +145,10 @@ void ShopMainUILogic::OnClickPlace(std::int32_t place) {
   if (!mTabs.empty()) Select(mTabs.front());
 }
 
+void ShopMainUILogic::OnClickStore() {
+  if (IsCanClose()) UICommon::ShowQuickUI({QUI_TradeShop});
+}
+
 // The moneys above follow what the goods cost, which is known once the server has told of them.
 void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
   mTabs = OpenShopTabs(mEShopShowType);
@@ -160,21 +168,12 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
 
 Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
   Ref<UIBase>& panel = mPanels[tab.shop];
-  if (!panel) {
-    panel = AddSubUI(tab.panel.create());
-    NamedUI::BindPanel(this, *panel,
-                       engine::Module<engine::Layouts>().Make(tab.panel.layout, Find<engine::Node>("ShopPlace")));
-  }
+  if (!panel) panel = tab.panel.MakeIn(this, Find<engine::Node>("ShopPlace"));
   return panel;
 }
 
 void ShopMainUILogic::OpenPreviewUI(int preview) {
-  if (!mPreview) {
-    const auto panel = Ref<UIBase>(AddSubUI(std::make_unique<ShopUI::ShopPreviewUI>()));
-    NamedUI::BindPanel(this, *panel,
-                       engine::Module<engine::Layouts>().Make("ShopPreviewUI", Find<engine::Node>("ShopPlace")));
-    mPreview = panel;
-  }
+  if (!mPreview) mPreview = ShopTab::Of<ShopUI::ShopPreviewUI>().MakeIn(this, Find<engine::Node>("ShopPlace"));
   PushUIBase(mPreview, preview);
 }
 

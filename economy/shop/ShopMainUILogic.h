@@ -27,6 +27,7 @@ private:
   void Read(const Param& param);
   void OnClickTab(std::int32_t index);
   void OnClickPlace(std::int32_t place);
+  void OnClickStore();
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void Select(const ShopTab& tab);
   Ref<UIBase> PanelOf(const ShopTab& tab);

@@ -1,6 +1,7 @@
 // What the lobby's server says of goods at fixed prices. Each shop has a record of its own.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/shop/ShopGoods.h"
+#include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopSurplus.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/language/StringMessageLoc.h"
@@ -42,6 +43,22 @@ void ReceiveShopRefresh(const TSM_SHOP_REFRESH1& told) {
   ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(told.shop_id);
 }
 
+template <class T> void ReceiveShopRecommend(const T& told) {
+  ShopOffers::Ins().Receive(told.shop_id, told.shop_items_list);
+  ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
+}
+void ReceiveShopRecommendUpdate(const TSM_SHOP_RECOMMEND_UPDATE& update) {
+  ShopOffers::Ins().Update(update);
+  ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
+}
+
+// What was in a bag that the player has bought, or the reward for several.
+void ReceiveShopRecommendReward(const TSM_SHOP_RECOMMEND_REWARD& reward) {
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const TItemInfo& one : reward.item_list) come->Add(ItemData::Received(one, one.std_id, one.count));
+  UIHelper::ShowObtainItem(come);
+}
+
 }  // namespace
 
 std::span<const StageMessage> ShopMessages() {
@@ -69,6 +86,10 @@ std::span<const StageMessage> ShopMessages() {
       {CMD_TYPE_SHOP, SM_SHOP_COMMON22, Told<ReceiveShopCommon<TSM_SHOP_COMMON22>>},
       {CMD_TYPE_SHOP, SM_SHOP_REFRESH1, Told<ReceiveShopRefresh>},
       {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, Told<ReceiveShopItemUpdate>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND1, Told<ReceiveShopRecommend<TSM_SHOP_RECOMMEND1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND2, Told<ReceiveShopRecommend<TSM_SHOP_RECOMMEND2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, Told<ReceiveShopRecommendUpdate>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, Told<ReceiveShopRecommendReward>},
       {CMD_TYPE_SHOP, SM_BUY_RESULT, Told<ReceiveShopBuyResult>},
   };
   return kMessages;

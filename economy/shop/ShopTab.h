@@ -29,9 +29,11 @@ struct ShopTab {
   struct Panel {
     std::string_view layout;
     std::unique_ptr<UIBase> (*create)();
+    Ref<UIBase> MakeIn(const Ref<UIBase>& owner, const Ref<engine::Node>& place) const;  // hidden at first
   };
   template <class T> static Panel Of() {
-    return {kScreenType<T>.name, [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
+    constexpr std::string_view kName = kScreenType<T>.name;
+    return {kName.substr(kName.rfind(':') + 1), [] { return std::unique_ptr<UIBase>(std::make_unique<T>()); }};
   }
 
   std::uint32_t shop = 0;
@@ -39,6 +41,7 @@ struct ShopTab {
   std::string_view draw{};   // whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
   std::string_view help{};   // text id: what else there is to know of it
   bool (*busy)() = nullptr;  // nobody leaves while it is true
+  bool (*open)() = nullptr;  // for what isn't always there
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below
 

@@ -1,12 +1,16 @@
 #include "economy/shop/ShopGoods.h"
 #include "economy/shop/ShopLotteries.h"
+#include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
+#include "engine/engine.h"
+#include "engine/ui/layout.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "rules/economy/ShopKinds.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/Screen.h"
 
 #include <algorithm>
 #include <optional>
@@ -28,6 +32,7 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
   const auto shop = std::uint32_t(row.id);
   for (ShopTabRecord* const record : AllShopTabs())
     if (ShopTab tab = record(); tab.shop == shop) {
+      if (tab.open && !tab.open()) return std::nullopt;
       tab.row = &row;
       return tab;
     }
@@ -39,9 +44,16 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
 
 }  // namespace
 
+Ref<UIBase> ShopTab::Panel::MakeIn(const Ref<UIBase>& owner, const Ref<engine::Node>& place) const {
+  const Ref<UIBase> panel = owner->AddSubUI(create());
+  NamedUI::BindPanel(owner, *panel, engine::Module<engine::Layouts>().Make(layout, place));
+  return panel;
+}
+
 bool ShopTab::IsRed() const {
   constexpr std::int32_t kTickets = 4;  // this subtype of a shop has no free draws
-  return ShopSurplus::Ins().IsRed(shop) || (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets);
+  return ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
+         (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets);
 }
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {

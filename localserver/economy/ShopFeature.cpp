@@ -1,13 +1,11 @@
 // The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_SHOP.h"
-#include "rules/economy/GoodsPrice.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
@@ -17,8 +15,6 @@ using namespace localserver;
 using namespace PROTO_SHOP;
 
 namespace {
-
-enum ShopError : std::uint32_t { eShop_SoldOut = 4422, eShop_Locked = 4423 };
 
 // Each tells its goods in a record of its own.
 using Goods = std::vector<TShopItemInfo>;
@@ -46,6 +42,7 @@ constexpr GoodsShop kGoodsShops[] = {
     {1013, eShop_Common13, &TellGoods<TSM_SHOP_COMMON13>, FunctionType::BluePrint},
     {1014, eShop_Common14, &TellGoods<TSM_SHOP_COMMON14>},
     {1015, eShop_Common15, &TellGoods<TSM_SHOP_COMMON15>},
+    {1018, eShop_Common18, &TellGoods<TSM_SHOP_COMMON18>, FunctionType::TradeShop},
     {1020, eShop_Common20, &TellGoods<TSM_SHOP_COMMON20>},
     {1021, eShop_Common21, &TellGoods<TSM_SHOP_COMMON21>},
 };
@@ -91,18 +88,6 @@ void TellShop(const Player& player, const GoodsShop& shop) {
   shop.tell(player, shop.id, std::move(goods));
 }
 
-bool MeetsCondition(const Player& player, ShopCondition condition, std::int32_t parameter) {
-  switch (condition) {
-    case ShopCondition::MilitaryRank: return std::cmp_greater_equal(player.Level(), parameter);
-    case ShopCondition::Vip: return std::cmp_greater_equal(VipLevel(player), parameter);
-    case ShopCondition::GuildLevel: {
-      const auto guild = player.lobby.Part<Guilds>().Of(player.role);
-      return guild && std::cmp_greater_equal(guild->level, parameter);
-    }
-    default: return false;  // nobody has any of these yet
-  }
-}
-
 void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
   constexpr std::uint32_t kMostAtOnce = 999;
   const auto* shop = std::ranges::find(kGoodsShops, wish.shop_id, &GoodsShop::id);
@@ -112,10 +97,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
   player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
   if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
-  if (!MeetsAll(*row, [&](ShopCondition condition, std::int32_t parameter) {
-        return MeetsCondition(player, condition, parameter);
-      }))
-    throw Refused(eShop_Locked);
+  if (!Shops::AreMet(player, *row)) throw Refused(eShop_Locked);
   if (IsHadOnce(*item) && (wish.count > 1 || player.Has(std::uint32_t(item->id)) > 0)) throw Refused(eGarage_HasIt);
   const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + wish.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);

@@ -1,6 +1,8 @@
 #include "localserver/economy/Shops.h"
 
+#include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/social/guild/Guilds.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -9,9 +11,9 @@
 namespace localserver {
 
 void Shops::Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const {
-  const auto shop = std::ranges::find(all_, type, &Shop::type);
-  if (shop == all_.end()) throw Refused(eRoom_NotForSale);
-  shop->tell(player);
+  if (std::ranges::find(all_, type, &Shop::type) == all_.end()) throw Refused(eRoom_NotForSale);
+  for (const Shop& shop : all_)
+    if (shop.type == type) shop.tell(player);
 }
 
 void Shops::Greet(const Player& player) const {
@@ -23,6 +25,18 @@ FunctionType Shops::FunctionOf(std::uint32_t shop) {
   for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
     if (std::uint32_t(row.id) == shop) return FunctionType(row.FunctionOpen);
   return FunctionType::None;
+}
+
+bool Shops::IsMet(const Player& player, ShopCondition condition, std::int32_t parameter) {
+  switch (condition) {
+    case ShopCondition::MilitaryRank: return std::cmp_greater_equal(player.Level(), parameter);
+    case ShopCondition::Vip: return std::cmp_greater_equal(VipLevel(player), parameter);
+    case ShopCondition::GuildLevel: {
+      const auto guild = player.lobby.Part<Guilds>().Of(player.role);
+      return guild && std::cmp_greater_equal(guild->level, parameter);
+    }
+    default: return false;  // nobody has any of these yet
+  }
 }
 
 }  // namespace localserver

@@ -3,12 +3,18 @@
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Refused.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/economy/GoodsPrice.h"
 
 #include <cstdint>
 #include <functional>
 #include <vector>
 
 namespace localserver {
+
+enum ShopError : std::uint32_t {
+  eShop_SoldOut = 4422,
+  eShop_Locked = 4423,  // a condition isn't met
+};
 
 // All shops, whatever they sell and however. Their features add them, and players ask for any of them by its type:
 //
@@ -29,7 +35,15 @@ public:
   // The function that opens the shop: of its first tab (StdShopRank).
   static FunctionType FunctionOf(std::uint32_t shop);
 
+  // Whether the player meets the conditions of a shop, of goods or of an offer: condition1 and condition2 of its row.
+  template <class Row> static bool AreMet(const Player& player, const Row& row) {
+    return MeetsAll(row, [&player](ShopCondition condition, std::int32_t parameter) {
+      return IsMet(player, condition, parameter);
+    });
+  }
+
 private:
+  static bool IsMet(const Player& player, ShopCondition condition, std::int32_t parameter);
   std::vector<Shop> all_;
 };
 

@@ -4,6 +4,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
@@ -85,6 +86,7 @@ void Player::SetLevel(std::uint32_t level) const {
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   lobby.Part<Friends>().TellAbout(*this);
   lobby.Part<Activities>().Rose(*this);
+  lobby.Part<Shops>().Greet(*this);  // the rank opens some
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;

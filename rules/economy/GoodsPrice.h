@@ -35,8 +35,8 @@ enum class ShopCondition : std::int32_t {
   GuildLevel,
 };
 
-// Calls with each condition of the goods and its parameter, until one isn't met. True: all are.
-template <class F> bool MeetsAll(const StdShopCommonItem& goods, F met) {
+// Calls with each condition of a shop, goods or offers and its parameter, until one isn't met. True: all are.
+template <class Row, class F> bool MeetsAll(const Row& goods, F met) {
   for (const auto& [condition, parameter] :
        {std::pair(goods.condition1, goods.param1), std::pair(goods.condition2, goods.param2)})
     if (condition > 0 && !met(ShopCondition(condition), parameter)) return false;

@@ -1,0 +1,84 @@
+#include "economy/shop/Offer.h"
+
+#include "base/Format.h"
+#include "economy/shop/screens/ShopRecomRwardUILogic.h"
+#include "resources/GamePathHelper.h"
+#include "rules/economy/OfferRules.h"
+#include "tables/rows_item.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Currency.h"
+
+using namespace PROTO_SHOP;
+
+namespace {
+
+bool IsSoldOut(const TShopItemInfo& told) { return told.sum_count > 0 && told.buy_count >= told.sum_count; }
+
+Price PriceOf(const StdShopRecommendItem& row) {
+  if (row.currencyType <= 0) return {.tag = row.Recharge};
+  const bool cheaper = row.discount >= 1 && row.discount < kWholeShare;
+  return {.items = {{MoneyItem(std::uint32_t(row.currencyType)), row.Price}},
+          .before = cheaper ? row.OriginalPrice1 : 0,
+          .question = Format(L("ID_Shop_RecommendBuyTip"), row.Price, UICommonUtil::GetCurrencyName(row.currencyType))};
+}
+
+std::string LeftOf(const TShopItemInfo& told, bool repeats) {
+  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), told.buy_count, told.sum_count);
+  return told.sum_count > 1 ? Format(L("ID_ShopID_BuyCount"), told.sum_count - std::min(told.buy_count, told.sum_count))
+                            : "";
+}
+
+}  // namespace
+
+std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  if (!row || place >= group.items_list.size()) return {};
+  const TShopItemInfo& told = group.items_list[place];
+  const auto* bag = GetMetaData<StdShopRecommendItem>(told.id);
+  if (!bag) return {};
+  Offer offer{.id = told.id};
+  Goods& goods = offer.goods;
+  goods.name = L(bag->name.empty() ? row->name : bag->name);
+  goods.text = L(bag->des.empty() ? row->des : bag->des);
+  goods.items = OfferRules::ContentsOf(*bag);
+  if (!row->Showicon.empty()) goods.picture = GamePathHelper::GetFlashGiftTexturePath(row->Showicon);
+  for (const std::string& label : {row->label1, row->label2, row->label3})
+    if (!label.empty()) goods.tags.push_back(L(label));
+  if (bag->discount >= 1 && bag->discount < kWholeShare)
+    goods.tags.push_back(Format("-{0}%", (kWholeShare - bag->discount) / 100));
+  goods.price = PriceOf(*bag);
+  goods.until = ShopOffers::EndOf(group);
+  goods.left = LeftOf(told, row->CommodityType == eShop_Recommend_Repeat);
+  if (IsSoldOut(told)) goods.done = L("ID_Shop_SellOut");
+  if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
+    goods.price.blocked = L("ID_Offer_StepBefore");
+
+  offer.buy =
+      [wish = TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = told.id, .count = 1}](
+          PriceButton& button) { button.Send<TSM_SHOP_RECOMMEND_UPDATE>(wish); };
+  offer.due = ShopOffers::RewardsOf(group);
+  if (row->RewardGroup)
+    offer.rewards = [shop, id = group.shop_group] {
+      UISubsystem::PushUIPlugin<ShopRecommend::ShopRecomRwardUILogic>(nullptr, ShopRecommend::RewardsOfGroup{shop, id});
+    };
+  return offer;
+}
+
+void OfferView::LoadUI() {
+  GoodsView::LoadUI();
+  OnBuy = {*this, [this](GoodsView&) {
+             if (Buy() && mOffer.buy) mOffer.buy(*Buy());
+           }};
+  if (const auto rewards = Part<engine::Node>("RewardButton"))
+    AddWidgetClickCallback(rewards, {*this, [this](const Ref<engine::Node>&) {
+                                       if (mOffer.rewards) mOffer.rewards();
+                                     }});
+}
+
+void OfferView::ShowOffer(const Offer& offer) {
+  mOffer = offer;
+  Shown("RewardButton", offer.rewards != nullptr);
+  Shown("RewardRed", offer.due > 0);
+  ShowGoods(offer.goods);
+}

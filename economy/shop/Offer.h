@@ -1,0 +1,30 @@
+#pragma once
+
+#include "economy/shop/ShopOffers.h"
+#include "widgets/offers/GoodsView.h"
+
+#include <functional>
+#include <optional>
+
+// Something that is offered for a while, and what buys it: an offer of the shop, a bag of the store.
+struct Offer {
+  std::uint32_t id = 0;
+  Goods goods{};
+  std::function<void(PriceButton& button)> buy{};  // for in-game money: sends the request. Play money needs none
+  std::function<void()> rewards{};                 // shows those for buying several; empty: there are none
+  int due = 0;                                     // rewards that can be claimed now
+};
+
+// One of a group's, by its place in the list. Nothing for what the tables don't know.
+std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place = 0);
+
+// Shows it and sells it; a "RewardButton" of the layout leads to its rewards.
+class OfferView : public GoodsView {
+public:
+  using GoodsView::GoodsView;
+  void LoadUI() override;
+  void ShowOffer(const Offer& offer);
+
+protected:
+  Offer mOffer;
+};

@@ -1,0 +1,11 @@
+#include "economy/shop/ShopOffers.h"
+#include "economy/shop/ShopTab.h"
+#include "economy/shop/screens/ShopRecommendUILogic.h"
+#include "rules/economy/OfferRules.h"
+
+// This week's offer.
+ShopTab OfferShopTab() {
+  return {.shop = OfferRules::kWeekShop, .panel = ShopTab::Of<ShopRecommendUILogic>(), .open = [] {
+            return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kWeekShop).empty();
+          }};
+}

@@ -1,0 +1,56 @@
+#include "economy/shop/ShopOffers.h"
+
+#include "base/MergeBy.h"
+#include "rules/economy/OfferRules.h"
+
+#include <algorithm>
+
+void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
+  for (const Group& group : update.shop_items_list) MergeBy(mShopRecommends[update.shop_id], group, &Group::shop_group);
+}
+
+// The server's times count; a date in the table is for those that have none.
+std::int64_t ShopOffers::EndOf(const Group& group) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  return group.off_time || !row ? std::int64_t(group.off_time) : ReadDate(row->OffTime).value_or(0);
+}
+
+std::vector<ShopOffers::Group> ShopOffers::GetShopRecommendInfos(std::uint32_t shop) const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto found = mShopRecommends.find(shop);
+  if (found == mShopRecommends.end()) return {};
+  std::vector<Group> groups = found->second;
+  std::erase_if(groups, [now](const Group& group) {
+    const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+    if (!row || row->Switch != 1 || group.items_list.empty()) return true;
+    const std::int64_t from = group.open_time ? group.open_time : ReadDate(row->OpenTime).value_or(0);
+    const std::int64_t end = EndOf(group);
+    return now < from || (end && now >= end);
+  });
+  std::ranges::stable_sort(
+      groups, {}, [](const Group& group) { return GetMetaData<StdShopRecommendGroup>(group.shop_group)->Sort; });
+  return groups;
+}
+
+const ShopOffers::Group* ShopOffers::Find(std::uint32_t shop, std::uint32_t id) const {
+  const auto found = mShopRecommends.find(shop);
+  if (found == mShopRecommends.end()) return nullptr;
+  const auto group = std::ranges::find(found->second, id, &Group::shop_group);
+  return group == found->second.end() ? nullptr : &*group;
+}
+
+int ShopOffers::RewardsOf(const Group& group) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  return row ? int(std::ranges::count_if(OfferRules::RewardsOf(*row),
+                                         [&group](const StdShopRecommendReward* reward) {
+                                           return std::cmp_less_equal(reward->condition, group.buy_count) &&
+                                                  !(group.shop_reward & OfferRules::BitOf(*reward));
+                                         }))
+             : 0;
+}
+
+int ShopOffers::RewardsIn(std::uint32_t shop) const {
+  int all = 0;
+  for (const Group& group : GetShopRecommendInfos(shop)) all += RewardsOf(group);
+  return all;
+}

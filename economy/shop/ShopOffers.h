@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SHOP.h"
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+// What shops offer for a while (rules/economy/OfferRules.h), as the server has told it. An `Offer`
+// (economy/shop/Offer.h) shows and sells it.
+struct ShopOffers : LoginDatas<ShopOffers> {
+  using Group = PROTO_SHOP::TShopRecommendInfo;
+
+  void Receive(std::uint32_t shop, std::vector<Group> all) { mShopRecommends[shop] = std::move(all); }
+  void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of some groups
+
+  std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // on sale at this moment, in their order
+  const Group* Find(std::uint32_t shop, std::uint32_t group) const;    // null: the server doesn't offer it
+
+  static int RewardsOf(const Group& group);       // that can be claimed now
+  int RewardsIn(std::uint32_t shop) const;        // the same of all its groups
+  static std::int64_t EndOf(const Group& group);  // Unix time; 0: it doesn't end
+
+private:
+  std::map<std::uint32_t, std::vector<Group>> mShopRecommends;  // by their shops
+};
+
+struct ShopOfferEvents : RunDatas<ShopOfferEvents> {
+  VoidFunctionCallback OnReceiveShopRecommendUpdate;  // there are others, or something has been bought or claimed
+};

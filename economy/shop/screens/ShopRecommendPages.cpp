@@ -1,0 +1,66 @@
+#include "economy/shop/screens/ShopRecommendPages.h"
+
+#include <algorithm>
+
+namespace ShopRecommend {
+
+void ShopRepeatBuyUILogic::LoadUI() { need("Offer", mOffer); }
+
+void ShopRepeatBuyUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) {
+  if (const auto offer = OfferOf(shop, group)) mOffer->ShowOffer(*offer);
+}
+
+// ---- steps
+
+class ShopLadderUILogic::LadderItem : public Cell<int> {
+public:
+  using Cell<int>::Cell;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClickCallback(mTData); }});
+  }
+  void Show(int step, bool chosen, bool done) {
+    mTData = step;
+    UpdateLabel("Step", std::to_string(step + 1));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Done", done);
+  }
+  TFunctionCallback<int> OnClickCallback;
+};
+
+void ShopLadderUILogic::LoadUI() {
+  need("Offer", mOffer);
+  mLadderItems.OnNew([this](LadderItem& cell) {
+    cell.OnClickCallback = {*this, [this](int step) { OnClickLadderItem(step); }};
+  });
+  need("LadderGrid", mLadderItems);
+}
+
+void ShopLadderUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) {
+  const auto due = std::ranges::find_if(
+      group.items_list, [](const auto& step) { return step.sum_count == 0 || step.buy_count < step.sum_count; });
+  const int step = int(due - group.items_list.begin());
+  const bool moved = std::exchange(mDue, step) != step || mData.shop_group != group.shop_group;
+  mShopID = shop;
+  mData = group;
+  OnClickLadderItem(moved ? std::min(step, int(group.items_list.size()) - 1) : mCurSelectIndex);
+}
+
+void ShopLadderUILogic::OnClickLadderItem(int step) {
+  mCurSelectIndex = step;
+  std::vector<int> steps(mData.items_list.size());
+  mLadderItems.Show(std::move(steps), [this](LadderItem& cell, int, int index) {
+    cell.Show(index, index == mCurSelectIndex, index < mDue);
+  });
+  if (const auto offer = OfferOf(mShopID, mData, std::size_t(step))) mOffer->ShowOffer(*offer);
+}
+
+// ---- several
+
+void ShopMoreDWUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) {
+  std::vector<Offer> offers;
+  for (std::size_t place = 0; place < group.items_list.size(); ++place)
+    if (auto offer = OfferOf(shop, group, place)) offers.push_back(std::move(*offer));
+  mItems.Show(std::move(offers), &OfferView::ShowOffer, kKeepPlace);
+}
+
+}  // namespace ShopRecommend

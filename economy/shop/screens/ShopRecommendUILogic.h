@@ -1,0 +1,32 @@
+#pragma once
+
+#include "economy/shop/ShopOffers.h"
+#include "ui/Screen.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/PageTurner.h"
+
+#include <memory>
+#include <vector>
+
+namespace ShopRecommend {
+class GroupPage;
+}
+
+// The offers of a shop, a page for each group: a tab of the shop, or a window of its own when a notice leads here. It
+// is shown with the shop's number; one page for each way of selling lies in it (ShopRecommendPages.h).
+class ShopRecommendUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& shop) override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void ShowGroup(int place);
+
+  std::uint32_t mShopID = 5001;
+  std::vector<ShopOffers::Group> mDatas;
+  std::shared_ptr<PageTurner> mGroups;
+  std::shared_ptr<Countdown> mEnds;
+  std::vector<std::shared_ptr<ShopRecommend::GroupPage>> mPages;
+};

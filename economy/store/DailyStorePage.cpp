@@ -1,0 +1,34 @@
+#include "economy/store/NewStoreBagPage.h"
+#include "economy/store/StorePage.h"
+#include "rules/economy/OfferRules.h"
+
+namespace NewStoreNamespace {
+namespace {
+
+std::vector<Offer> DailyBags(std::int32_t tab) {
+  std::vector<Offer> bags;
+  for (const ShopOffers::Group& group : ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kBagShop))
+    if (GetMetaData<StdShopRecommendGroup>(group.shop_group)->ShopSortLabelNumber == tab)
+      if (auto bag = OfferOf(OfferRules::kBagShop, group)) bags.push_back(std::move(*bag));
+  return bags;
+}
+
+}  // namespace
+
+// Bags of the day, the week and payday.
+class NewStoreDailyBagUILogic : public NewStoreBagPage {
+public:
+  NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}
+};
+
+}  // namespace NewStoreNamespace
+
+StorePage DailyStorePage() {
+  using namespace NewStoreNamespace;
+  return {.type = ENewStoreType::RiChang,
+          .name = "ID_RiChang",
+          .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreDailyBagUILogic>().create},
+          .open = [] { return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kBagShop).empty(); },
+          .red = [] { return ShopOffers::Ins().RewardsIn(OfferRules::kBagShop) > 0; },
+          .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); }};
+}

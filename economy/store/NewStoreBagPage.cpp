@@ -1,0 +1,46 @@
+#include "economy/store/NewStoreBagPage.h"
+
+#include "economy/store/NewStoreGiftBuyDisplayUILogic.h"
+#include "economy/store/StorePage.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+namespace NewStoreNamespace {
+
+// Whatever lies in it, a tap opens the bag.
+class NewStoreBagPage::Tile : public OfferView {
+public:
+  using OfferView::OfferView;
+  TFunctionCallback<std::uint32_t> OnOpen;
+  void LoadUI() override {
+    OfferView::LoadUI();
+    need("OpenButton").click({*this, [this](const Ref<engine::Node>&) { OnOpen(mOffer.id); }});
+  }
+};
+
+void NewStoreBagPage::LoadResource() {
+  mBags.OnNew([this](Tile& tile) {
+    tile.OnOpen = {*this, [this](std::uint32_t bag) {
+                     UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag});
+                   }};
+    tile.OnEnd = {this, &NewStoreBagPage::ReloadDatas};
+  });
+  need("BagView", mBags);
+}
+
+void NewStoreBagPage::ShowUI(const Param& tab) {
+  mTab = std::int32_t(tab.Int().value_or(0));
+  Listen(StoreEvents::Ins().changed, &NewStoreBagPage::ReloadDatas);
+  Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreBagPage::ReloadDatas);
+  Screen::ShowUI(tab);
+}
+
+void NewStoreBagPage::ReloadDatas() {
+  std::vector<Offer> bags = mList(mTab);
+  std::ranges::stable_partition(bags, [](const Offer& bag) { return bag.goods.done.empty(); });  // sold ones last
+  UpdateActive("NoBags", bags.empty());
+  mBags.Show(std::move(bags), &OfferView::ShowOffer, kKeepPlace);
+}
+
+}  // namespace NewStoreNamespace

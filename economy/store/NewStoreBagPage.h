@@ -1,0 +1,34 @@
+#pragma once
+
+#include "economy/shop/Offer.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace NewStoreNamespace {
+
+// Those of a tab, in their order.
+using BagList = std::vector<Offer> (*)(std::int32_t tab);
+
+// Bags side by side: a panel of the store. A tap opens one (NewStoreGiftBuyDisplayUILogic).
+//
+//   struct NewStoreDailyBagUILogic : NewStoreBagPage {
+//     NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}
+//   };
+class NewStoreBagPage : public Screen {
+public:
+  explicit NewStoreBagPage(BagList bags) : mList(bags) {}
+  void LoadResource() override;
+  void ShowUI(const Param& tab) override;
+  void ReloadDatas() override;
+
+private:
+  class Tile;
+  const BagList mList;
+  std::int32_t mTab = 0;
+  CellList<Tile> mBags;
+};
+
+}  // namespace NewStoreNamespace

@@ -1,0 +1,31 @@
+#include "economy/store/NewStoreGiftBuyDisplayUILogic.h"
+
+#include "economy/store/StorePage.h"
+
+#include <algorithm>
+
+namespace NewStoreNamespace {
+
+void NewStoreGiftBuyDisplayUILogic::LoadResource() {
+  ClosesWith("CloseButton", "Mask");
+  need("Bag", mBag);
+  mBag->OnEnd = {this, &NewStoreGiftBuyDisplayUILogic::ReloadDatas};
+}
+
+void NewStoreGiftBuyDisplayUILogic::ShowUI(const Param& param) {
+  Listen(StoreEvents::Ins().changed, &NewStoreGiftBuyDisplayUILogic::ReloadDatas);
+  Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreGiftBuyDisplayUILogic::ReloadDatas);
+  Dialog<BagOfTab>::ShowUI(param);
+}
+
+void NewStoreGiftBuyDisplayUILogic::ReloadDatas() {
+  if (!mData) return;
+  const std::vector<Offer> bags = mData->list(mData->tab);
+  const auto bag = std::ranges::find(bags, mData->bag, &Offer::id);
+  if (bag == bags.end()) return NamedUI::Close(this);
+  Offer offer = *bag;
+  offer.goods.price.question.clear();  // this window is the question
+  mBag->ShowOffer(offer);
+}
+
+}  // namespace NewStoreNamespace

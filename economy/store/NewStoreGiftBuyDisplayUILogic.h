@@ -1,0 +1,26 @@
+#pragma once
+
+#include "economy/store/NewStoreBagPage.h"
+
+#include <memory>
+
+namespace NewStoreNamespace {
+
+struct BagOfTab {
+  BagList list = nullptr;
+  std::int32_t tab = 0;
+  std::uint32_t bag = 0;  // Offer::id
+};
+
+// One bag of the store, with all that is in it: here players buy it. It closes when the bag is gone.
+class NewStoreGiftBuyDisplayUILogic : public Dialog<BagOfTab> {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  std::shared_ptr<OfferView> mBag;
+};
+
+}  // namespace NewStoreNamespace

@@ -1,0 +1,137 @@
+#include "economy/store/NewStoreLeftTabsUILogic.h"
+
+#include "base/Number.h"
+#include "economy/shop/ShopOffers.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_shop.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+namespace NewStoreNamespace {
+
+// A page, or below it one of its tabs.
+class NewStoreLeftTabsUILogic::Row : public Cell<> {
+public:
+  struct What {
+    ENewStoreType type;
+    std::int32_t tab;
+    std::string_view name;
+    bool chosen = false, red = false, isNew = false;
+  };
+  using Cell<>::Cell;
+  Callback<void(ENewStoreType, std::int32_t)> OnSelect;
+
+  void LoadUI() override {
+    for (const char* button : {"PageButton", "TabButton"})
+      need(button).click({*this, [this](const Ref<engine::Node>&) { OnSelect(mWhat.type, mWhat.tab); }});
+  }
+  void Show(const What& what) {
+    mWhat = what;
+    const bool isPage = what.tab == 0;
+    UpdateActive("PageButton", isPage);
+    UpdateActive("TabButton", !isPage);
+    UpdateLabel(isPage ? "PageLabel" : "TabLabel", L(what.name));
+    if (isPage)
+      UpdateSprite("PageButton", what.chosen ? "tab.on" : "tab");
+    else
+      UpdateEnabled(Find<engine::Button>("TabButton"), !what.chosen);
+    UpdateActive("RedPoint", what.red);
+    UpdateActive("NewTag", what.isNew);
+  }
+
+private:
+  What mWhat{};
+};
+
+void NewStoreLeftTabsUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("HelpButton").click(this, &NewStoreLeftTabsUILogic::OnClickHelpButton);
+  mRows.OnNew([this](Row& row) { row.OnSelect = {this, &NewStoreLeftTabsUILogic::OnClick}; });
+  need("PageGrid", mRows);
+}
+
+void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: the player goes on there
+  mPages = OpenStorePages();
+  if (!returns) Read(param);
+  Screen::ShowUI(param);
+  mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_BlackGold, PROTO_ITEMPACK::CurrencyType_Gold});
+  Listen(StoreEvents::Ins().changed, &NewStoreLeftTabsUILogic::OnChanged);
+  Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreLeftTabsUILogic::OnChanged);
+  OpenPage();
+}
+
+void NewStoreLeftTabsUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void NewStoreLeftTabsUILogic::Read(const Param& param) {
+  constexpr std::int64_t kPage = 100000;
+  const std::int64_t wish = param.Int().value_or(ReadNumber<std::int64_t>(param.Text()).value_or(0));
+  mType = ENewStoreType(wish / kPage);
+  mTab = std::int32_t(wish % kPage);
+  mUnfolded = true;
+}
+
+const StorePage* NewStoreLeftTabsUILogic::Current() const {
+  const auto page = std::ranges::find(mPages, mType, &StorePage::type);
+  return page == mPages.end() ? nullptr : &*page;
+}
+
+// A single tab needs no button.
+void NewStoreLeftTabsUILogic::ReloadDatas() {
+  std::vector<Row::What> rows;
+  for (const StorePage& page : mPages) {
+    const bool chosen = page.type == mType;
+    rows.push_back({page.type, 0, page.name, chosen, !chosen && page.red && page.red(), page.IsNew()});
+    const auto tabs = page.Tabs();
+    if (chosen && mUnfolded && tabs.size() > 1)
+      for (const StdShopSort* tab : tabs)
+        rows.push_back({page.type, tab->labelNumber, tab->labelName, tab->labelNumber == mTab});
+  }
+  mRows.Show(std::move(rows), &Row::Show);
+}
+
+void NewStoreLeftTabsUILogic::OnClick(ENewStoreType type, std::int32_t tab) {
+  if (type == mType && (tab == 0 || tab == mTab)) {
+    if (tab == 0) mUnfolded = !mUnfolded;
+    return ReloadDatas();
+  }
+  mType = type;
+  mTab = tab;
+  mUnfolded = true;
+  OpenPage();
+}
+
+// Something has been bought, or a sale has begun or ended. The panel itself hears of it, too.
+void NewStoreLeftTabsUILogic::OnChanged() {
+  mPages = OpenStorePages();
+  const StorePage* page = Current();
+  const auto tabs = page ? page->Tabs() : std::vector<const StdShopSort*>();
+  const bool there = page && (tabs.empty() || std::ranges::count(tabs, mTab, &StdShopSort::labelNumber));
+  there ? ReloadDatas() : OpenPage();
+}
+
+void NewStoreLeftTabsUILogic::OpenPage() {
+  if (!Current() && !mPages.empty()) mType = mPages.front().type, mTab = 0;
+  const StorePage* page = Current();
+  if (!page) return;
+  const auto tabs = page->Tabs();
+  if (!std::ranges::count(tabs, mTab, &StdShopSort::labelNumber)) mTab = tabs.empty() ? 0 : tabs.front()->labelNumber;
+  page->Visit();
+  ReloadDatas();
+  PopAllUI();
+  Ref<UIBase>& panel = mPanels[mType];
+  if (!panel) panel = page->panel.MakeIn(this, Find<engine::Node>("StorePlace"));
+  PushUIBase(panel, page->param ? page->param() : Param(mTab));
+}
+
+void NewStoreLeftTabsUILogic::OnClickHelpButton() {
+  UIHelper::ShowRuleDes({.Title = L("ID_StdNewShopTitle"), .Rule = L("ID_StdNewShopDes")});
+}
+
+}  // namespace NewStoreNamespace

@@ -1,0 +1,25 @@
+#include "economy/shop/ShopOffers.h"
+#include "economy/store/StorePage.h"
+#include "lobby/main/MainEntrances.h"
+#include "rules/economy/OfferRules.h"
+
+namespace NewStoreNamespace {
+class NewStoreLeftTabsUILogic;
+}
+
+static std::vector<ShopOffers::Group> Vehicles() {
+  return ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
+}
+
+// The vehicle of the fortnight. The shop leads to the rest of the store.
+void StoreEntrance(MainEntrances& main) {
+  constexpr int kVehiclePage = int(ENewStoreType::Vehicle) * 100000;
+  main.Add({.name = "FortnightButton",
+            .place = MainPlace::Events,
+            .order = 145,
+            .text = "ID_Offer_VehicleOfTheFortnight",
+            .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kVehiclePage),
+            .shown = [] { return !Vehicles().empty(); },
+            .page = 37,
+            .ends = [] { return Vehicles().empty() ? 0 : ShopOffers::EndOf(Vehicles().front()); }});
+}

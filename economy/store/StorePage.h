@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "base/Param.h"
+#include "core/state/RunDatas.h"
+#include "economy/shop/ShopTab.h"
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+struct StdShopSort;
+
+// What the store sells, a page each. Jumps lead to a page with its number × 100000, and a tab's with the tab's number
+// in addition: 202001.
+enum class ENewStoreType : std::int32_t {
+  Normal,
+  YueKa,          // the month card: has a screen of its own
+  RiChang,        // bags of the day, the week and payday
+  XianShi,        // bags that end
+  RenXuan,        // a gift that the player puts together
+  DianFeng,       // gifts for payments
+  Vehicle,        // the vehicle of the fortnight
+  BlackGoldShop,  // goods for black gold
+};
+
+// A page of the store. Each has a file …StorePage.cpp with one function of its name, and is there as soon as that is:
+//
+//   // economy/gifts/ChoiceStorePage.cpp
+//   StorePage ChoiceStorePage() {
+//     return {.type = ENewStoreType::RenXuan,
+//             .name = "ID_RenXuan",
+//             .panel = ShopTab::Of<GiftOfChoicePanel>(),
+//             .open = [] { return GiftOfChoiceDatas::Ins().IsOpen(); },
+//             .isNew = true};
+//   }
+//
+// The panel's layout is called like its class. It is made when it is first shown, each time with the number of the tab
+// that is chosen (StdShopSort: labelNumber), or with `param`. One whose goods come and go says which tabs have some,
+// and calls `StoreEvents::changed` when that is so. Bags side by side are a `NewStoreBagPage`, which only needs their
+// list.
+struct StorePage {
+  ENewStoreType type{};
+  std::string_view name;  // text id
+  ShopTab::Panel panel;
+  bool (*open)() = nullptr;                   // else it always is
+  bool (*red)() = nullptr;                    // something is to be had for nothing
+  bool isNew = false;                         // marked until the player has seen it, each time it opens anew
+  bool (*sells)(std::int32_t tab) = nullptr;  // else all tabs are there
+  Param (*param)() = nullptr;                 // for panels that take something else than a tab
+
+  std::vector<const StdShopSort*> Tabs() const;  // that are there now
+  bool IsNew() const;
+  void Visit() const;
+};
+
+struct StoreEvents : RunDatas<StoreEvents> {
+  VoidFunctionCallback changed;  // another page or tab may be there now
+};
+
+using StorePageRecord = StorePage();
+std::span<StorePageRecord* const> AllStorePages();  // gathered by the build
+std::vector<StorePage> OpenStorePages();            // in their order
+bool IsStoreRed();                                  // one of them is red, or new

@@ -1,0 +1,51 @@
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/state/GlobalDatas.h"
+#include "economy/store/StorePage.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr ENewStoreType kOrder[] = {ENewStoreType::BlackGoldShop, ENewStoreType::RiChang,  ENewStoreType::XianShi,
+                                    ENewStoreType::RenXuan,       ENewStoreType::DianFeng, ENewStoreType::Vehicle};
+
+std::string SeenKey(const StorePage& page) { return Format("{0}_{1}", GlobalDatas::Datas().Uid, page.name); }
+
+}  // namespace
+
+std::vector<const StdShopSort*> StorePage::Tabs() const {
+  std::vector<const StdShopSort*> tabs;
+  for (const StdShopSort& row : GetMetaDataMap<StdShopSort>())
+    if (row.type == std::int32_t(type) && row.labelNumber >= 1 && (!sells || sells(row.labelNumber)))
+      tabs.push_back(&row);
+  std::ranges::sort(tabs, std::greater(), [](const StdShopSort* row) { return std::pair(row->sort, -row->ID); });
+  return tabs;
+}
+
+bool StorePage::IsNew() const { return isNew && GamePrefs::GetIntValue(SeenKey(*this)) == 0; }
+void StorePage::Visit() const {
+  if (IsNew()) GamePrefs::SetIntValue(SeenKey(*this), 1);
+}
+
+std::vector<StorePage> OpenStorePages() {
+  std::vector<StorePage> pages;
+  for (StorePageRecord* const record : AllStorePages()) {
+    StorePage page = record();
+    if (!page.open || page.open())
+      pages.push_back(page);
+    else if (page.isNew && !page.IsNew())
+      GamePrefs::SetIntValue(SeenKey(page), 0);  // the next time it is new again
+  }
+  std::ranges::sort(pages, {}, [](const StorePage& page) { return std::ranges::find(kOrder, page.type) - kOrder; });
+  return pages;
+}
+
+bool IsStoreRed() {
+  return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::TradeShop)) &&
+         std::ranges::any_of(OpenStorePages(),
+                             [](const StorePage& page) { return page.IsNew() || (page.red && page.red()); });
+}

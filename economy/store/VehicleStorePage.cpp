@@ -1,0 +1,52 @@
+#include "economy/shop/Offer.h"
+#include "economy/store/StorePage.h"
+#include "lobby/showroom/PreviewController.h"
+#include "rules/economy/OfferRules.h"
+#include "ui/Screen.h"
+#include "widgets/offers/VehicleIn.h"
+
+namespace NewStoreNamespace {
+
+// The vehicle that is on offer, and what comes with it. One at a time.
+class NewStoreVehicleBagUILogic : public Screen {
+public:
+  void LoadResource() override {
+    need("Bag", mBag);
+    mBag->OnEnd = {this, &NewStoreVehicleBagUILogic::ReloadDatas};
+    need("VehiclePlate", mVehicle);
+  }
+  void ShowUI(const Param& param) override {
+    Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &NewStoreVehicleBagUILogic::ReloadDatas);
+    Screen::ShowUI(param);
+  }
+  void HideUI() override {
+    mPreview.ClearPreview();
+    Screen::HideUI();
+  }
+  void ReloadDatas() override {
+    const auto groups = ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
+    const auto bag = groups.empty() ? std::nullopt : OfferOf(OfferRules::kVehicleShop, groups.front());
+    UpdateActive("Bag", bag.has_value());
+    if (!bag || bag->goods.items.empty()) return;
+    mBag->ShowOffer(*bag);
+    const auto item = std::uint32_t(bag->goods.items.front().id);
+    if (!mVehicle->Show(item)) return;
+    constexpr PreviewController::Size kView{1200, 700};
+    mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
+    if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+  }
+
+private:
+  std::shared_ptr<OfferView> mBag;
+  std::shared_ptr<VehicleIn> mVehicle;
+  PreviewController mPreview;
+};
+
+}  // namespace NewStoreNamespace
+
+StorePage VehicleStorePage() {
+  return {.type = ENewStoreType::Vehicle,
+          .name = "ID_Store_Vehicles",
+          .panel = ShopTab::Of<NewStoreNamespace::NewStoreVehicleBagUILogic>(),
+          .open = [] { return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop).empty(); }};
+}

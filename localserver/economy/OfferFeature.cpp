@@ -1,0 +1,267 @@
+// Offers for a while: one group a week (5001), bags of the day, of the week and of the month's first days (5002), and a
+// vehicle every second week (5003). The calendar of events says when, their rows what (rules/economy/OfferRules.h).
+#include "rules/economy/OfferRules.h"
+
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Shops.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "rules/economy/ItemSums.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+using Group = StdShopRecommendGroup;
+using Bag = StdShopRecommendItem;
+
+namespace {
+
+constexpr const char *kWeekOffer = "weekoffer", *kFortnight = "fortnight", *kPayday = "payday";  // events
+enum BagTab { kDayTab = 2001, kWeekTab = 2002, kPaydayTab = 2003 };                              // StdShopSort
+
+struct OnSale {
+  const Group* group = nullptr;
+  std::int64_t from = 0, until = 0;  // Unix time
+  Period period = 0;                 // what is bought in it counts together
+};
+
+std::vector<const Bag*> BagsIn(const Group& group) {
+  std::vector<const Bag*> bags;
+  for (const Bag& row : GetMetaDataMap<Bag>())
+    if (row.CommodityId == group.CommodityId) bags.push_back(&row);
+  std::ranges::sort(bags, {}, &Bag::id);
+  return bags;
+}
+
+// ---- what players have bought and claimed
+
+Counter Bought(const Player& player, const Bag& bag, Period period) {
+  return player.Tally(Format("offer.{0}", bag.id), period);
+}
+std::int64_t BoughtIn(const Player& player, const Group& group, Period period) {
+  std::int64_t all = 0;
+  for (const Bag* bag : BagsIn(group)) all += Bought(player, *bag, period);
+  return all;
+}
+Counter Claimed(const Player& player, const Group& group, Period period) {  // bits
+  return player.Tally(Format("offer.rewards.{0}", group.CommodityId), period);
+}
+bool IsSoldOut(const Player& player, const Bag& bag, Period period) {
+  return bag.sumCount > 0 && Bought(player, bag, period) >= bag.sumCount;
+}
+
+// ---- what is on sale
+
+std::vector<const Group*> GroupsOf(std::uint32_t shop) {
+  std::vector<const Group*> groups;
+  for (const Group& group : GetMetaDataMap<Group>())
+    if (group.Switch == 1 && std::uint32_t(group.shopID) == shop) groups.push_back(&group);
+  std::ranges::sort(groups, {}, [](const Group* group) { return std::pair(group->Sort, group->CommodityId); });
+  return groups;
+}
+
+// Each run begins with another vehicle. Players who have that already see the next one; those who have just bought it
+// don't.
+const Group* VehicleFor(const Player& player, const Run& run) {
+  auto groups = GroupsOf(OfferRules::kVehicleShop);
+  const auto first = std::ranges::find(groups, run.param, &Group::CommodityId);
+  if (first != groups.end()) std::ranges::rotate(groups, first);
+  const auto group = std::ranges::find_if(groups, [&](const Group* one) {
+    return !Garage::Find(player, std::uint32_t(one->ShowVehicle)) || BoughtIn(player, *one, run.begin) > 0;
+  });
+  return group == groups.end() ? nullptr : *group;
+}
+
+std::vector<OnSale> OnSaleIn(const Player& player, std::uint32_t shop) {
+  const auto* row = GetMetaData<StdShopRecommend>(shop);
+  if (!row || !Shops::AreMet(player, *row)) return {};
+  const auto during = [&player](const char* event) {
+    const auto run = player.lobby.Part<Activities>().Now(player, event);
+    return run && run->IsOn() ? run : std::nullopt;
+  };
+  std::vector<OnSale> sale;
+  const auto sell = [&sale](const Group* group, const Run& run) {
+    if (group) sale.push_back({group, run.begin, run.end, run.begin});
+  };
+  if (shop == OfferRules::kWeekShop) {
+    if (const auto run = during(kWeekOffer)) sell(GetMetaData<Group>(run->param), *run);
+  } else if (shop == OfferRules::kVehicleShop) {
+    if (const auto run = during(kFortnight)) sell(VehicleFor(player, *run), *run);
+  } else if (shop == OfferRules::kBagShop) {
+    const std::int64_t week = player.lobby.Week();
+    const auto payday = during(kPayday);
+    for (const Group* group : GroupsOf(shop)) {
+      if (group->ShopSortLabelNumber == kDayTab)
+        sale.push_back({group, Midnight(0), Midnight(1), Period::Day});
+      else if (group->ShopSortLabelNumber == kWeekTab)
+        sale.push_back({group, Scores::WeekBegins(week), Scores::WeekBegins(week + 1), Period::Week});
+      else if (group->ShopSortLabelNumber == kPaydayTab && payday)
+        sell(group, *payday);
+    }
+  }
+  return sale;
+}
+
+TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
+  TShopRecommendInfo told{.shop_group = std::uint32_t(sale.group->CommodityId),
+                          .buy_count = std::uint32_t(BoughtIn(player, *sale.group, sale.period)),
+                          .shop_reward = std::uint32_t(Claimed(player, *sale.group, sale.period)),
+                          .open_time = std::uint32_t(sale.from),
+                          .off_time = std::uint32_t(sale.until)};
+  for (const Bag* bag : BagsIn(*sale.group))
+    told.items_list.push_back({.id = std::uint32_t(bag->id),
+                               .buy_count = std::uint32_t(Bought(player, *bag, sale.period)),
+                               .sum_count = std::uint32_t(bag->sumCount),
+                               .discount = std::uint32_t(bag->discount),
+                               .price = std::uint32_t(bag->Price),
+                               .currency_type = std::uint32_t(bag->currencyType)});
+  return told;
+}
+
+// All that a shop has: whatever it had before is gone.
+template <class T> void TellOffers(const Player& player, std::uint32_t shop) {
+  T told{.shop_id = shop};
+  for (const OnSale& sale : OnSaleIn(player, shop)) told.shop_items_list.push_back(Describe(player, sale));
+  player.Send(std::move(told));
+}
+void TellChange(const Player& player, const OnSale& sale) {
+  player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(sale.group->shopID),
+                                        .shop_items_list = {Describe(player, sale)}});
+}
+
+// ---- purchases and rewards
+
+// Refuses what isn't on sale for this player, is sold out, or comes after a step that they haven't bought yet.
+OnSale NeedOnSale(const Player& player, const Bag* bag) {
+  const auto* group = bag ? GetMetaData<Group>(bag->CommodityId) : nullptr;
+  if (!group) throw Refused(eRoom_NotForSale);
+  const std::vector<OnSale> all = OnSaleIn(player, std::uint32_t(group->shopID));
+  const auto sale = std::ranges::find(all, group, &OnSale::group);
+  if (sale == all.end()) throw Refused(eRoom_NotForSale);
+  if (IsSoldOut(player, *bag, sale->period)) throw Refused(eShop_SoldOut);
+  if (group->CommodityType == eShop_Recommend_Ladder)
+    for (const Bag* step : BagsIn(*group)) {
+      if (step == bag) break;
+      if (!IsSoldOut(player, *step, sale->period)) throw Refused(eShop_Locked);
+    }
+  return *sale;
+}
+
+void GiveAll(Player& player, const OnSale& sale, const Items& items) {
+  const GotItems got = player.Give(items, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  TellChange(player, sale);
+  player.Answer(TSM_SHOP_RECOMMEND_REWARD{.item_list = ListOf<TItemInfo>(got)});
+}
+
+void Deliver(Player& player, const Bag& bag, const OnSale& sale) {
+  ++Bought(player, bag, sale.period);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, 1, std::uint32_t(sale.group->shopID));
+  GiveAll(player, sale, OfferRules::ContentsOf(bag));
+}
+
+void BuyOffer(Player& player, const TCM_SHOP_RECOMMEND_BUY& wish) {
+  const Bag* bag = GetMetaData<Bag>(wish.item_id);
+  const OnSale sale = NeedOnSale(player, bag);
+  const bool isIt =
+      std::cmp_equal(sale.group->shopID, wish.shop_id) && std::cmp_equal(sale.group->CommodityId, wish.group_id);
+  if (!isIt || bag->currencyType <= 0) throw Refused(eRoom_NotForSale);  // the others cost play money
+  if (wish.count != 1) throw Refused(eRoom_TooMuch);
+  player.Pay({MoneyItem(std::uint32_t(bag->currencyType)), bag->Price});
+  Deliver(player, *bag, sale);
+}
+
+void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& wish) {
+  const std::vector<OnSale> all = OnSaleIn(player, wish.shop_id);
+  const auto sale = std::ranges::find_if(
+      all, [&wish](const OnSale& one) { return std::cmp_equal(one.group->CommodityId, wish.group_id); });
+  if (sale == all.end()) throw Refused(eRoom_NotForSale);
+  const auto rewards = OfferRules::RewardsOf(*sale->group);
+  const auto reward = std::ranges::find_if(
+      rewards, [&wish](const auto* one) { return std::cmp_equal(one->condition, wish.reward_id); });
+  if (reward == rewards.end()) throw Refused(eRoom_NotForSale);
+  Counter claimed = Claimed(player, *sale->group, sale->period);
+  if (BoughtIn(player, *sale->group, sale->period) < (*reward)->condition || (claimed & OfferRules::BitOf(**reward)))
+    throw Refused(eSign_NotNow);
+  claimed += OfferRules::BitOf(**reward);
+  GiveAll(player, *sale, OfferRules::ContentsOf(**reward));
+}
+
+// What players had bought enough for, and haven't claimed, when the offer ends.
+void MailRewards(Lobby& lobby, const Run& run, const std::vector<const Group*>& groups) {
+  for (const RoleId role :
+       lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM tally WHERE period = ? AND name LIKE 'offer.%'", run.begin)) {
+    const Player player = lobby.Of(role);
+    Items due;
+    for (const Group* group : groups) {
+      const std::int64_t bought = BoughtIn(player, *group, run.begin);
+      Counter claimed = Claimed(player, *group, run.begin);
+      for (const auto* reward : OfferRules::RewardsOf(*group)) {
+        if (bought < reward->condition || (claimed & OfferRules::BitOf(*reward))) continue;
+        claimed += OfferRules::BitOf(*reward);
+        AddTo(due, OfferRules::ContentsOf(*reward));
+      }
+    }
+    if (!due.empty()) lobby.Part<Mails>().Send(role, {.params = {"ID_ShopRecom_Mail"}, .items = due});
+  }
+}
+
+// For play money: the charge item's tag names the offer.
+const Bag* SoldAs(const Sale& sale) {
+  for (const Bag& bag : GetMetaDataMap<Bag>())
+    if (!bag.Recharge.empty() && bag.Recharge == std::string(sale.item.activity_tag)) return &bag;
+  return nullptr;
+}
+
+}  // namespace
+
+void OfferFeature(Lobby& lobby) {
+  constexpr struct {
+    std::uint32_t shop;
+    ESHOP_TYPE type;
+    void (*tell)(const Player&, std::uint32_t shop);
+  } kShops[] = {{OfferRules::kWeekShop, eShop_Recommend1, &TellOffers<TSM_SHOP_RECOMMEND1>},
+                {OfferRules::kBagShop, eShop_Recommend1, &TellOffers<TSM_SHOP_RECOMMEND1>},
+                {OfferRules::kVehicleShop, eShop_Recommend2, &TellOffers<TSM_SHOP_RECOMMEND2>}};
+  Shops& shops = lobby.Part<Shops>();
+  for (const auto& [shop, type, tell] : kShops)
+    shops.Add({.id = shop, .type = type, .tell = [shop, tell](const Player& player) { tell(player, shop); }});
+
+  const auto tellAll = [&lobby, &shops](const Run&) {
+    for (const Player& player : lobby.Online())
+      for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Tell(player, type);
+  };
+  const auto hold = [&lobby, tellAll](const char* event, std::function<std::vector<const Group*>(const Run&)> groups) {
+    lobby.Part<Activities>().On(event, {.begun = tellAll, .over = [&lobby, tellAll, groups](const Run& run) {
+                                          MailRewards(lobby, run, groups(run));
+                                          tellAll(run);
+                                        }});
+  };
+  hold(kFortnight, [](const Run&) { return GroupsOf(OfferRules::kVehicleShop); });
+  hold(kPayday, [](const Run&) {
+    auto groups = GroupsOf(OfferRules::kBagShop);
+    std::erase_if(groups, [](const Group* group) { return group->ShopSortLabelNumber != kPaydayTab; });
+    return groups;
+  });
+  hold(kWeekOffer, [](const Run& run) {
+    const auto* group = GetMetaData<Group>(run.param);
+    return group ? std::vector{group} : std::vector<const Group*>();
+  });
+
+  lobby.On(BuyOffer);
+  lobby.On(ClaimReward);
+  lobby.Part<Charges>().Sells(
+      {.tag = "offer.*",
+       .check = [](const Player& player, const Sale& sale) { NeedOnSale(player, SoldAs(sale)); },
+       .give =
+           [](Player& player, const Sale& sale) {
+             const Bag* bag = SoldAs(sale);
+             Deliver(player, *bag, NeedOnSale(player, bag));
+           }});
+}

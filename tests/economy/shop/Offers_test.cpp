@@ -1,0 +1,131 @@
+#include "economy/shop/ShopMainUILogic.h"
+#include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "protocol/PROTO_SHOP.h"
+#include "rules/economy/OfferRules.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace offers_test {
+
+using namespace PROTO_SHOP;
+using NewStoreNamespace::NewStoreLeftTabsUILogic;
+
+struct OfferScreens : testing::Test {
+  OfferScreens() {
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1'000);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_BlackGold, 60);
+  }
+  static TShopRecommendInfo GroupOf(std::uint32_t id, std::uint32_t bought = 0) {
+    const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
+    TShopRecommendInfo group{
+        .shop_group = id, .buy_count = bought, .shop_reward = 0, .open_time = now, .off_time = now + 200'000};
+    for (const StdShopRecommendItem& row : GetMetaDataMap<StdShopRecommendItem>())
+      if (std::uint32_t(row.CommodityId) == id)
+        group.items_list.push_back({.id = std::uint32_t(row.id),
+                                    .buy_count = 0,
+                                    .sum_count = std::uint32_t(row.sumCount),
+                                    .currency_type = std::uint32_t(row.currencyType)});
+    std::ranges::sort(group.items_list, {}, &TShopItemInfo::id);
+    if (bought) group.items_list[0].buy_count = bought;
+    return group;
+  }
+  void TellWeek(std::uint32_t group, std::uint32_t bought = 0) {
+    ui.Tell(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}});
+  }
+  void TellStore() {
+    TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
+    for (const StdShopRecommendGroup& row : GetMetaDataMap<StdShopRecommendGroup>())
+      if (row.shopID == 5002) bags.shop_items_list.push_back(GroupOf(std::uint32_t(row.CommodityId)));
+    ui.Tell(bags);
+    ui.Tell(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {GroupOf(5304)}});
+    TSM_SHOP_COMMON18 black{.shop_id = 1018};
+    for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
+      if (row.shopID == 1018)
+        black.items_list.push_back({.id = std::uint32_t(row.id),
+                                    .buy_count = 0,
+                                    .sum_count = std::uint32_t(row.sumCount),
+                                    .price = std::uint32_t(row.price),
+                                    .currency_type = std::uint32_t(row.currencyType)});
+    ui.Tell(black);
+  }
+  void OpenShop() {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|5001"));
+    ui.Step(0.5);
+  }
+  void OpenStore(Param param = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<NewStoreLeftTabsUILogic>(nullptr, param);
+    ui.Step(0.5);
+  }
+  PlayerRig ui;
+};
+
+// A step is sold once the one before it is.
+TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
+  TellWeek(5103, 1);
+  OpenShop();
+  ui.Click("BuyButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->item_id, 51032u);
+  EXPECT_EQ(wish->group_id, 5103u);
+}
+
+TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
+  TellWeek(5108, 3);
+  OpenShop();
+  ui.Click("RewardButton");
+  ui.Step(0.5);
+  ui.Click("GetButton");
+  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_REWARD>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->reward_id, 1u);
+}
+
+TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
+  OpenShop();
+  EXPECT_FALSE(ui.Shown("Shop5001"));
+  TellWeek(5101);
+  OpenShop();
+  EXPECT_TRUE(ui.Shown("Shop5001"));
+}
+
+// Links name a page and a tab; what isn't there leads to the first page.
+TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
+  TellStore();
+  OpenStore(std::string("202002"));
+  ui.Click("OpenButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
+  ui.Click("Window/BuyButton");
+  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->group_id, 5211u);
+  OpenStore(400000);
+  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "black gold";
+}
+
+TEST_F(OfferScreens, LookGood) {
+  for (const std::uint32_t group : {5101u, 5102u, 5103u, 5104u}) {
+    TellWeek(group, group == 5102 ? 0 : 1);
+    ui.Pictures("offer" + std::to_string(group), [this] { OpenShop(); });
+  }
+  TellStore();
+  ui.Pictures("store", [this] { OpenStore(); });
+  ui.Pictures("store-day", [this] { OpenStore(202001); });
+  ui.Pictures("store-vehicle", [this] { OpenStore(600000); });
+  ui.Pictures("store-bag", [this] {
+    OpenStore(202002);
+    ui.Click("OpenButton");
+  });
+}
+
+}  // namespace offers_test

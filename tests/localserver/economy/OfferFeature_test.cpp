@@ -1,0 +1,185 @@
+#include "localserver/activities/Activities.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_SHOP.h"
+#include "rules/economy/OfferRules.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+#include <set>
+
+namespace offer_feature_test {
+
+using namespace localserver;
+using namespace PROTO_SHOP;
+
+constexpr std::uint32_t kGold = 2001, kSteel = 1001;
+
+struct Offered : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  Offered() {
+    Do([&] {
+      player.SetLevel(12);
+      player.Give({kGold, 10'000});
+    });
+  }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+    ann.Forget();
+  }
+  void Hold(const char* event, int group, std::int64_t seconds = 3600) {
+    clock.Advance(2);  // no two runs begin together
+    const std::int64_t now = Clock::UnixTime();
+    Do([&] {
+      world.lobby.Part<Activities>().Put(
+          event, {.shown = now, .begin = now, .end = now + seconds, .showEnd = now + seconds, .param = group});
+    });
+  }
+  // What a shop has now.
+  std::vector<TShopRecommendInfo> Ask(std::uint32_t shop) {
+    ann.Forget();
+    ann.Send(TCM_SHOP_REQUEST{.type = shop == OfferRules::kVehicleShop ? eShop_Recommend2 : eShop_Recommend1});
+    ann.Settle();
+    std::vector<TShopRecommendInfo> groups;
+    for (const MessageObject& message : ann.heard) {
+      if (const auto told = message.Rec<TSM_SHOP_RECOMMEND1>(); told && told->shop_id == shop)
+        groups = told->shop_items_list;
+      if (const auto told = message.Rec<TSM_SHOP_RECOMMEND2>(); told && told->shop_id == shop)
+        groups = told->shop_items_list;
+    }
+    return groups;
+  }
+  // Whether it has cost something.
+  bool Buy(std::uint32_t shop, std::uint32_t group, std::uint32_t item, std::uint32_t count = 1) {
+    const std::int64_t gold = player.Has(kGold);
+    ann.Send(TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group, .item_id = item, .count = count});
+    ann.Settle();
+    return player.Has(kGold) < gold;
+  }
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+};
+
+TEST_F(Offered, LaddersAreBoughtStepByStep) {
+  Hold("weekoffer", 5103);
+  const auto groups = Ask(OfferRules::kWeekShop);
+  ASSERT_EQ(groups.size(), 1u);
+  EXPECT_EQ(groups[0].shop_group, 5103u);
+  EXPECT_GT(groups[0].off_time, Clock::UnixTime());
+  EXPECT_FALSE(Buy(5001, 5103, 51032)) << "the second step before the first";
+  const std::int64_t steel = player.Has(kSteel);
+  EXPECT_TRUE(Buy(5001, 5103, 51031));
+  EXPECT_EQ(player.Has(kSteel), steel + 10);
+  EXPECT_FALSE(Buy(5001, 5103, 51031)) << "sold out";
+  EXPECT_TRUE(Buy(5001, 5103, 51032));
+  Hold("weekoffer", 5104);
+  EXPECT_FALSE(Buy(5001, 5103, 51033)) << "last week's";
+}
+
+TEST_F(Offered, SellsOnlyWhatIsOnSaleToThisPlayer) {
+  Hold("weekoffer", 5106);
+  const std::array<std::uint32_t, 4> kWrong[] = {
+      {5001, 5106, 51063, 1},  // for play money
+      {5001, 5106, 51061, 2}, {5002, 5106, 51061, 1}, {5001, 5101, 51061, 1}, {5003, 5301, 53011, 1}, {0, 0, 0, 0}};
+  for (const auto& [shop, group, item, count] : kWrong) EXPECT_FALSE(Buy(shop, group, item, count)) << item;
+  EXPECT_TRUE(Buy(5001, 5106, 51061));
+}
+
+TEST_F(Offered, WhoBuysSeveralClaimsRewardsOnceAndTheRestComesByMail) {
+  Hold("weekoffer", 5108);
+  const auto claim = [&](std::uint32_t condition) {
+    const auto before = std::pair(player.Has(1000), player.Has(1003));
+    ann.Send(TCM_SHOP_RECOMMEND_REWARD{.shop_id = 5001, .group_id = 5108, .item_id = 51081, .reward_id = condition});
+    ann.Settle();
+    return before != std::pair(player.Has(1000), player.Has(1003));
+  };
+  EXPECT_FALSE(claim(1));
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(Buy(5001, 5108, 51081));
+  EXPECT_TRUE(claim(1));
+  EXPECT_FALSE(claim(1));
+  EXPECT_FALSE(claim(5));
+  const auto mails = [&] {
+    return world.db.First<int>("SELECT COUNT(*) FROM mail WHERE role = ?", player.role).value_or(0);
+  };
+  const int before = mails();
+  clock.Advance(3700);
+  ann.Settle();
+  clock.Advance(60);
+  ann.Settle();
+  EXPECT_EQ(mails(), before + 1) << "the reward for three";
+}
+
+TEST_F(Offered, BagsOfTheDayAreThereAgainTomorrow) {
+  ASSERT_GE(Ask(OfferRules::kBagShop).size(), 8u);
+  EXPECT_TRUE(Buy(5002, 5202, 52021));
+  EXPECT_FALSE(Buy(5002, 5202, 52021));
+  clock.Advance(24 * 3600);
+  ann.Settle();
+  EXPECT_TRUE(Buy(5002, 5202, 52021));
+}
+
+TEST_F(Offered, AVehicleIsOnSaleForAWhileAndOwnersSeeTheNext) {
+  Hold("fortnight", 5304);
+  ASSERT_EQ(Ask(OfferRules::kVehicleShop).size(), 1u);
+  EXPECT_TRUE(Buy(5003, 5304, 53041));
+  const auto mine = Ask(OfferRules::kVehicleShop);
+  ASSERT_EQ(mine.size(), 1u);
+  EXPECT_EQ(mine[0].shop_group, 5304u) << "it stays, sold out";
+  EXPECT_EQ(mine[0].buy_count, 1u);
+  EXPECT_FALSE(Buy(5003, 5305, 53051)) << "one at a time";
+  clock.Advance(4000);
+  ann.Settle();
+  EXPECT_TRUE(Ask(OfferRules::kVehicleShop).empty());
+  EXPECT_FALSE(Buy(5003, 5304, 53041));
+  Hold("fortnight", 5304);
+  EXPECT_EQ(Ask(OfferRules::kVehicleShop).at(0).shop_group, 5305u);
+}
+
+TEST_F(Offered, SomeCostPlayMoney) {
+  Hold("weekoffer", 5106);
+  ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
+  const auto order = ann.Await<PROTO_CHARGE::TSM_CHARGE_ORDER>();
+  const std::int64_t gold = player.Has(kGold);
+  HttpRequest payment{};
+  payment.method = "POST";
+  payment.path = order.UrlParams;
+  world.lobby.Answer(payment);
+  EXPECT_EQ(player.Has(kGold), gold + 120);
+  world.lobby.Answer(payment);
+  EXPECT_EQ(player.Has(kGold), gold + 120) << "paid once";
+  ann.Forget();
+  ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
+  ann.Settle();
+  for (const MessageObject& message : ann.heard)
+    EXPECT_FALSE(message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) << "sold out";
+}
+
+// What designers can get wrong.
+TEST_F(Offered, RowsMakeSense) {
+  std::set<std::string> paid, tags;
+  for (const DataRow& row : ServerRows(world.lobby, "charge.tsv")) paid.insert(row.Text("activity_tag"));
+  for (const StdShopRecommendItem& bag : GetMetaDataMap<StdShopRecommendItem>()) {
+    SCOPED_TRACE(bag.id);
+    const auto* group = GetMetaData<StdShopRecommendGroup>(bag.CommodityId);
+    ASSERT_TRUE(group);
+    EXPECT_TRUE(GetMetaData<StdShopRecommend>(group->shopID));
+    const Items contents = OfferRules::ContentsOf(bag);
+    EXPECT_FALSE(contents.empty());
+    for (const ItemCount& one : contents) EXPECT_TRUE(GetMetaData<StdItem>(one.id)) << one.id;
+    EXPECT_GT(bag.sumCount, 0);
+    if (bag.currencyType > 0) {
+      EXPECT_GT(bag.Price, 0);
+    } else {
+      EXPECT_TRUE(tags.insert(bag.Recharge).second) << "a tag sells one thing";
+      EXPECT_TRUE(paid.contains(bag.Recharge)) << bag.Recharge;
+    }
+  }
+  std::set<std::pair<int, std::uint32_t>> bits;
+  for (const StdShopRecommendReward& reward : GetMetaDataMap<StdShopRecommendReward>())
+    EXPECT_TRUE(bits.emplace(reward.RewardIdGroup, OfferRules::BitOf(reward)).second) << reward.RewardId;
+}
+
+}  // namespace offer_feature_test
