@@ -1,6 +1,7 @@
 #include "activities/supply/SilverUILogic.h"
 
 #include "base/Format.h"
+#include "economy/draws/targets/TurntableDatas.h"
 #include "garage/factory/VehicleFactoryManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
@@ -23,6 +24,9 @@ constexpr Supply kSupplies[] = {
      "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
      [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
      [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
+    {FunctionType::Turntable, "supply.targets", "ID_Nice_ceremony", "ID_TargetsText", "ID_Number_of_hits",
+     "ID_GotoTargets", "ID_Target_help_content", [] { return int(TurntableDatas::Ins().ShootCount); },
+     [] { return TurntableDatas::Ins().CanShoot(); }},
     {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
      "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
 

@@ -1,12 +1,16 @@
+#include "economy/draws/targets/TurntableDatas.h"
 #include "garage/factory/VehicleFactoryManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 
 class SilverUILogic;
 
-static int FreeSearches() {
-  const bool open = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::VehicheFactory));
-  return open ? VehicleFactoryManager::Ins().GetFreeCount() : 0;
+static int FreeSupplies() {
+  const auto opens = [](FunctionType function) {
+    return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
+  };
+  return (opens(FunctionType::VehicheFactory) ? VehicleFactoryManager::Ins().GetFreeCount() : 0) +
+         (opens(FunctionType::Turntable) && TurntableDatas::Ins().CanShoot());
 }
 
 void SupplyEntrance(MainEntrances& main) {
@@ -17,6 +21,6 @@ void SupplyEntrance(MainEntrances& main) {
             .function = FunctionType::ActiveMaterial,
             .locks = {FunctionType::Turntable, FunctionType::Raisefunding, FunctionType::VehicheFactory},
             .open = Opens<SilverUILogic>(),
-            .red = &FreeSearches,
+            .red = &FreeSupplies,
             .reminds = true});
 }

@@ -5,7 +5,9 @@
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "economy/draws/targets/TurntableDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/RankBoard.h"
 #include "match/Rankings.h"
 #include "social/people/OtherRoles.h"
@@ -17,10 +19,12 @@
 #include <algorithm>
 
 class ShareMVPUILogic;
+class TurntableUILogic;
 
 namespace {
+bool HasShots() { return TurntableDatas::Ins().ShootCount || TurntableDatas::Ins().RemainObtainShootCount; }
 constexpr std::uint32_t kWarWeek = 24, kWarMonth = 25;  // rows of StdRank
-}
+}  // namespace
 
 void BattleResultMainUILogic::LoadResource() {
   ResultFrame::LoadResource();
@@ -33,6 +37,9 @@ void BattleResultMainUILogic::LoadResource() {
   Rankings::Ins().OnReceiveWeekResult += {this, &BattleResultMainUILogic::OnWeekResult};
   RankBoards::Ins().changed += {this, &BattleResultMainUILogic::OnBoard};
   mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
+  need("OpenTurntableBtn").click({*this, [](const Ref<engine::Node>&) {
+                                    if (HasShots()) UISubsystem::PushUIPlugin<TurntableUILogic>();
+                                  }});
   need("ShareBtn").click({*this, [](const Ref<engine::Node>&) { UISubsystem::PushUIPlugin<ShareMVPUILogic>(); }});
 }
 
@@ -69,6 +76,10 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 
 void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("CommonData", "");
+  UpdateActive("OpenTurntableBtn",
+               Mode() == EMatchMode::EMatchModeNormal &&
+                   FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
+  UpdateActive("CanOpenEffectParentObj", HasShots());
   UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);

@@ -5,7 +5,6 @@
 #include "core/util/ItemType.h"
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/shop/ShopLotteries.h"
-#include "garage/items/ItemManager.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -56,11 +55,8 @@ void ShopLotteryResultUI::LoadResource() {
   need("ItemLotteryButton", mItemLotteryButton);
   need("ItemLotteryTenButton", mItemLotteryTenButton);
   mItemLotteryTenButton->SetQuiet();
-  mBuyButton->OnPay = {*this, [this] { BuyAgain(*mBuyButton, Row()); }};
-  using ShopMaterialNewLotteryManager::GetLotteryAllStdShopLotteryDrop;
-  mItemLotteryButton->OnPay = {*this, [this] { BuyAgain(*mItemLotteryButton, GetLotteryAllStdShopLotteryDrop(1)); }};
-  mItemLotteryTenButton->OnPay = {*this,
-                                  [this] { BuyAgain(*mItemLotteryTenButton, GetLotteryAllStdShopLotteryDrop(10)); }};
+  for (const auto& offer : {mBuyButton, mItemLotteryButton, mItemLotteryTenButton})
+    offer->OnDraw = {*this, [this, &again = *offer] { BuyAgain(again); }};
 }
 
 void ShopLotteryResultUI::ShowUI(const Param& result) {
@@ -268,44 +264,26 @@ void ShopLotteryResultUI::UpdateBuyButton() {
   const auto* row = Row();
   if (!mIsCanClose || !row) return;
   const bool tickets = row->Subtypes == ShopMaterialNewLotteryManager::kTickets;
-  using ShopMaterialNewLotteryManager::GetLotteryAllStdShopLotteryDrop;
-  ShowPrice(*mBuyButton, tickets ? nullptr : row, L("ID_Shop_AgainBuy"));
-  ShowPrice(*mItemLotteryButton, tickets ? GetLotteryAllStdShopLotteryDrop(1) : nullptr, L("ID_BluePrint_Smoke_once"));
-  ShowPrice(*mItemLotteryTenButton, tickets ? GetLotteryAllStdShopLotteryDrop(10) : nullptr,
-            L("ID_CommandRoom_Buy_Six"));
-}
-
-// In this order the server takes what pays: what is free now, a ticket, money.
-void ShopLotteryResultUI::ShowPrice(PriceButton& button, const StdShopLotteryDrop* row, std::string caption) {
-  const auto* offer =
-      row ? ShopLotteries::Ins().GetShopLottery(std::uint32_t(row->shopID), std::uint32_t(row->id)) : nullptr;
-  UpdateActive(button.GetItemObj(), offer != nullptr);
-  if (!offer) return;
-  Price price{.caption = std::move(caption), .blocked = offer->last_count ? "" : L("ID_SchoolClosedToday")};
-  const ItemCount ticket{row->ItemId, std::max(row->ItemQuantity, 1)};
-  if (!ShopLotteries::IsFree(*offer)) {
-    if (row->ItemId && (!offer->price || ItemManager::CanPay(Items{ticket})))
-      price.items = {ticket};
-    else
-      price.items = {{MoneyItem(std::uint32_t(row->currencyType)), offer->price}};
-  }
-  button.Show(std::move(price));
-}
-
-void ShopLotteryResultUI::BuyAgain(PriceButton& button, const StdShopLotteryDrop* row) {
-  if (!row || mReseting || !mIsCanClose) return;
-  const auto draw = [this, &button, row] {
-    if (ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t(row->shopID), std::uint32_t(row->id)))
-      button.wait.For<Result>();
+  const auto show = [](DrawOffer& offer, const StdShopLotteryDrop* shown, std::string caption = {}) {
+    UpdateActive(offer.GetItemObj(), shown != nullptr);
+    if (shown) offer.ShowOffer(std::uint32_t(shown->shopID), std::uint32_t(shown->id), std::move(caption));
   };
-  if (NotToday::Wished(kOwnerPrefs) || !ShopMaterialNewLotteryManager::IsAllOwned(std::uint32_t(row->id)))
-    return draw();
+  using ShopMaterialNewLotteryManager::GetLotteryAllStdShopLotteryDrop;
+  show(*mBuyButton, tickets ? nullptr : row, L("ID_Shop_AgainBuy"));
+  show(*mItemLotteryButton, tickets ? GetLotteryAllStdShopLotteryDrop(1) : nullptr);
+  show(*mItemLotteryTenButton, tickets ? GetLotteryAllStdShopLotteryDrop(10) : nullptr);
+}
+
+void ShopLotteryResultUI::BuyAgain(DrawOffer& offer) {
+  if (mReseting || !mIsCanClose) return;
+  if (NotToday::Wished(kOwnerPrefs) || !ShopMaterialNewLotteryManager::IsAllOwned(offer.Offer()))
+    return offer.DrawInShop();
   UIHelper::PushCheckDialog({.DialogDes = L("ID_LotteryAllOwerDes"),
                              .DialogToggleLabel = L("ID_TodayDontShow"),
-                             .ClickCallBack = {*this, [draw](DialogClikeType click, int check) {
+                             .ClickCallBack = {*this, [&offer](DialogClikeType click, int check) {
                                                  if (click != DialogClikeType::E_ClickOK) return;
                                                  NotToday::Wish(kOwnerPrefs, check == 1);
-                                                 draw();
+                                                 offer.DrawInShop();
                                                }}});
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "economy/draws/DrawOffer.h"
 #include "economy/draws/result/BigImgPanelUI.h"
 #include "lobby/showroom/ChestStage.h"
 #include "protocol/PROTO_SHOP.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/obtain/PublicBigItemUI.h"
-#include "widgets/offers/PriceButton.h"
 
 struct StdShopLotteryDrop;
 
@@ -44,8 +44,7 @@ private:
   void ShowTip();
   void ShowWish(const PROTO_SHOP::TLotteryInfo& offer);
   void UpdateBuyButton();
-  void ShowPrice(PriceButton& button, const StdShopLotteryDrop* row, std::string caption);
-  void BuyAgain(PriceButton& button, const StdShopLotteryDrop* row);
+  void BuyAgain(DrawOffer& offer);
   void OnClickCloseButton();
   const PROTO_SHOP::TLotteryInfo* Offer() const;
   const StdShopLotteryDrop* Row() const;
@@ -60,5 +59,5 @@ private:
   ChestStage mStage;
   CellList<PublicBigItemUI> mItems;
   std::shared_ptr<ShopUI::BigImgPanelUI> mBigImgPanel;
-  std::shared_ptr<PriceButton> mBuyButton, mItemLotteryButton, mItemLotteryTenButton;
+  std::shared_ptr<DrawOffer> mBuyButton, mItemLotteryButton, mItemLotteryTenButton;
 };

@@ -53,11 +53,11 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   EXPECT_TRUE(IsOpen());
   ui.Step(3);
   EXPECT_EQ(ui.Text("BuyButton/Price"), "450");
-  ui.Click("BuyButton");
+  ui.Click("BuyButton/Button");
   const auto again = ui.Sent<TCM_LOTTERY_REQUEST>();
   ASSERT_TRUE(again);
   EXPECT_EQ(again->item_id, kTen);
-  ui.Click("BuyButton");
+  ui.Click("BuyButton/Button");
   EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());  // not twice
   ui.Tell(Ten(kRoom, 0));
   ui.Step(0.2);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "engine/math/types.h"
+
+#include <vector>
+
+// Sweeps the aim of the gun over the board, from one end to the other and next time back, through all that it hits.
+class NewTurntableAnimation {
+public:
+  struct Target {
+    int index;
+    engine::Vec2 place;
+  };
+  static constexpr float kSpeed = 900;  // units a second
+
+  void StartAnimation(std::vector<Target> targets, engine::Vec2 from, engine::Vec2 to);
+  void Reset() { mWay.clear(); }  // at once, and nobody hears of it
+  bool IsRunning() const { return !mWay.empty(); }
+  void Update(float seconds);
+
+  TFunctionCallback<int> TargetOnShootHandler;             // each once, on the way
+  TFunctionCallback<engine::Vec2> AnimationOnMoveHandler;  // where it aims now
+  VoidFunctionCallback AnimationOnStopHandler;
+
+private:
+  std::vector<Target> mWay;  // what lies ahead; the last is the end, with the index -1
+  engine::Vec2 mAim;
+  bool mIsForward = true;  // the next one
+};

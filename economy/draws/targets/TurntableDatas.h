@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SHOOTING.h"
+
+#include <cstdint>
+#include <vector>
+
+// The targets at which the player can shoot, as the server has them (TurntableMessages.cpp).
+struct TurntableDatas : LoginDatas<TurntableDatas> {
+  std::vector<PROTO_SHOOTING::TTarget> TargetList;           // by their places; none until the screen has asked
+  std::vector<PROTO_SHOOTING::TLog> LogList;                 // who has won what, the oldest first
+  std::vector<PROTO_SHOOTING::TItemInfo> ExtraList;          // what each shot brings besides
+  std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // shots that he has; that battles still bring today
+
+  void Take(const PROTO_SHOOTING::TSM_SHOOTING_RESULT& board);
+  void Take(const PROTO_SHOOTING::TSM_TARGET_UPDATE& shot);
+  void AddLogs(std::vector<PROTO_SHOOTING::TLog> logs);  // those that it doesn't have yet
+  std::uint64_t LastLogTime() const { return LogList.empty() ? 0 : LogList.back().time; }
+  bool CanShoot() const { return ShootCount > 0; }
+};
+
+struct TurntableEvents : RunDatas<TurntableEvents> {
+  VoidFunctionCallback OnBoard, OnLogs;
+  VoidFunctionCallback OnCounts;  // also after each login
+  Callback<void(const PROTO_SHOOTING::TSM_TARGET_UPDATE&)> OnShot;
+  VoidFunctionCallback OnRefused;
+};

@@ -1,0 +1,283 @@
+#include "economy/draws/targets/TurntableUILogic.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/TargetRules.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/looks/Items.h"
+
+#include <algorithm>
+
+using namespace PROTO_SHOOTING;
+
+namespace {
+
+constexpr std::uint32_t kFuel = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
+
+std::int64_t FuelFor(int shots) { return std::int64_t(shots) * TargetRules::FuelPerShot(); }
+
+void RequestBoard() { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SHOOTING, CM_SHOOTING_REQUEST)); }
+
+}  // namespace
+
+class TurntableUILogic::TurntableItem : public Cell<TTarget> {
+public:
+  using Cell<TTarget>::Cell;
+  void LoadUI() override { need("Prize", mPrize); }
+  void ReloadDatas(TTarget target) override {
+    mTData = std::move(target);
+    mPrize->Init(ItemData::CreatItemData(mTData.std_id, mTData.item_count));
+    Select(false);
+    ShowHoles();
+  }
+  void Hit(const TTarget& target) {
+    mTData = target;
+    Select(true);
+    ShowHoles();
+    UIHelper::PlayTweenWithGroup(RootObj, 1);
+  }
+  void Select(bool selected) {
+    UpdateActive("Selected", selected);
+    UIHelper::PlayParitcle(Find<engine::Node>("HitEffect"), selected);
+  }
+
+private:
+  void ShowHoles() {
+    UpdateActive("ShootCount", mTData.hit_count > 0);
+    UpdateLabel("MultipleShootCountLabel", Format("×{0}", mTData.hit_count));
+  }
+  std::shared_ptr<PublicItemUI> mPrize;
+};
+
+void TurntableUILogic::LoadResource() {
+  ClosesWith("CloseButton", &TurntableUILogic::OnClickCloseButton);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver});
+  need("ProbabilityPromptBtn", mOdds);
+  mOdds->Show("targets", L("ID_Target_help_content"));
+  need("TurntableParent", mGrid);
+  need("WinLog", mWinLog);
+  need("OneDraw", mOneDraw);
+  need("TenDraws", mTenDraws);
+  mTenDraws->SetQuiet();
+  mOneDraw->OnDraw = {*this, [this] { StartShoot(1); }};
+  mTenDraws->OnDraw = {*this, [this] { StartShoot(TargetRules::ShotsAtOnce()); }};
+  for (const auto& offer : {mOneDraw, mTenDraws}) mWait.Holds(GetUIGameObject(offer->GetItemObj(), "Button"));
+  mSweep.TargetOnShootHandler = {this, &TurntableUILogic::TurntableItemOnShoot};
+  mSweep.AnimationOnMoveHandler = {this, &TurntableUILogic::AnimationOnMove};
+  mSweep.AnimationOnStopHandler = {this, &TurntableUILogic::TurntableShootOnStop};
+}
+
+void TurntableUILogic::ShowUI(const Param& param) {
+  mShooting = mWaitsForBoard = mHasNewBoard = false;
+  mShotsLeft = 0;
+  mShot.reset();
+  mBoard = TurntableDatas::Ins().TargetList;
+  Screen::ShowUI(param);
+  Listen(TurntableEvents::Ins().OnBoard, &TurntableUILogic::OnBoard);
+  Listen(TurntableEvents::Ins().OnShot, &TurntableUILogic::OnShot);
+  Listen(TurntableEvents::Ins().OnCounts, &TurntableUILogic::OnCounts);
+  Listen(TurntableEvents::Ins().OnLogs, &TurntableUILogic::ShowLogs);
+  Listen(TurntableEvents::Ins().OnRefused, &TurntableUILogic::OnRefused);
+  UpdateActive("BulletHoleParticle", false);
+  UpdateLabel("HitLabel", "");
+  ShowBoard();
+  ShowLogs();
+  mGun.Show(Find<engine::Picture>("GunTexture"));
+  RequestBoard();
+}
+
+void TurntableUILogic::HideUI() {
+  mSweep.Reset();
+  mGun.Hide();
+  Screen::HideUI();
+}
+
+// ---- what is shown at rest
+
+void TurntableUILogic::ReloadDatas() {
+  const TurntableDatas& datas = TurntableDatas::Ins();
+  UpdateLabel("ResidueCountLabel", Format(L("ID_Number_of_hits"), datas.ShootCount));
+  UpdateLabel("ShootUpperLimitLabel", datas.RemainObtainShootCount
+                                          ? Format(L("ID_Shots_to_earn"), datas.RemainObtainShootCount)
+                                          : L("ID_Shooting_ceiling"));
+  ShowOffer(*mOneDraw, 1);
+  const int several = TargetRules::ShotsAtOnce();
+  UpdateActive(mTenDraws->GetItemObj(), several > 1);
+  if (several > 1) ShowOffer(*mTenDraws, several);
+  std::string extra;
+  if (!datas.ExtraList.empty())
+    extra = Format(L("ID_This_extra_time"), UICommonUtil::GetItemName(datas.ExtraList.front().item_id),
+                   datas.ExtraList.front().item_count);
+  UpdateLabel("ExtraPremiumTitle", extra);
+}
+
+void TurntableUILogic::ShowOffer(DrawOffer& offer, int shots) {
+  const bool enough = TurntableDatas::Ins().ShootCount >= std::uint32_t(shots);
+  offer.Show({.caption = shots == 1 ? L("ID_Shooting") : Format(L("ID_Shooting_5_rounds"), shots),
+              .price = {{kFuel, FuelFor(shots)}},
+              .blocked = enough ? "" : L("ID_Shooting_is_insufficient")});
+}
+
+void TurntableUILogic::ShowBoard() { mGrid.Show(mBoard, &TurntableItem::ReloadDatas); }
+
+void TurntableUILogic::ShowLogs() {
+  if (mShooting) return;  // it would tell what the gun is about to hit
+  std::vector<WinLog::Win> wins;
+  for (const TLog& log : TurntableDatas::Ins().LogList) wins.push_back({log.role_id, log.std_id, log.item_count});
+  mWinLog.ShowWins(std::move(wins));
+}
+
+void TurntableUILogic::EverySecond() {
+  constexpr int kLogSeconds = 10;
+  if (++mLogSeconds < kLogSeconds) return;
+  mLogSeconds = 0;
+  NetSubsystem::Send(TCM_LOG_ADD{.log_time = TurntableDatas::Ins().LastLogTime()});
+}
+
+// ---- shooting
+
+void TurntableUILogic::StartShoot(int shots) {
+  if (mShooting || mWait.Waits()) return;
+  mShotsLeft = shots;
+  NextShot();
+}
+
+void TurntableUILogic::NextShot() {
+  if (mShotsLeft <= 0 || mShooting || mWait.Waits()) return;
+  if (!TurntableDatas::Ins().CanShoot() || ItemManager::HowMany(kFuel) < FuelFor(1)) {
+    mShotsLeft = 0;
+    return;
+  }
+  if (mWait.Send<Shot>(TCM_SHOOT{.count = 1})) --mShotsLeft;
+}
+
+void TurntableUILogic::OnRefused() { mShotsLeft = 0; }
+
+// After a lost connection the last answer may come twice.
+static bool IsSame(const TSM_TARGET_UPDATE& a, const TSM_TARGET_UPDATE& b) {
+  return a.shoot_count == b.shoot_count && a.refresh == b.refresh &&
+         std::ranges::equal(a.target_list, b.target_list, [](const TTarget& one, const TTarget& other) {
+           return one.idx == other.idx && one.hit_count == other.hit_count && one.std_id == other.std_id;
+         });
+}
+
+void TurntableUILogic::OnShot(const Shot& shot) {
+  if (mShot && IsSame(*mShot, shot)) return;
+  mSweep.Reset();
+  mShot = shot;
+  mShooting = true;
+  mWaitsForBoard = false;
+  ReloadDatas();
+  const auto first = CellOf(0), last = CellOf(int(mBoard.size()) - 1);
+  std::vector<NewTurntableAnimation::Target> targets;
+  for (const TTarget& hit : shot.target_list)
+    if (const auto cell = CellOf(int(hit.idx)))
+      targets.push_back({int(hit.idx), {cell->LocalPosition().x, cell->LocalPosition().y}});
+  if (targets.empty()) return TurntableShootOnStop();  // no board has come yet
+  SoundReplace::PlayUISound("使用打靶");
+  UpdateActive("BulletHoleParticle", true);
+  mGun.PlayGunAnimation(true);
+  mSweep.StartAnimation(std::move(targets), {first->LocalPosition().x, first->LocalPosition().y},
+                        {last->LocalPosition().x, last->LocalPosition().y});
+}
+
+void TurntableUILogic::OnUpdate(float DeltaTime) { mSweep.Update(DeltaTime); }
+
+void TurntableUILogic::AnimationOnMove(engine::Vec2 aim) {
+  const auto grid = Find<engine::Node>("TurntableParent");
+  const auto hole = Find<engine::Node>("BulletHoleParticle"), gun = Find<engine::Node>("GunTexture");
+  if (!grid || !hole || !gun) return;
+  hole->SetPosition(grid->PointToWorld({aim.x, aim.y, 0}));
+  const engine::Vec3 from = grid->PointToLocal(gun->Position());
+  mGun.Aim({aim.x - from.x, aim.y - from.y});
+}
+
+void TurntableUILogic::TurntableItemOnShoot(int target) {
+  const auto hit = std::ranges::find(mShot->target_list, std::uint32_t(target), &TTarget::idx);
+  if (hit == mShot->target_list.end()) return;
+  mBoard[std::size_t(target)] = *hit;
+  mGrid.Each([&](TurntableItem& cell, int index) {
+    if (index == target) cell.Hit(*hit);
+  });
+  SoundReplace::PlayUISound("打靶打中目标");
+  UpdateLabel("HitLabel", Format(L("ID_Reward_for"), UICommonUtil::GetItemName(hit->std_id), hit->item_count));
+}
+
+void TurntableUILogic::TurntableShootOnStop() {
+  constexpr double kRest = 0.7, kShortRest = 0.35;  // s
+  mGun.PlayGunAnimation(false);
+  UpdateActive("BulletHoleParticle", false);
+  After(mShotsLeft ? kShortRest : kRest, [this, shot = mShot->shoot_count] {
+    if (IsVisible() && mShot && mShot->shoot_count == shot && !mSweep.IsRunning()) Rest();
+  });
+}
+
+void TurntableUILogic::Rest() {
+  mGrid.Each([](TurntableItem& cell, int) { cell.Select(false); });
+  mWaitsForBoard = mShot->refresh != 0;
+  if (mWaitsForBoard) {
+    if (mHasNewBoard) ShowNewBoard();
+    return;
+  }
+  mShooting = false;
+  ReloadDatas();
+  if (!mShotsLeft) NetSubsystem::Send(TCM_LOG_ADD{.log_time = TurntableDatas::Ins().LastLogTime()});
+  if (!TurntableDatas::Ins().CanShoot()) UIHelper::ShowToast({.mDesc = L("ID_Number_of_hits_out")});
+  NextShot();
+}
+
+// ---- boards
+
+void TurntableUILogic::OnBoard() {
+  mHasNewBoard = true;
+  if (mWaitsForBoard) return ShowNewBoard();
+  if (mShooting) return;
+  mHasNewBoard = false;
+  mBoard = TurntableDatas::Ins().TargetList;
+  ShowBoard();
+  ShowLogs();
+  ReloadDatas();
+  NextShot();  // the connection had dropped between two of them
+}
+
+void TurntableUILogic::ShowNewBoard() {
+  constexpr double kTurns = 0.35;  // s
+  mWaitsForBoard = mHasNewBoard = false;
+  mBoard = TurntableDatas::Ins().TargetList;
+  SoundReplace::PlayUISound("一轮结束后靶牌翻面");
+  UpdateLabel("HitLabel", L("ID_Award_refreshed"));
+  ShowBoard();
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("TurntableParent"), 3);
+  After(kTurns, [this] {
+    mShooting = false;
+    ShowLogs();
+    ReloadDatas();
+    NextShot();
+  });
+}
+
+void TurntableUILogic::OnCounts() {
+  ReloadDatas();
+  RequestBoard();
+}
+
+Ref<engine::Node> TurntableUILogic::CellOf(int target) const {
+  Ref<engine::Node> found;
+  mGrid.Each([&](TurntableItem& cell, int index) {
+    if (index == target) found = cell.GetItemObj();
+  });
+  return found;
+}
+
+void TurntableUILogic::OnClickCloseButton() {
+  if (!mShooting) UISubsystem::CloseUI(this);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/DrawOffer.h"
+#include "economy/draws/targets/NewTurntableAnimation.h"
+#include "economy/draws/targets/TurntableDatas.h"
+#include "economy/draws/targets/TurntableMachineGunRenderer.h"
+#include "social/people/WinLog.h"
+#include "ui/AnswerWait.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <optional>
+
+// Targets with prizes, at which the player fires a machine gun. What each shot hits the server decides; the gun then
+// sweeps over these targets.
+class TurntableUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void OnUpdate(float DeltaTime) override;
+  void EverySecond() override;
+
+private:
+  class TurntableItem;
+  using Shot = PROTO_SHOOTING::TSM_TARGET_UPDATE;
+
+  void StartShoot(int shots);
+  void NextShot();
+  // ---- one shot after its answer
+  void OnShot(const Shot& shot);
+  void TurntableItemOnShoot(int target);
+  void AnimationOnMove(engine::Vec2 aim);
+  void TurntableShootOnStop();
+  void Rest();
+  void ShowNewBoard();
+
+  void OnBoard();
+  void OnCounts();  // also after a login: the board may have changed meanwhile
+  void OnRefused();
+  void ShowBoard();
+  void ShowLogs();
+  void ShowOffer(DrawOffer& offer, int shots);
+  void OnClickCloseButton();
+  Ref<engine::Node> CellOf(int target) const;
+
+  std::vector<PROTO_SHOOTING::TTarget> mBoard;  // as it is shown; the server's may be ahead
+  std::optional<Shot> mShot;                    // the last one
+  bool mShooting = false;                       // its hits are shown, or a new board is awaited
+  bool mWaitsForBoard = false, mHasNewBoard = false;
+  int mShotsLeft = 0;  // of several at once
+  int mLogSeconds = 0;
+  AnswerWait mWait;
+
+  NewTurntableAnimation mSweep;
+  TurntableMachineGunRenderer mGun;
+  CellList<TurntableItem> mGrid;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::shared_ptr<DrawOffer> mOneDraw, mTenDraws;
+  std::shared_ptr<OddsButton> mOdds;
+  WinLog mWinLog;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <cstdint>
+
+// How the targets are played. What they bring stands in data/server/draws.tsv.
+namespace TargetRules {
+
+inline std::int32_t Constant(std::int64_t row) {
+  const auto* found = GetMetaData<StdOther>(row);
+  return found ? found->type_int : 0;
+}
+inline std::int32_t FuelPerShot() { return Constant(27); }
+inline std::int32_t ShotsPerBoard() { return Constant(28); }  // then new targets come
+inline std::int32_t ShotsAtOnce() { return Constant(30); }
+inline std::int32_t LogLines() { return Constant(31); }
+
+inline constexpr int kTargets = 12;
+// So many of them does each shot at a board hit; the last number goes on.
+inline constexpr int kHits[] = {1, 1, 2, 1, 3};
+inline constexpr int kShotsADay = 10;  // one comes with each battle
+
+}  // namespace TargetRules

@@ -1,0 +1,59 @@
+// The screen of the targets.
+#include "core/app/GameManager.h"
+#include "economy/draws/targets/TurntableDatas.h"
+#include "economy/draws/targets/TurntableUILogic.h"
+#include "localserver/economy/Fuel.h"
+#include "net/session/NetSubsystem.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
+
+#include <cstdlib>
+
+namespace targets_test {
+
+using namespace localserver;
+
+TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("shots", [&] {
+    const Player ann = rig.Player();
+    ann.SetLevel(20);
+    ann.Tally("targets.shots", Period::Ever) = 8;
+    ann.Give({Fuel::kItem, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(0.5);
+  UISubsystem::PushUIPlugin<TurntableUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("TurntableItem"); }));
+  rig.Step(0.5);
+  const auto shots = [&] { return rig.Player().Tally("targets.shots", Period::Ever); };
+  const auto look = [&](const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
+  };
+  look("targets");
+  rig.Click("TenDraws/Button");
+  ASSERT_TRUE(rig.Until([&] { return shots() == 7; }));
+  rig.Step(0.25);
+  look("targets-shot");
+  ASSERT_TRUE(rig.Until([&] { return shots() == 6; }));
+  GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
+  ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("TurntableItem"); }));
+  rig.Step(1);
+  UISubsystem::PushUIPlugin<TurntableUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ShootCount"); }));  // the same board, with its holes
+  const auto left = shots();
+  EXPECT_GE(left, 5);
+  EXPECT_EQ(TurntableDatas::Ins().ShootCount, std::uint32_t(left));
+  rig.Step(0.5);
+  rig.Click("TenDraws/Button");
+  EXPECT_TRUE(rig.Until([&] { return shots() == left - 5; }));
+  rig.Step(4);
+  look("targets-again");
+  rig.Click("CloseButton");
+  rig.Step(0.5);
+  EXPECT_FALSE(UISubsystem::IsVisible<TurntableUILogic>());
+}
+
+}  // namespace targets_test
