@@ -4,6 +4,7 @@
 #include "match/GamePlayType.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
+#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/queue/MatchModeProfile.h"
 #include "match/team/MatchTeamUILogic.h"
@@ -79,6 +80,10 @@ void MatchEntrance(MainEntrances& main) {
             .text = "ID_FreedomModeTitle",
             .function = FunctionType::FreedomMode,
             .open = Opens<FreedomModeRoomListUILogic>()});
+  main.Return({.order = 5,
+               .text = "ID_BackRoom",
+               .due = [] { return bool(FreedomModeDataManager::Ins().team); },
+               .open = MatchTeamUILogic::Return});
   main.Return({.order = 10,
                .text = "ID_BackTeam",
                .due = [] { return OwnTeamRoom() != nullptr; },

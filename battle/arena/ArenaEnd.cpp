@@ -8,6 +8,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/log.h"
 #include "net/session/NetSubsystem.h"
+#include "scene/camera/CameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
@@ -42,6 +43,24 @@ constexpr Ending kEndings[] = {
     {EBattleMode::EBattleModeInfinite, 1, true, ShowHere<PVEInterminableBattleReportUI, &Reports::EndlessReportData>},
     {EBattleMode::EBattleModeRacingRazi, 1, false, ShowHere<BattleRaceResultMainUILogic, &Reports::PVERaceReportData>},
 };
+// A destroyed base has decided the battle: the camera goes round it before the player is back in the lobby. False: both
+// stand.
+bool CircleLostBase(const GameArenaManager& arena) {
+  constexpr float kCircle = 4;    // s
+  constexpr double kBlurs = 3.5;  // s
+  const auto bases = arena.Blockhouses();
+  const auto lost = std::ranges::find_if(bases, [](const Ref<VehicleBase>& base) { return base->IsDie(); });
+  const Ref<VehicleBase> own = arena.GetLocalVehicle();
+  const auto camera = own ? own->GetCameraFallow() : nullptr;
+  if (lost == bases.end() || !camera) return false;
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
+  camera->Setup(*lost, true);
+  camera->ProcessorPveStartCameraZoomFactor();
+  camera->SetCameraAutoRotate(360, kCircle, {arena, [] { StageSubsystem::EnterDepotStage(); }}, false);
+  TimerSubsystem::After(kBlurs, CameraEffectManager::EnableCameraBlur);
+  return true;
+}
+
 constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
@@ -56,6 +75,7 @@ void GameArenaManager::OnArenaGameEnd() {
   match.GameEndLogStr.clear();
   ShowArenaCanvas(false);
   if (IsPveRaceMode()) MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
+  if (IsPVPDefendAthenaMode() && CircleLostBase(*this)) return;
   const auto* special = std::ranges::find(kEndings, match.BattleMode, &Ending::mode);
   const Ending& ending = special == std::end(kEndings) ? kUsual : *special;
   TimerSubsystem::After(ending.wait, {*this, [this, &ending] {

@@ -27,6 +27,13 @@ const StdVehicle* RowOf(std::int64_t id) {
 
 }  // namespace
 
+std::vector<Ref<VehicleBase>> GameArenaManager::Blockhouses() const {
+  std::vector<Ref<VehicleBase>> all;
+  for (const auto& [id, vehicle] : mVehiclesMapping)
+    if (vehicle->GetVehicleType() == EVehicleType::Vehicle_Blockhouse) all.emplace_back(vehicle.get());
+  return all;
+}
+
 Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   made.Row = RowOf(made.StdVehicleID);
   if (!made.Row) return {};
@@ -54,6 +61,9 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   vehicle->CanLookEnemy = player.CanLookEnemy;
   vehicle->TeamId = made.teamId;
   vehicle->ArenaCamp = made.ArenaCamp;
+  constexpr float kLow = 15;  // metres: else nobody at a base could reach them
+  if (IsPVPDefendAthenaMode() && made.VType == EVehicleType::Vehicle_Helicopter)
+    vehicle->Data().HelicopterHeight = kLow;
   vehicle->InitAINode(made.kismitAi);
   mVehiclesMapping.insert_or_assign(made.VehicleID, owned);
   mVehicles.push_back(owned.get());

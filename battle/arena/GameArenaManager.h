@@ -55,6 +55,7 @@ public:
   Ref<VehicleBase> GetLocalVehicle() const { return mLocalVehicle; }
   // By id: whatever can reach another client walks them in this order.
   const std::map<int, std::shared_ptr<VehicleBase>>& GetAllVehicles() const { return mVehiclesMapping; }
+  std::vector<Ref<VehicleBase>> Blockhouses() const;  // that the battle is about
   // The farthest from the camera first, for drawing.
   std::span<VehicleBase* const> GetVehicles() const { return mVehicles; }
   static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);

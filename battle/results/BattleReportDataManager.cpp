@@ -65,7 +65,8 @@ Stats Pick(const BattleReportDataManager::RoleReport& own, std::span<const EBatt
 template <class Report> BattleReportDataManager::Shown ShownOf(const std::optional<Report>& report, EMatchMode mode) {
   BattleReportDataManager::Shown shown{.mode = mode, .own = OwnEntryOf(report)};
   if (!report) return shown;
-  for (const auto& entry : report->reports) shown.places.push_back(&entry);
+  for (const auto& entry : report->reports)
+    if (!entry.roleName.empty()) shown.places.push_back(&entry);  // in a building sits nobody
   const bool melee = mode == EMatchMode::EMatchModeNormalScuffle;
   std::ranges::stable_sort(shown.places, std::greater(), [melee](const BattleReportDataManager::RoleReport* entry) {
     return std::tuple(melee ? entry->scuffle_score : 0, melee && entry->mvp ? 4 - entry->mvp : 0,

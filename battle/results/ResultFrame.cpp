@@ -3,11 +3,15 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "io/input/CameraInput.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "match/pve/ModePage.h"
+#include "match/team/TeamRooms.h"
 #include "platform/phones/PhoneHints.h"
 #include "social/people/CommonReportParam.h"
+#include "tables/enums.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 
@@ -15,7 +19,14 @@
 
 namespace {
 constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1;  // s
+
+// What lies below the result.
+const char* WayOut() {
+  const TeamRoomKind* room = OwnTeamRoom();
+  if (!room) return ReturnsToModePage() ? "ID_BattleContinue" : "ID_BattleQuit";
+  return room == &TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)) ? "ID_BackRoom" : "ID_BackTeam";
 }
+}  // namespace
 
 void ResultFrame::LoadResource() {
   need("MainVictorySprite", mVictory);
@@ -36,6 +47,7 @@ void ResultFrame::ShowUI(const Param& param) {
   if (!HasReport()) return;
   CameraInput::Ins().BlockCameraAxis = true;
   Screen::ShowUI(param);
+  UpdateLabel("QuitBtn", L(WayOut()));
   mChosen = mLocked = false;
   ShowOutcome();
   After(kFirstTab, [this] {

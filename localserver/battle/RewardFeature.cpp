@@ -33,6 +33,14 @@ TCurrencyReward SilverFor(TCurrencyReward earned) {
   return earned;
 }
 
+// Base battles bring points for blueprints instead.
+void PayInPlans(Earned& earned, TRoleReport& report) {
+  constexpr std::int64_t kSilverEach = 300;
+  report.meterial.Make() = {
+      .base = std::uint32_t(TotalOf(earned.silver) / kSilverEach), .beilv = 1, .currencyType = CurrencyType_BluePrint};
+  earned.silver = {.currencyType = CurrencyType_Silver};
+}
+
 // The day's first victory counts twice.
 void FirstVictory(Earned& earned) {
   if (!earned.result.Won(earned.of)) return;
@@ -126,6 +134,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   Earned earned{player, result, of, exp, SilverFor(exp)};
   earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
+  if (result.matchMode == EMatchMode::EMatchModePVPDefend) PayInPlans(earned, report);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
   if (endless && counts)
@@ -146,6 +155,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   constexpr Source kResultShows{.show = emItemShowType_None};
   Items money{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
               {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
+  if (report.meterial) money.push_back({MoneyItem(report.meterial->currencyType), TotalOf(*report.meterial)});
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     constexpr std::int64_t kWithoutVictory = 2;
     const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));

@@ -1,5 +1,6 @@
 #include "localserver/battle/Score.h"
 
+#include "localserver/battle/Battle.h"
 #include "localserver/lobby/Player.h"
 #include "rules/battle/BattleRewards.h"
 
@@ -19,6 +20,19 @@ int ScoreOf(const BattleResult::Of& of) {
              10 * (of.Stat(EBattleStatAssistAtk) + of.Stat(EBattleStatOccupyFlag)));
 }
 
+void EndByScore(Battle& battle) {
+  std::uint32_t kills[2] = {};
+  for (const Seat& seat : battle.Seats())
+    if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end())
+      kills[seat.camp % 2] += own->second;
+  const auto winner = [](std::uint32_t of0, std::uint32_t of1) {
+    return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
+  };
+  const std::uint32_t scores = winner(battle.ScoreOf(0), battle.ScoreOf(1));
+  if (scores != BattleResult::kNobody) return battle.End(scores, EBattleWinReasonLadderScore);
+  battle.End(winner(kills[0], kills[1]), EBattleWinReasonDefaultKillCount);
+}
+
 bool HasFought(const BattleResult::Of& of) {
   constexpr int kOrders = 3;
   return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 ||
@@ -36,10 +50,13 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
   return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
 }
 
+// A building, or a truck: nobody sits in it, so it has no name.
+static bool IsNobodys(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
+
 void PlaceBest(BattleResult& result) {
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
-    if (ScoreOf(of) > 0 || of.report.scuffle_score > 0) best.push_back(&of);
+    if (!IsNobodys(of) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0)) best.push_back(&of);
   std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) {
     return std::pair(of->report.scuffle_score, ScoreOf(*of));
   });

@@ -4,6 +4,11 @@
 
 namespace localserver {
 
+class Battle;
+
+// When its time is over: the higher score wins, then who has destroyed more.
+void EndByScore(Battle& battle);
+
 // What somebody has done for his side, as one number.
 int ScoreOf(const BattleResult::Of& of);
 

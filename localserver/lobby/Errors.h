@@ -21,6 +21,7 @@ enum ServerError : std::uint32_t {
   eTeam_Closed = 311,     // the mode isn't open now
   eTeam_Fuel = 312,       // somebody hasn't the fuel, and nobody fights there without
   eTeam_InTeam = 316,
+  eTeam_NoRuns = 329,  // somebody has fought all of today's battles there
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,

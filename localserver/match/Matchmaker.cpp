@@ -4,6 +4,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/lobby/Errors.h"
@@ -268,6 +269,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
   rank /= std::max(1, int(roles.size()));
   if (mission != missions_.end())
     MakeMission(lobby_, plan, rank);
+  else if (plan.mode == EBattleMode::EBattleModePVPDefendAthena)
+    MakeBases(lobby_, plan, rank);
   else
     MakeOpponents(plan, rank, lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);

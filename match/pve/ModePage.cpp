@@ -23,11 +23,14 @@ void OpenModePage(std::uint32_t mode) {
   }
 }
 
-void ReturnToModePage() {
+bool ReturnsToModePage() {
   const auto mode = std::uint32_t(ArenaMatch::Ins().MatchMode);
   const auto* row = GetMetaData<StdPveMode>(mode);
   const bool hasScreen = row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
-  if (hasScreen && !OwnTeamRoom() && FunctionGuideSubsystem::IsFunctionGuideFinish() &&
-      BattleReportDataManager::Ins().IsHaveReportData())
-    OpenModePage(mode);
+  return hasScreen && !OwnTeamRoom() && FunctionGuideSubsystem::IsFunctionGuideFinish() &&
+         BattleReportDataManager::Ins().IsHaveReportData();
+}
+
+void ReturnToModePage() {
+  if (ReturnsToModePage()) OpenModePage(std::uint32_t(ArenaMatch::Ins().MatchMode));
 }

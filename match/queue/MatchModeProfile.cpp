@@ -7,12 +7,14 @@
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/ladder/SeasonDataManager.h"
+#include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/ModeFunctions.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
 
@@ -21,6 +23,11 @@ namespace {
 std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
 
 constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
+// It is fought a few times a day.
+constexpr bool IsBases(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModePVPDefend; }
+std::uint32_t LeftToday(const StdRoomMatchMode& row) {
+  return PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(row.id));
+}
 
 }  // namespace
 
@@ -45,6 +52,8 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
   UpdateActive("CreditInsuffcientParent", !enough);
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
+  UpdateActive("ShengYu", IsBases(*row) && IsOpen(*row));
+  if (IsBases(*row)) UpdateLabel("SYDes", Format(L("ID_LastTime"), LeftToday(*row)));
   if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>())
     lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
 }
@@ -53,6 +62,7 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(mTData->id);
   GamePrefs::SetIntValue(LastKey(), int(mTData->id));
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
+  if (IsBases(*mTData) && LeftToday(*mTData) == 0) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
   SeasonDataManager::CheckRankSeasonIsEnd(mTData->id, &DepotStageEvent::SendToServerStartRoomMatch,
                                           {*this, [this] { Free(); }});

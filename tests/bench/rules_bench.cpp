@@ -7,6 +7,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -18,9 +19,11 @@ using enum EBattleMode;
 namespace {
 
 constexpr std::pair<EBattleMode, const char*> kRules[] = {
-    {EBattleModeNormal, "normal"},           {EBattleModeCenterFlag, "one flag"}, {EBattleModeKillCount, "kills"},
-    {EBattleModeMultiFlag, "flags"},         {EBattleModeNormalScuffle, "melee"}, {EBattleModePVEEscort, "convoy"},
-    {EBattleModePVEDefendAthena, "defence"}, {EBattleModeInfinite, "endless"}};
+    {EBattleModeNormal, "normal"},           {EBattleModeCenterFlag, "one flag"},
+    {EBattleModeKillCount, "kills"},         {EBattleModeMultiFlag, "flags"},
+    {EBattleModeNormalScuffle, "melee"},     {EBattleModePVEEscort, "convoy"},
+    {EBattleModePVEDefendAthena, "defence"}, {EBattleModeInfinite, "endless"},
+    {EBattleModePVPDefendAthena, "bases"}};
 
 BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int difficulty) {
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034,
@@ -42,7 +45,12 @@ BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int di
                           .vehicle = VehicleOf(kVehicles[i / 2 % 10], kRank)});
   plan.seats.front().role = role;
   std::mt19937 random(1);
-  MakeOpponents(plan, kRank, random);
+  if (rules == EBattleModePVPDefendAthena) {
+    plan.matchMode = EMatchMode::EMatchModePVPDefend;
+    MakeBases(rig.World().lobby, plan, kRank);
+  } else {
+    MakeOpponents(plan, kRank, random);
+  }
   return plan;
 }
 

@@ -97,9 +97,28 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
   EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second is still in use";
 }
 
+TEST_F(MatchTime, WhatIsFoughtAFewTimesADayTellsHowOften) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
+  for (const std::uint32_t used : {4u, 5u}) {
+    TSM_TEAM_PVECOUNT runs{};
+    runs.PveDate.push_back({.UsedCount = used, .MaxCount = 5, .Model = 10});
+    ui.Tell(std::move(runs));
+    Press();
+    EXPECT_EQ(ui.Text("ModeItem#3/SYDes"), Format("Left today: {0}", 5 - used));
+    ui.Click("ModeItem#3");
+    const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+    EXPECT_EQ(wish ? wish->StdModeID : 0, used < 5 ? 1001u : 0);
+    UISubsystem::ClearAllUI();
+  }
+}
+
 TEST_F(MatchTime, EachModeShowsItsOwnRules) {
-  constexpr std::pair<std::uint32_t, const char*> kModes[] = {
-      {101, "Normal battle"}, {901, "Free for all"}, {1501, "Endless battle"}, {1101, "Guild war"}};
+  constexpr std::pair<std::uint32_t, const char*> kModes[] = {{101, "Normal battle"},
+                                                              {901, "Free for all"},
+                                                              {1501, "Endless battle"},
+                                                              {1101, "Guild war"},
+                                                              {1001, "Base battle"}};
   for (const bool team : {false, true})
     for (const auto& [mode, name] : kModes) {
       if (team)

@@ -49,7 +49,8 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
     return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret ||
            type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock || type == Vehicle_EscortCar;
   }
-  if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll) return true;
+  const bool isBase = vehicle.GetVehicleType() == Vehicle_Blockhouse;  // everybody knows where that is
+  if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll || isBase) return true;
   if (rule == HudMode::kAimed) {
     const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();
     const Ref<VehicleBase> aimed = own ? own->GetAimedTarget() : Ref<VehicleBase>();

@@ -28,7 +28,7 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
     return gone;
   });
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
-    if (vehicle->IsStaticVehicle()) continue;
+    if (vehicle->IsStaticVehicle() || vehicle->GetVehicleType() == EVehicleType::Vehicle_Blockhouse) continue;
     const bool team = vehicle->IsTeam() || vehicle->IsLocalVehicle();
     if (!team && !mEnemyTemplate) continue;
     Ref<engine::Sprite>& icon = mVehicleStates[id];

@@ -1,6 +1,7 @@
 #include "battle/hud/minimap/MapFlagsUI.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/hud/modes/BasePanels.h"
 #include "battle/hud/modes/BattleMeleeModeTopUI.h"
 #include "battle/hud/modes/BattleModeKillCount.h"
 #include "battle/hud/modes/BattleNormalModeTopUI.h"
@@ -20,6 +21,8 @@ constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleMod
 constexpr ModeSet kMissions{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite};
 constexpr ModeSet kAboutOne{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                             EBattleModeInfinite};  // to protect or to destroy
+constexpr ModeSet kMarked{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
+                          EBattleModeInfinite, EBattleModePVPDefendAthena};
 constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleNormalModeTopUI>("TopBar", "NormalModeObj", kTwoSides),
     PanelIn<BattleMeleeModeTopUI>("TopBar", "MeleeModeObj", {EBattleModeNormalScuffle}),
@@ -27,7 +30,8 @@ constexpr HudPanelRow kPanels[] = {
     PanelIn<BattleModeMultiFlag>("ModeState", "BattleModeMultiFlag", {EBattleModeMultiFlag}),
     PanelIn<BattleNormalModeTopUI>("TopBar", "InterminableModeObj", {EBattleModeInfinite}),
     PanelIn<BattleTargetUI>("ModeState", "PveEscortObj", kAboutOne),
-    Panel<TargetMarkerUI>("CanvasMissionTarget", kAboutOne, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    PanelIn<BattleBasesUI>("ModeState", "BattleModeBases", {EBattleModePVPDefendAthena}),
+    Panel<TargetMarkerUI>("CanvasMissionTarget", kMarked, GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     PanelIn<ArenaPvePataMainUI>("TopBar", "BattleModePata", {EBattleModeClimbingTower}),
     Panel<MissionProgressUI>("CanvasMission", kMissions),
     PanelIn<MissionWayUI>("Flags", "MapWay", {EBattleModePVEEscort}),

@@ -75,24 +75,35 @@ void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
 
 // ---- where it is
 
-void TargetMarkerUI::Bind() { need("Target", mSign); }
+void TargetMarkerUI::Bind() { need("Target", mTemplate); }
 
 void TargetMarkerUI::Update(float) {
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  std::vector<Ref<VehicleBase>> targets;
+  if (GameArenaManager::IsPVPDefendAthenaMode() && arena)
+    targets = arena->Blockhouses();
+  else if (const Ref<VehicleBase> target = TargetVehicle())
+    targets.push_back(target);
+  while (mSigns.size() < targets.size()) mSigns.push_back(NewUIObjectInstance(mTemplate));
+  for (std::size_t i = 0; i < mSigns.size(); ++i) Mark(mSigns[i], i < targets.size() ? targets[i] : nullptr);
+}
+
+void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target) {
   constexpr float kNear = 45, kAbove = 8;  // metres
   constexpr engine::Vec2 kRim{310, 100};   // units: beside the map and what stands below it
-  const Ref<VehicleBase> target = TargetVehicle(), own = VehicleLocalPlayer::GetVehicle();
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const float far = target && own ? GameUtil::DistanceWithoutY(target->GetPosition(), own->GetPosition()) : 0;
   const bool shown = target && !target->IsDie() && target != own && far > kNear;
-  UpdateActive(mSign, shown);
+  UpdateActive(sign, shown);
   if (!shown) return;
-  const auto follower = mSign->GetOrAdd<ScreenFollower>();
+  const auto follower = sign->GetOrAdd<ScreenFollower>();
   follower->point = target->GetPosition();
   follower->above = kAbove;
   follower->rim = kRim;
-  const auto icon = GetUIComponet<engine::Sprite>(mSign, "Icon");
+  const auto icon = GetUIComponet<engine::Sprite>(sign, "Icon");
   UpdateSprite(icon, target->IsTeam() ? "map.protected" : "map.hunted");
   if (icon) icon->color = target->IsTeam() ? kFriendColor : kEnemyColor;
-  UpdateLabel(GetUIComponet<engine::Label>(mSign, "Distance"), Format(L("ID_UI_Distance"), int(far) * 10));
+  UpdateLabel(GetUIComponet<engine::Label>(sign, "Distance"), Format(L("ID_UI_Distance"), int(far) * 10));
 }
 
 // ---- the tower

@@ -24,14 +24,16 @@ private:
   std::deque<GroundLine> mPath;
 };
 
-// Where it is: a sign over it, or at the rim of the picture. From near its own bar is enough.
+// Where it is, or both bases are: a sign over each, or at the rim of the picture. From near its own bar is enough.
 class TargetMarkerUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
 
 private:
-  Ref<engine::Node> mSign;
+  void Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target);
+  Ref<engine::Node> mTemplate;
+  std::vector<Ref<engine::Node>> mSigns;
 };
 
 // A floor of the tower.

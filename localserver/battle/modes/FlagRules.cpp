@@ -2,6 +2,7 @@
 // middle that ends the battle; of several, each scores for the side that holds it, and nobody returns, except in
 // players' rooms.
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Score.h"
 
 #include <algorithm>
 #include <memory>
@@ -75,7 +76,7 @@ public:
       for (std::size_t i = 0; i < flags_.size(); ++i) StepFlag(i);
     if (several_ && battle_.Frame() % Battle::kFramesPerSecond == 0)
       for (const std::uint32_t camp : {0, 1}) Score(camp, battle_.ScoreOf(camp) + Held(camp));
-    if (battle_.FramesLeft() == 0) TimeIsOver();
+    if (battle_.FramesLeft() == 0) EndByScore(battle_);
   }
 
   // Who has no vehicle left can't win any more.
@@ -132,20 +133,6 @@ private:
     if (!battle_.Running() || score == battle_.ScoreOf(camp)) return;
     battle_.Score(camp, std::min(score, rules_.wins));
     if (score >= rules_.wins) battle_.End(camp, EBattleWinReasonOccupyFlag);
-  }
-
-  // The higher score wins, then who has destroyed more.
-  void TimeIsOver() {
-    std::uint32_t kills[2] = {};
-    for (const Seat& seat : battle_.Seats())
-      if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end())
-        kills[seat.camp % 2] += own->second;
-    const auto winner = [](std::uint32_t of0, std::uint32_t of1) {
-      return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
-    };
-    const std::uint32_t scores = winner(battle_.ScoreOf(0), battle_.ScoreOf(1));
-    if (scores != BattleResult::kNobody) return battle_.End(scores, EBattleWinReasonLadderScore);
-    battle_.End(winner(kills[0], kills[1]), EBattleWinReasonDefaultKillCount);
   }
 
   Battle& battle_;

@@ -2,6 +2,7 @@
 #include "localserver/match/Matchmaker.h"
 
 #include "localserver/economy/Fuel.h"
+#include "localserver/match/Calendar.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
@@ -54,6 +55,30 @@ TEST_F(MatchmakerTest, NobodyWaitsForABattleThatCannotBeStored) {
   Pass(ann, 5);
   ann.Await<TSM_TEAM_FIGHT_START>();
   EXPECT_TRUE(BattleOf("Ann"));
+}
+
+TEST_F(MatchmakerTest, BaseBattlesAreFoughtAFewTimesADay) {
+  constexpr std::uint32_t kBases = 1001;
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  const auto her = [&] { return world.lobby.Online().front(); };
+  Press(ann, kBases);
+  ann.Settle();
+  EXPECT_FALSE(world.lobby.Part<Matchmaker>().UnitOf(her().role)) << "her rank is too low";
+  world.lobby.Do("she has risen", [&] { her().SetLevel(9); });
+  Press(ann, kBases);
+  Pass(ann, 4);
+  ASSERT_TRUE(BattleOf("Ann"));
+  EXPECT_EQ(BattleOf("Ann")->plan.mode, EBattleMode::EBattleModePVPDefendAthena);
+  EXPECT_EQ(BattleOf("Ann")->Seats().size(), 22u);
+  BattleOf("Ann")->End(0, BATTLEPROP::EBattleWinReasonKillCount);
+  Pass(ann, 2);
+  world.lobby.Do("she has fought all of today's", [&] {
+    while (world.lobby.Part<Calendar>().CountRun(her(), 10)) continue;
+  });
+  Press(ann, kBases);
+  Pass(ann, 4);
+  EXPECT_FALSE(BattleOf("Ann"));
 }
 
 TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHim) {

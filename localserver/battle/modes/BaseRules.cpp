@@ -1,0 +1,58 @@
+// Each side has a building: who destroys the other one's wins, or who has done more to it when the time is over.
+#include "localserver/battle/Battle.h"
+#include "localserver/battle/Opponents.h"
+#include "localserver/battle/Score.h"
+#include "localserver/battle/VehicleOf.h"
+#include "localserver/battle/modes/Bases.h"
+#include "localserver/battle/modes/Missions.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+// Half of them come for the other base, the rest fights in between.
+void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
+  plan.level = LevelOf(lobby, plan.matchMode, 1);
+  plan.seconds = plan.level.seconds;
+  MakeOpponents(plan, rank, lobby.Random);
+  for (SeatPlan& seat : plan.seats)
+    if (seat.vehicle.AIkismit == "attack" || seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "siege";
+  const std::size_t last = std::max<std::size_t>(plan.map.road.size(), 2) - 2;
+  for (const std::uint32_t camp : {0u, 1u}) {
+    const auto enemies = std::ranges::count(plan.seats, 1 - camp, &SeatPlan::camp);
+    SeatPlan base{
+        .camp = camp, .vehicle = VehicleOf(plan.level.target), .place = OnTheRoad(plan.map, camp == 0 ? 1 : last)};
+    ScalePoints(base.vehicle, plan.level.targetPoints * int(enemies));
+    base.vehicle.AIkismit = "stand";
+    plan.seats.push_back(std::move(base));
+  }
+}
+
+}  // namespace localserver
+
+void BaseRules(localserver::Battle& battle) {
+  using namespace localserver;
+  if (battle.plan.mode != EBattleMode::EBattleModePVPDefendAthena) return;
+  constexpr std::uint32_t kAll = 100;                               // percent
+  constexpr auto kBaseDestroyed = BATTLEPROP::EBattleWinReason(7);  // a row of StdBattleNotice
+  const auto isBase = [&battle](const Seat& seat) {
+    return seat.role.empty() && seat.vehicle.StdVehicleID == battle.plan.level.target;
+  };
+  for (Seat& seat : battle.Seats())
+    if (isBase(seat)) seat.returns = false;
+  battle.rule.needScore = kAll;
+  battle.OnHarmed([&battle, isBase](const Blow& blow) {
+    const Seat& base = blow.target;
+    if (!isBase(base) || base.dead) return;
+    const auto lost = std::uint32_t(std::int64_t(base.maxHp - base.hp) * kAll / std::max(1, base.maxHp));
+    battle.Score(1 - base.camp, std::min(lost, kAll - 1));
+  });
+  battle.OnDeath([&battle, isBase](const Seat& dead, const Seat&) {
+    if (!isBase(dead)) return;
+    battle.Score(1 - dead.camp, kAll);
+    battle.End(1 - dead.camp, kBaseDestroyed);
+  });
+  battle.EachFrame([&battle] {
+    if (battle.FramesLeft() == 0) EndByScore(battle);
+  });
+}
