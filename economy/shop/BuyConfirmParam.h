@@ -13,8 +13,9 @@ struct BuyConfirmParam {
   std::shared_ptr<ItemData> BuyItemData;
   std::uint32_t BuyID = 0;  // in the shop
   std::uint32_t Price = 0;
+  std::uint32_t Left = 0;  // that there still are; 0: no limit
   std::string CurrencyIcon;
-  bool IsPreview = false;
+  bool IsPreview = false;  // only tells what it is
   bool IsCanBuy = true;
   std::string CantBuyTip;
   Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player buys

@@ -1,6 +1,7 @@
 #include "widgets/offers/Paying.h"
 
 #include "economy/shop/GoodsSourceParam.h"
+#include "economy/shop/screens/CommonItem.h"
 #include "garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -11,8 +12,11 @@ bool PaysOrHears(const Items& price) {
   GoodsSourceParam missing;
   for (const ItemCount& one : price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
-    if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id)))
-      return UIHelper::ShowCurrencyNotEnoughToast(money), false;
+    constexpr std::uint32_t kPlanShop = 1013;  // sells what blueprints cost
+    if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
+      if (!ShopUI::OfferToBuy(kPlanShop, std::uint32_t(one.id))) UIHelper::ShowCurrencyNotEnoughToast(money);
+      return false;
+    }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   }
   if (!missing.Items.empty()) UISubsystem::ShowGoodsSource(missing);

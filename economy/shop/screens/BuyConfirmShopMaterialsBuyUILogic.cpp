@@ -1,11 +1,65 @@
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "engine/ui/markup.h"
 #include "garage/items/ItemManager.h"
+#include "garage/properties/PropShowProperty.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/crew/CommanderRules.h"
+#include "rules/economy/Crates.h"
+#include "social/titles/TitleNameManager.h"
+#include "tables/rows_commander.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_science.h"
+#include "tables/rows_social.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/looks/Ink.h"
+#include "widgets/skills/SkillUIHelper.h"
+
+namespace {
+
+// What a title or paint adds to vehicles, and what a commander can do.
+std::vector<std::string> BringsOf(const StdItem& item) {
+  using namespace PROTO_ITEMPACK;
+  std::vector<std::string> lines;
+  const auto add = [&lines](const std::vector<PropShowProperty>& properties) {
+    for (const PropShowProperty& one : properties)
+      lines.push_back(Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()));
+  };
+  if (GameUtil::TurnsInto(&item, ItemType_Title)) {
+    if (const auto* title = GetMetaData<StdTitle>(item.item_to_param2))
+      add(TitleNameManager::CollectionPropertyOrSkill(*title));
+  } else if (GameUtil::TurnsInto(&item, ItemType_Painting)) {
+    if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2))
+      add(VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(paint->fightpropid),
+                                               GetMetaData<StdFightConvert>(paint->fightconvertid)));
+  } else if (GameUtil::TurnsInto(&item, ItemType_Commander)) {
+    if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2))
+      for (const auto& skill : CommanderRules::SkillsOf(*commander))
+        if (const auto* science = GetMetaData<StdScience>(skill.SkillID))
+          lines.push_back(Format("{0}: {1}", L(science->name), SkillUIHelper::GetSkillDes(science, 1)));
+  }
+  return lines;
+}
+
+}  // namespace
+
+void BuyConfirmShopMaterialsBuyUILogic::LoadResource() {
+  ItemDialogUILogic::LoadResource();
+  need("OddsButton", mOdds);
+  need("ContentsButton").click({*this, [this](const Ref<engine::Node>&) { UIHelper::ClickItem(mData); }});
+}
+
+std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
+  std::string text = ItemDialogUILogic::Description(), brings;
+  for (const std::string& line : BringsOf(Row())) brings += line + "\n";
+  return brings.empty() ? text : engine::InColor(brings, UICommonUtil::Ink("good")) + "\n" + text;
+}
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {
   const auto buy = param.As<BuyConfirmParam>();
@@ -21,6 +75,11 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
   UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::HowMany(mData->ItemStdID())));
+  UpdateActive("LeftCount", mBuy.Left > 0);
+  UpdateLabel("LeftCount", Format(L("ID_ShopID_BuyCount"), mBuy.Left));
+  UpdateActive("ContentsButton", KindOfBox(&Row()) != BoxKind::None);
+  mOdds->Show(Row().probability);
+  for (const char* part : {"CountControler", "Buttons"}) UpdateActive(part, !mBuy.IsPreview);
   UpdateActive("GotoPlace", false);
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
   UpdateNormalSprite(Find<engine::Button>("FunctionButton"), mBuy.IsCanBuy ? "button.main" : "button.quiet");

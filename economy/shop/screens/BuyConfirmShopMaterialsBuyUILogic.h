@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/screens/ItemDialogUILogic.h"
 
@@ -7,6 +8,7 @@
 // the answer.
 class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
+  void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
@@ -17,6 +19,8 @@ private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;
   void OnUpdateBuyCountCallback(std::uint32_t count) override;
   void OnClickFunctionButton() override;
+  std::string Description() const override;  // with what it brings
 
   BuyConfirmParam mBuy;
+  std::shared_ptr<OddsButton> mOdds;
 };

@@ -4,7 +4,10 @@
 #include "crew/members/screens/MemberBigCard.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/equipment/VehicleEquipParam.h"
+#include "garage/vehicles/VehicleDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/garage/EquipRules.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -41,7 +44,6 @@ stEquip BuyConfirmUILogic::EquipOf(const StdItem& item) const {
 void BuyConfirmUILogic::ReloadDatas() {
   BuyConfirmShopMaterialsBuyUILogic::ReloadDatas();
   if (!mData) return;
-  UpdateActive("CountControler", !Offer().IsPreview);
   const stEquip equip = EquipOf(Row());
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const bool part = row && AdvanceParts::IsPart(*row);
@@ -57,6 +59,29 @@ void BuyConfirmUILogic::ReloadDatas() {
     mMember->ReloadDatas(member);
 }
 
+namespace {
+
+// The vehicles that can carry it, the player's own first.
+std::string FitsText(const StdEquip& equip) {
+  constexpr int kHighestRank = 5;
+  constexpr std::size_t kNamed = 5;
+  std::vector<const StdVehicle*> own, others;
+  for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
+    const auto* vehicle = EquipFits(equip, slot, kHighestRank) ? GetMetaData<StdVehicle>(slot.vehicle_id) : nullptr;
+    if (!vehicle || WayOf(*vehicle) == VehicleWay::None || WayOf(*vehicle) == VehicleWay::Lent) continue;
+    auto& list = VehicleDatas::Ins().IsOwnVehicleById(vehicle->id) ? own : others;
+    if (!std::ranges::count(list, vehicle)) list.push_back(vehicle);
+  }
+  own.insert(own.end(), others.begin(), others.end());
+  std::string names;
+  for (std::size_t i = 0; i < std::min(own.size(), kNamed); ++i)
+    names += Format("{0}{1}", i ? ", " : "", L(own[i]->name));
+  if (own.size() > kNamed) names += " …";
+  return names.empty() ? "" : Format(L("ID_Shop_Fits"), names);
+}
+
+}  // namespace
+
 // What it would change where it fits.
 void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const VehicleEquipParam place = VehicleEquipParam::OfSpare(equip);
@@ -64,6 +89,8 @@ void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const auto* old = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
   UpdateLabel("InsteadLabel",
               old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  UpdateLabel("FitsLabel", row ? FitsText(*row) : "");
   mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>());
 }
 

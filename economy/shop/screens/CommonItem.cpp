@@ -106,6 +106,7 @@ void OfferToBuy(const GoodsOffer& offer) {
       {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
        .BuyID = goods.id,
        .Price = std::uint32_t(price),
+       .Left = goods.sum_count ? Left(goods) : 0,
        .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
        .IsCanBuy = payable > 0,
        .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
@@ -115,6 +116,17 @@ void OfferToBuy(const GoodsOffer& offer) {
          else
            DepotStageEvent::SendToServerShopCommonBuy(shop, id, count);
        }});
+}
+
+bool OfferToBuy(std::uint32_t shop, std::uint32_t item) {
+  for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop)) {
+    const auto* row = GetMetaData<StdShopCommonItem>(goods.id);
+    const StdItem* sold = row && std::cmp_equal(row->itemID, item) ? GetMetaData<StdItem>(item) : nullptr;
+    if (!sold || Left(goods) == 0 || !Locked(*row).empty()) continue;
+    OfferToBuy({goods, row, sold});
+    return true;
+  }
+  return false;
 }
 
 }  // namespace ShopUI

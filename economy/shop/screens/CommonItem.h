@@ -20,6 +20,8 @@ struct GoodsOffer {
 
 // Asks how many he wants, or tells why he can't have any. Anything may offer goods that way.
 void OfferToBuy(const GoodsOffer& offer);
+// The same of what a shop has. False: it doesn't sell that to the player now.
+bool OfferToBuy(std::uint32_t shop, std::uint32_t item);
 
 class CommonItem : public Cell<GoodsOffer> {
 public:

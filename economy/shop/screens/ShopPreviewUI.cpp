@@ -1,13 +1,34 @@
 #include "economy/shop/screens/ShopPreviewUI.h"
 
+#include "core/util/ItemType.h"
+#include "economy/shop/BuyConfirmParam.h"
+#include "rules/economy/Crates.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/offers/VehicleIn.h"
 
 #include <algorithm>
 
+class VehicleUpgradeUILogic;
+
 namespace ShopUI {
 namespace {
+
+bool IsOwnVehicle(std::uint32_t item) {
+  const auto* row = GetMetaData<StdItem>(item);
+  return GameUtil::IsVehicleType(row) && ItemData::ShowOwnTip(row);
+}
+
+// A vehicle has a screen of its own, a box shows what is in it, and the rest is explained.
+void Explain(const std::shared_ptr<ItemData>& item) {
+  if (const auto vehicle = VehicleIn::Of(item->ItemStdID()))
+    UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
+  else if (KindOfBox(item->mItemData) == BoxKind::None)
+    UIHelper::ShowBuyConfirm({.BuyItemData = item, .IsPreview = true});
+}
 
 ProviewItem::Group GroupOf(const std::string& title, int group) {
   std::vector<const StdPreviewItem*> rows;
@@ -16,6 +37,7 @@ ProviewItem::Group GroupOf(const std::string& title, int group) {
   std::ranges::stable_sort(rows, {}, &StdPreviewItem::sortID);
   ProviewItem::Group shown{.title = title.empty() ? "" : L(title), .items = {}};
   for (const StdPreviewItem* row : rows) shown.items.push_back(std::uint32_t(row->itemID));
+  std::ranges::stable_partition(shown.items, &IsOwnVehicle);
   return shown;
 }
 
@@ -25,7 +47,9 @@ void ProviewItem::Show(const Group& group) {
   Text("HeadLabel", group.title);
   Shown("HeadLabel", !group.title.empty());
   mProviewMaterialsItems.Show(group.items, [](PublicItemUI& cell, std::uint32_t item) {
+    cell.SetItemClickCallBack(&Explain);
     cell.Init(ItemData::CreatItemData(item, 1), PublicItemUI::kNoCount);
+    cell.SetIsGet(IsOwnVehicle(item));
   });
 }
 

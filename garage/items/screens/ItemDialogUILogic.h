@@ -18,6 +18,7 @@ protected:
   virtual void OnClickFunctionButton() { Leave(); }  // with as many as he has picked
   virtual void OnClickFOneKeyButton();               // with all
   virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
+  virtual std::string Description() const;
 
   const StdItem& Row() const { return *mData->mItemData; }
   std::uint32_t Picked() const { return mCountControler.GetItemCount(); }
@@ -26,7 +27,6 @@ protected:
 
 private:
   void OnClickGotoButton();
-  std::string Description() const;
 
   std::shared_ptr<StorageItemUI> mItem;
   CountControler mCountControler;

@@ -59,4 +59,31 @@ TEST_F(BuyConfirm, StaysOpenForWhoCantPay) {
   EXPECT_EQ(answer, Answer());
 }
 
+// Things that are no weapons say what they bring; boxes can be looked into.
+TEST_F(BuyConfirm, TellsWhatElseThingsBring) {
+  constexpr struct {
+    std::uint32_t item;
+    const char* name;
+    bool isBox = false;
+  } kGoods[] = {{3101, "buy-crate", true}, {7001, "buy-paint"}, {9001, "buy-title"}, {8001, "buy-commander"}};
+  for (const auto& goods : kGoods) {
+    SCOPED_TRACE(goods.name);
+    const std::string words = L(GetMetaData<StdItem>(goods.item)->item_desc);
+    ui.Pictures(goods.name, [&] { Offer(goods.item); });
+    Offer(goods.item);
+    EXPECT_EQ(ui.Shown("ContentsButton"), goods.isBox);
+    if (!goods.isBox) EXPECT_GT(ui.Text("ItemDesc").size(), words.size() + 10);
+    UISubsystem::ClearAllUI();
+    ui.Step(0.5);
+  }
+}
+
+TEST_F(BuyConfirm, OnlyExplainsWhatADrawCanBring) {
+  UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(1003, 1), .IsPreview = true});
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("ItemDesc"));
+  EXPECT_FALSE(ui.Shown("FunctionButton"));
+  EXPECT_FALSE(ui.Shown("CountControler"));
+}
+
 }  // namespace

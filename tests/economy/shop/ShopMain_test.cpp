@@ -3,6 +3,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
+#include "widgets/offers/Paying.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +96,14 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   const auto wish = ui.Sent<TCM_SHOP_REFRESH_BUY>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->item_id, 300103u);
+}
+
+// Who lacks plans for a blueprint can buy them on the spot.
+TEST_F(ShopMain, OffersWhatBlueprintsCost) {
+  ui.Tell(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
+  EXPECT_FALSE(PaysOrHears({{2019, 5}}));
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
 }
 
 TEST_F(ShopMain, LooksGood) {
