@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "garage/items/ItemManager.h"
+#include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -21,7 +22,7 @@ void DrawOffer::Show(DrawTerms terms) {
                  .caption = std::move(terms.caption),
                  .blocked = std::move(terms.blocked)});
   Text("Note", std::move(terms.note));
-  mNextFree->Until(terms.nextFree, "ID_TipsFree");
+  mNextFree->Until(terms.nextFree, "ID_Draw_NextFree");
 }
 
 bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption) {
@@ -49,6 +50,15 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
   Show(std::move(terms));
   return true;
+}
+
+std::string DrawOffer::TextOfGuarantee(const ShopLotteries::Offer& offer) {
+  if (offer.must_get_info.empty()) return {};
+  const auto& sure = offer.must_get_info.front();
+  const auto* item = GetMetaData<StdItem>(sure.item_id);
+  if (!item) return {};
+  return Format(L("ID_Draw_Within"), sure.left_count,
+                sure.item_count > 1 ? Format("{0} ×{1}", L(item->item_name), sure.item_count) : L(item->item_name));
 }
 
 void DrawOffer::OnFree() {

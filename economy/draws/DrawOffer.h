@@ -33,6 +33,7 @@ public:
   void Show(DrawTerms terms);
   // False, and hidden, while the shop doesn't have it. Without a caption the number of draws.
   bool ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption = {});
+  static std::string TextOfGuarantee(const ShopLotteries::Offer& offer);  // "Within 42 draws: Oriole"
   void DrawInShop();  // asks for the shown offer; for who has asked the player something first
   void SetQuiet() { mButton->SetQuiet(); }
 

@@ -46,6 +46,11 @@ std::span<const StageMessage> LotteryMessages() {
          ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
        }},
       {CMD_TYPE_SHOP, SM_LOTTERY_RESULT, Told<ReceiveShopLotteryResult>},
+      {CMD_TYPE_SHOP, SM_DESIRE_UPDATE,
+       [](const TSM_DESIRE_UPDATE& wish) {
+         ShopLotteries::Ins().UpdateDesire(wish);
+         ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
+       }},
       {CMD_TYPE_SHOP, SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& refused) {
          UIHelper::ShowSvrReceiveErrorMsg(refused.error);

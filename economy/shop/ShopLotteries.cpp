@@ -42,3 +42,12 @@ bool ShopLotteries::SendToServerShopLotteryRequest(std::uint32_t shop, std::uint
   NetSubsystem::Send(PROTO_SHOP::TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = id});
   return true;
 }
+
+void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id) {
+  NetSubsystem::Send(PROTO_SHOP::TCM_DESIRE_UPDATE{.item_id = id, .unDropID = drop, .shop_id = shop});
+}
+
+void ShopLotteries::UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish) {
+  for (Offer& offer : mTLotteryInfos[wish.shop_id])
+    if (offer.id == wish.id) offer.stDesire = wish.stDesire;
+}

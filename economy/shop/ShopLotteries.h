@@ -27,6 +27,8 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server
   // decides what pays for it.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
+  static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
+  void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
 
 private:
@@ -35,7 +37,7 @@ private:
 
 // For screens that draw. A result comes after the update of the shop's offers.
 struct ShopLotteryEvents : RunDatas<ShopLotteryEvents> {
-  VoidFunctionCallback OnReceiveShopLotteryUpdate;
+  VoidFunctionCallback OnReceiveShopLotteryUpdate;  // also when a wish was chosen
   // Whoever shows it sets `shown`; else the usual window does, as after a lost connection.
   Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&, bool& shown)> OnReceiveShopLotteryResult;
   VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused something

@@ -167,7 +167,7 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
 }
 
 Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
-  Ref<UIBase>& panel = mPanels[tab.shop];
+  Ref<UIBase>& panel = mPanels[tab.row->index];
   if (!panel) panel = tab.panel.MakeIn(this, Find<engine::Node>("ShopPlace"));
   return panel;
 }

@@ -38,7 +38,7 @@ private:
   EShopShowType mEShopShowType = EShopShowType::ShopUI;
   std::int32_t mIndex = 0;  // the row of StdShopRank whose tab is chosen; 0: none
   std::vector<ShopTab> mTabs;
-  std::map<std::uint32_t, Ref<UIBase>> mPanels;  // by their shops
+  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by the rows of their tabs
   Ref<UIBase> mPreview;
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

@@ -38,6 +38,7 @@ struct ShopTab {
 
   std::uint32_t shop = 0;
   Panel panel;
+  std::int32_t subtype = 0;  // of the tab's row, where a shop has several tabs
   std::string_view draw{};   // whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
   std::string_view help{};   // text id: what else there is to know of it
   bool (*busy)() = nullptr;  // nobody leaves while it is true

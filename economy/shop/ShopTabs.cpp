@@ -31,7 +31,7 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
   if (!FunctionUnlockManager::QueryFunctionUnlockState(row.FunctionOpen)) return std::nullopt;
   const auto shop = std::uint32_t(row.id);
   for (ShopTabRecord* const record : AllShopTabs())
-    if (ShopTab tab = record(); tab.shop == shop) {
+    if (ShopTab tab = record(); tab.shop == shop && tab.subtype == row.Subtypes) {
       if (tab.open && !tab.open()) return std::nullopt;
       tab.row = &row;
       return tab;

@@ -244,6 +244,7 @@ std::vector<Chance> Draws::OddsOf(const Player& player, std::string_view draw, s
                         .within = latest && prize.latest ? std::max<std::int64_t>(1, latest - missed) : 0});
     }
   }
+  for (const MoreOdds& more : more_) more(player, draw, odds);
   return odds;
 }
 

@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace localserver {
@@ -67,6 +68,9 @@ public:
   //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
   void Rows(std::string part, RowItems items);
+  // What else a draw can bring is added to its odds here.
+  using MoreOdds = std::function<void(const Player& player, std::string_view draw, std::vector<Chance>& odds)>;
+  void Adds(MoreOdds more) { more_.push_back(std::move(more)); }
 
 private:
   struct Prize {
@@ -96,6 +100,7 @@ private:
 
   Lobby& lobby_;
   std::map<std::string, RowItems, std::less<>> rows_;
+  std::vector<MoreOdds> more_;
   std::map<std::string, Parts, std::less<>> draws_;
   std::filesystem::file_time_type changed_{};
   bool read_ = false;

@@ -1,13 +1,19 @@
 #include "base/Format.h"
+#include "base/Number.h"
+#include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Shops.h"
+#include "localserver/economy/Vip.h"
 #include "localserver/economy/Winnings.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/economy/VipRewards.h"
+#include "rules/economy/Wishes.h"
 #include "tables/rows_lottery.h"
 #include "tables/rows_paint.h"
+#include "tables/rows_shop.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -30,7 +36,11 @@ struct DrawShop {
   FunctionType function;
   void (*tell)(const Player&, std::uint32_t shop, Offers);
 };
+constexpr std::uint32_t kMaterials = 2002;
 constexpr DrawShop kDrawShops[] = {
+    {2001, eShop_Lottery1, FunctionType::SupplyShop, &TellOffers<TSM_SHOP_LOTTERY1>},
+    {kMaterials, eShop_Lottery2, FunctionType::MaterielLottery, &TellOffers<TSM_SHOP_LOTTERY2>},
+    {2004, eShop_Lottery4, FunctionType::BluePrint, &TellOffers<TSM_SHOP_LOTTERY4>},
     {2003, eShop_Lottery3, FunctionType::MemberSystem, &TellOffers<TSM_SHOP_LOTTERY3>},
     {2005, eShop_Lottery5, FunctionType::CommandRoom, &TellOffers<TSM_SHOP_LOTTERY5>},
     {2008, eShop_Lottery8, FunctionType::Paint, &TellOffers<TSM_SHOP_LOTTERY8>},
@@ -45,11 +55,77 @@ Items PaintsAt(std::int64_t place) {
   return items;
 }
 
+// ---- wishes: whoever has chosen one gets it with every so-many-th draw (StdShopLotteryWish)
+
+const StdShopLotteryWish* WishOf(const StdShopLotteryDrop& row) {
+  return row.wish_id ? GetMetaData<StdShopLotteryWish>(row.wish_id) : nullptr;
+}
+Counter ChosenWish(const Player& player, const StdShopLotteryWish& wish) {
+  return player.Tally(Format("wish.{0}", wish.id), Period::Ever);
+}
+Counter WishProgress(const Player& player, const StdShopLotteryWish& wish) {
+  return player.Tally(Format("wish.progress.{0}", wish.id), Period::Ever);
+}
+std::optional<WishDrop> ChosenDrop(const Player& player, const StdShopLotteryWish& wish) {
+  const std::int64_t chosen = ChosenWish(player, wish);
+  for (WishDrop& drop : WishesOf(wish))
+    if (drop.id == chosen && !drop.items.empty()) return std::move(drop);
+  return std::nullopt;
+}
+
+std::optional<TDesire> DesireOf(const Player& player, const StdShopLotteryDrop& row) {
+  const StdShopLotteryWish* wish = WishOf(row);
+  const auto chosen = wish ? ChosenDrop(player, *wish) : std::nullopt;
+  if (!chosen) return std::nullopt;
+  return TDesire{.unStdID = std::uint32_t(wish->id),
+                 .unCurValue = std::uint32_t(WishProgress(player, *wish)),
+                 .unDropID = std::uint32_t(chosen->id)};
+}
+
+// Takes the place of the last prize. Until something is chosen the progress waits for it.
+void GrantWish(const Player& player, const StdShopLotteryDrop& row, std::vector<Won>& won) {
+  const StdShopLotteryWish* wish = WishOf(row);
+  if (!wish || won.empty()) return;
+  Counter progress = WishProgress(player, *wish);
+  const auto chosen = ChosenDrop(player, *wish);
+  if (!chosen || progress + 1 < wish->upper_limit) {
+    progress = std::min<std::int64_t>(progress + 1, wish->upper_limit - 1);
+    return;
+  }
+  progress = 0;
+  won.back().item = {chosen->items[player.lobby.Random() % chosen->items.size()], 1};
+}
+
+void AddWish(const Player& player, std::string_view draw, std::vector<Chance>& odds) {
+  const auto* row = GetMetaData<StdShopLotteryDrop>(ReadNumber<std::int64_t>(draw).value_or(0));
+  const StdShopLotteryWish* wish = row ? WishOf(*row) : nullptr;
+  const auto chosen = wish ? ChosenDrop(player, *wish) : std::nullopt;
+  if (!chosen) return;
+  const double share = 1. / wish->upper_limit;
+  for (Chance& one : odds) one.average *= 1 - share;
+  for (const std::int64_t item : chosen->items)
+    odds.push_back({.item = {item, 1},
+                    .part = "wish",
+                    .average = share / double(chosen->items.size()),
+                    .within = wish->upper_limit - WishProgress(player, *wish)});
+}
+
 // ---- what they cost
 
-std::int64_t DiscountOf(const StdShopLotteryDrop& row) { return row.discount > 0 ? row.discount : kWholeShare; }
-std::int64_t PriceOfDraw(const StdShopLotteryDrop& row) {
-  return std::int64_t(row.price) * DiscountOf(row) / kWholeShare;
+// VIPs have some tens a day for a tenth less.
+constexpr std::int64_t kTen = 10, kVipShare = 9000;
+Counter VipTensToday(const Player& player) { return player.Tally("vip.draws", Period::Day); }
+std::int64_t VipTensLeft(const Player& player, const StdShopLotteryDrop& row) {
+  const StdVip* vip = row.lotteryType >= kTen && row.price > 0 ? VipRewards::RowOf(VipLevel(player)) : nullptr;
+  return vip ? std::max<std::int64_t>(0, vip->draws - VipTensToday(player)) : 0;
+}
+
+std::int64_t DiscountOf(const Player& player, const StdShopLotteryDrop& row) {
+  const std::int64_t own = row.discount > 0 ? row.discount : kWholeShare;
+  return VipTensLeft(player, row) ? Share(own, kVipShare) : own;
+}
+std::int64_t PriceOfDraw(const Player& player, const StdShopLotteryDrop& row) {
+  return Share(row.price, DiscountOf(player, row));
 }
 Counter DrawnToday(const Player& player, const StdShopLotteryDrop& row) {
   return player.Tally(Format("drawn.{0}", row.id), Period::Day);
@@ -64,16 +140,22 @@ TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row) {
                      .id = std::uint32_t(row.id),
                      .free_count = std::uint32_t(free),
                      .last_count = std::uint32_t(std::max<std::int64_t>(0, kMostADay - DrawnToday(player, row))),
-                     .price = std::uint32_t(PriceOfDraw(row)),
-                     .discount = std::uint32_t(DiscountOf(row)),
+                     .price = std::uint32_t(PriceOfDraw(player, row)),
+                     .discount = std::uint32_t(DiscountOf(player, row)),
                      .max_free_count = std::uint32_t(row.freeCount)};
   if (row.freeCount && !free) offer.recovry_time = std::uint32_t(Midnight(1));
   if (row.ItemId)
     offer.cost_item_id = std::uint32_t(row.ItemId),
     offer.cost_item_count = std::uint32_t(std::max(1, row.ItemQuantity));
-  for (const Guarantee& sure : player.lobby.Part<Draws>().Guarantees(player, std::to_string(row.id)))
+  offer.vip_count = std::uint32_t(VipTensLeft(player, row));
+  for (const Guarantee& sure : player.lobby.Part<Draws>().Guarantees(player, std::to_string(row.id))) {
     offer.must_get_info.push_back({.item_id = std::uint32_t(sure.item.id),
-                                   .left_count = std::uint32_t(std::max<std::int64_t>(1, sure.latest - sure.missed))});
+                                   .left_count = std::uint32_t(std::max<std::int64_t>(1, sure.latest - sure.missed)),
+                                   .item_count = std::uint32_t(sure.item.count)});
+    offer.luck = std::uint32_t(sure.missed);
+    offer.drop_circle = std::uint32_t(sure.latest);
+  }
+  if (const auto desire = DesireOf(player, row)) offer.stDesire.Make() = *desire;
   return offer;
 }
 
@@ -85,13 +167,15 @@ Offers OffersOf(const Player& player, std::uint32_t shop) {
 }
 
 // What is free comes first, then what tickets pay for, then money.
-void PayForDraw(const Player& player, const StdShopLotteryDrop& row) {
-  if (Counter free = FreeToday(player, row); free < row.freeCount) return void(++free);
+void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTicket) {
   const ItemCount ticket{row.ItemId, std::max(1, row.ItemQuantity)};
+  if (byTicket && row.ItemId) return player.Pay(ticket);
+  if (Counter free = FreeToday(player, row); free < row.freeCount) return void(++free);
   if (row.ItemId && (row.price <= 0 || player.Has(std::uint32_t(row.ItemId)) >= ticket.count))
     return player.Pay(ticket);
   if (row.price <= 0) throw Refused(eRoom_NotForSale);
-  player.Pay({MoneyItem(std::uint32_t(row.currencyType)), PriceOfDraw(row)});
+  player.Pay({MoneyItem(std::uint32_t(row.currencyType)), PriceOfDraw(player, row)});
+  if (VipTensLeft(player, row)) ++VipTensToday(player);
 }
 
 // ---- what players ask for
@@ -107,9 +191,12 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   const std::string draw = std::to_string(row->id);
   if (!draws.Has(draw)) throw Refused(eRoom_NotForSale);
   ++drawn;
-  PayForDraw(player, *row);
+  PayForDraw(player, *row, wish.lottery_type == eLotteryType_Item);
+  const int times = std::max(1, row->lotteryType);
+  std::vector<Won> prizes = draws.Take(player, draw, times);
+  GrantWish(player, *row, prizes);
   TSM_LOTTERY_RESULT result{.shop_id = shop->id, .lottery_id = std::uint32_t(row->id)};
-  for (const Won& won : draws.Take(player, draw, std::max(1, row->lotteryType))) {
+  for (const Won& won : prizes) {
     // One by one: what comes instead of a prize stands in its place.
     const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.lobby.Part<Winnings>().Note(player, draw, got);
@@ -119,9 +206,28 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
       result.item_list.push_back(std::move(one));
     }
   }
+  if (shop->id == kMaterials)
+    Did(player,
+        row->VehicleType && !row->wish_id ? PROTO_TASKCOND::ETaskCondType_LotteryVehicles
+                                          : PROTO_TASKCOND::ETaskCondType_LotteryEquip,
+        times);
   // All offers of the shop: some share what comes at the latest.
   player.Send(TSM_LOTTERY_UPDATE{.shop_id = shop->id, .update_list = OffersOf(player, shop->id)});
   player.Answer(std::move(result));
+}
+
+void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& wish) {
+  const auto* shop = std::ranges::find(kDrawShops, wish.shop_id, &DrawShop::id);
+  const auto* row = GetMetaData<StdShopLotteryDrop>(wish.item_id);
+  if (shop == std::end(kDrawShops) || !row || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
+  player.Need(shop->function);
+  const StdShopLotteryWish* all = WishOf(*row);
+  if (!all || !std::ranges::count(WishesOf(*all), std::int64_t(wish.unDropID), &WishDrop::id))
+    throw Refused(eRoom_NotForSale);
+  ChosenWish(player, *all) = wish.unDropID;
+  TSM_DESIRE_UPDATE told{.shop_id = wish.shop_id, .id = wish.item_id};
+  if (const auto desire = DesireOf(player, *row)) told.stDesire.Make() = *desire;
+  player.Send(std::move(told));
 }
 
 }  // namespace
@@ -130,9 +236,11 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
 // they hold.
 void LotteryFeature(Lobby& lobby) {
   lobby.Part<Draws>().Rows("sector", &PaintsAt);
+  lobby.Part<Draws>().Adds(&AddWish);
   for (const DrawShop& shop : kDrawShops)
     lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .tell = [&shop](const Player& player) {
                                shop.tell(player, shop.id, OffersOf(player, shop.id));
                              }});
   lobby.On(DrawInShop);
+  lobby.On(ChooseWish);
 }

@@ -267,7 +267,12 @@ private:
       {21, "refresh_buy.count", "N 1"},
       {21, "refresh_shop.shop_id", "N 3001"},
       {21, "draw_odds.draw", "N 17 31 41"},
-      {21, "shop_id", "N 2003 2005 2008"},
+      {21, "desire_update.item_id", "Q SELECT key FROM StdShopLotteryDrop WHERE wish_id"},
+      {21, "desire_update.undropid",
+       "Q SELECT drop_id1 FROM StdShopLotteryWish JOIN StdShopLotteryDrop d ON wish_id = StdShopLotteryWish.key WHERE "
+       "d.key = {item_id}"},
+      {21, "desire_update.shop_id", "N 2002"},
+      {21, "shop_id", "N 2001 2002 2003 2004 2005 2008"},
       {21, "item_id", "T StdShopLotteryDrop"},
       {25, "buy_id", "N 1201 1202 1203 1204"},
       {25, "exchange_id", "N 1103 1104 1105 1106"},

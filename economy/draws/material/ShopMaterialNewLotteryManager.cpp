@@ -9,7 +9,9 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/looks/Vehicles.h"
+#include "widgets/offers/NotToday.h"
 
 #include <algorithm>
 
@@ -31,7 +33,7 @@ std::vector<const StdPreviewItem*> ItemsOf(int preview, int kind) {
 
 void AddPreview(std::vector<ShopMaterialPreviewData>& list, const StdPreviewItem& shown) {
   const auto* item = GetMetaData<StdItem>(shown.itemID);
-  if (shown.icon.empty() || !item) return;
+  if (shown.icon.empty() || !item || std::ranges::count(list, shown.itemID, &ShopMaterialPreviewData::ID)) return;
   ShopMaterialPreviewData data{.ID = shown.itemID, .SortKey = shown.sortID, .Name = {}, .Icon = shown.icon};
   if (GameUtil::TurnsInto(item, ItemType_Equip)) {
     if (const auto* weapon = GetMetaData<StdEquip>(item->item_to_param2)) data.Icon = std::to_string(weapon->icon_id);
@@ -120,6 +122,18 @@ bool IsAllOwned(std::uint32_t row) {
   const auto pool = GetLotteryPoolVehicleID(row);
   return !pool.empty() &&
          std::ranges::all_of(pool, [](int vehicle) { return VehicleDatas::Ins().IsOwnVehicleById(vehicle); });
+}
+
+void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw) {
+  static constexpr char kOwnerPrefs[] = "LotteryOwnerPrefs";
+  if (NotToday::Wished(kOwnerPrefs) || !IsAllOwned(row)) return draw();
+  UIHelper::PushCheckDialog({.DialogDes = L("ID_LotteryAllOwerDes"),
+                             .DialogToggleLabel = L("ID_TodayDontShow"),
+                             .ClickCallBack = [draw = std::move(draw)](DialogClikeType click, int check) {
+                               if (click != DialogClikeType::E_ClickOK) return;
+                               NotToday::Wish(kOwnerPrefs, check == 1);
+                               draw();
+                             }});
 }
 
 }  // namespace ShopMaterialNewLotteryManager

@@ -6,13 +6,13 @@
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/shop/ShopLotteries.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "rules/economy/Wishes.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
-#include "widgets/offers/NotToday.h"
 
 #include <algorithm>
 
@@ -35,8 +35,7 @@ const Shop* ShopOf(std::uint32_t id) {
   return shop == std::end(kShops) ? nullptr : shop;
 }
 
-constexpr char kOwnerPrefs[] = "LotteryOwnerPrefs";  // no question today, although he has all vehicles of the draw
-constexpr int kRare = 3;                             // StdItem::item_rarity above this is shown large
+constexpr int kRare = 3;  // StdItem::item_rarity above this is shown large
 
 }  // namespace
 
@@ -239,14 +238,8 @@ void ShopLotteryResultUI::ShowWish(const PROTO_SHOP::TLotteryInfo& offer) {
   const auto* wish = offer.stDesire ? GetMetaData<StdShopLotteryWish>(offer.stDesire->unStdID) : nullptr;
   UpdateActive("WishPanel", wish != nullptr);
   if (!wish) return;
-  for (int i = 1;; ++i) {
-    const auto value = wish->GetProperty(Format("drop_id{0}", i)),
-               name = wish->GetProperty(Format("dropname_id{0}", i));
-    const auto* drop = std::get_if<std::int32_t>(&value);
-    const auto* text = std::get_if<std::string_view>(&name);
-    if (!drop || !text || *drop < 1) break;
-    if (*drop == std::int32_t(offer.stDesire->unDropID)) UpdateLabel("WishLabel", L(*text));
-  }
+  for (const WishDrop& drop : WishesOf(*wish))
+    if (drop.id == std::int32_t(offer.stDesire->unDropID)) UpdateLabel("WishLabel", L(drop.name));
   UpdateValue(Find<engine::Slider>("WishProgressBar"),
               float(offer.stDesire->unCurValue) / float(std::max(1, int(wish->upper_limit))));
 }
@@ -276,15 +269,7 @@ void ShopLotteryResultUI::UpdateBuyButton() {
 
 void ShopLotteryResultUI::BuyAgain(DrawOffer& offer) {
   if (mReseting || !mIsCanClose) return;
-  if (NotToday::Wished(kOwnerPrefs) || !ShopMaterialNewLotteryManager::IsAllOwned(offer.Offer()))
-    return offer.DrawInShop();
-  UIHelper::PushCheckDialog({.DialogDes = L("ID_LotteryAllOwerDes"),
-                             .DialogToggleLabel = L("ID_TodayDontShow"),
-                             .ClickCallBack = {*this, [&offer](DialogClikeType click, int check) {
-                                                 if (click != DialogClikeType::E_ClickOK) return;
-                                                 NotToday::Wish(kOwnerPrefs, check == 1);
-                                                 offer.DrawInShop();
-                                               }}});
+  ShopMaterialNewLotteryManager::AskIfAllOwned(offer.Offer(), {*this, [&offer] { offer.DrawInShop(); }});
 }
 
 void ShopLotteryResultUI::OnClickCloseButton() {

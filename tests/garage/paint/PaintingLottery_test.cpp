@@ -123,6 +123,8 @@ TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
   rig.Step(0.5);
   rig.Click("Place11");  // the supply shop has the draws
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Shop2008"); }));
+  rig.Click("Shop2008");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
   rig.Step(0.5);
   rig.Click("Draw32");
@@ -156,6 +158,8 @@ TEST(PaintingLottery, BringsWhatItNames) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
   rig.Step(0.5);
   rig.Click("Place11");  // the supply shop has the draws
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Shop2008"); }));
+  rig.Click("Shop2008");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
   rig.Step(0.5);
   rig.Click("Draw32");

@@ -1,11 +1,18 @@
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Vip.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/economy/Wishes.h"
 #include "tables/rows_crew.h"
+#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
+#include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
+#include <set>
+#include <tuple>
 
 namespace lottery_feature_test {
 
@@ -158,6 +165,102 @@ TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
   EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 50u);
   EXPECT_EQ(school.player.Has(kSilver), silver - kPrice * 9 / 10);
   row = before;
+}
+
+// ---- supplies and materials
+
+constexpr std::uint32_t kMaterials = 2002, kGold = 2001, kWeapons = 6, kAutocannon = 5504;
+
+TEST(LotteryFeature, AWishComesWithEveryThirtiethDrawAndIsNamedInTheOdds) {
+  School school(20);
+  school.Do([&] { school.player.Give({kGold, 25 * 60}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
+  for (int i = 0; i < 5; ++i) school.Draw(kWeapons, kMaterials);  // they count, too
+  school.ann.Settle();
+  school.ann.Send(TCM_DESIRE_UPDATE{.item_id = kWeapons, .unDropID = 21, .shop_id = kMaterials});
+  EXPECT_GT(school.ann.Await<TSM_SEND_ERROR>().error, 0u) << "a plate";
+  school.ann.Send(TCM_DESIRE_UPDATE{.item_id = kWeapons, .unDropID = 12, .shop_id = kMaterials});
+  EXPECT_EQ(school.ann.Await<TSM_DESIRE_UPDATE>().stDesire->unCurValue, 5u);
+  school.ann.Send(TCM_DRAW_ODDS{.draw = "6"});
+  const auto odds = school.ann.Await<TSM_DRAW_ODDS>();
+  EXPECT_EQ(odds.list.back().item, kAutocannon);
+  EXPECT_EQ(odds.list.back().latest, 25u);
+  school.ann.Forget();
+  for (int i = 0; i < 55; ++i) {
+    school.Draw(kWeapons, kMaterials);
+    const auto result = school.ann.Await<TSM_LOTTERY_RESULT>();
+    ASSERT_EQ(result.item_list.size(), 1u);
+    EXPECT_EQ(result.item_list[0].std_id == kAutocannon, i == 24 || i == 54) << i;
+  }
+}
+
+TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
+  School school(20);
+  school.Do([&] {
+    school.player.Give({kGold, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    GainVip(school.player, 1000);  // level 2: two a day
+  });
+  constexpr std::uint32_t kTenForGold = 4;
+  for (const int price : {243, 243, 270}) {
+    const auto gold = school.player.Has(kGold);
+    school.Draw(kTenForGold, 2001);
+    const auto left = school.Updated(kTenForGold);
+    EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 10u);
+    EXPECT_EQ(gold - school.player.Has(kGold), price);
+    EXPECT_EQ(left.price, left.vip_count ? 243u : 270u);
+  }
+}
+
+// What things are worth in silver: what the shop asks for them.
+const std::map<std::int64_t, double> kWorth = {
+    {1000, 160},    {1001, 800},    {1002, 3000},   {1003, 9500},    {1004, 64000}, {16002, 2500}, {16003, 6900},
+    {6101, 4000},   {3102, 25000},  {2019, 900},    {5303, 16000},   {5304, 16000}, {5305, 16000}, {5309, 16000},
+    {5310, 16000},  {5503, 48000},  {5504, 48000},  {5505, 48000},   {5509, 48000}, {5510, 48000}, {5613, 16000},
+    {5623, 16000},  {5633, 16000},  {5643, 16000},  {5615, 48000},   {5635, 48000}, {5645, 48000}, {4050, 576000},
+    {4051, 480000}, {4052, 800000}, {4053, 960000}, {705178, 10500}, {2001, 320},   {2002, 1}};
+
+// Who draws gets a little less than the shop would give them for the same money; and each draw's preview shows exactly
+// what can come.
+TEST(LotteryFeature, DrawsPayBackLessThanTheyCostAndTheirPreviewsAreTrue) {
+  School school(20);
+  for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>()) {
+    if (row.shopID != 2001 && row.shopID != 2002 && row.shopID != 2004) continue;
+    const StdShopLotteryWish* wish = GetMetaData<StdShopLotteryWish>(row.wish_id);
+    double worth = 0;
+    std::set<std::int64_t> come, shown;
+    for (const Chance& one : school.world.lobby.Part<Draws>().OddsOf(school.player, std::to_string(row.id))) {
+      worth += one.average * double(one.item.count) * kWorth.at(one.item.id);
+      come.insert(one.item.id);
+    }
+    if (wish) {
+      const auto drops = WishesOf(*wish);
+      ASSERT_FALSE(drops.empty());
+      worth += kWorth.at(drops.front().items.front()) / wish->upper_limit;
+      for (const WishDrop& drop : drops) come.insert(drop.items.begin(), drop.items.end());
+    }
+    const double price = row.price > 0 ? double(row.price) * (row.discount > 0 ? row.discount : 10000) / 10000 *
+                                             kWorth.at(row.currencyType == 1 ? kGold : kSilver)
+                                       : row.ItemQuantity * kWorth.at(row.ItemId);
+    const double back = worth * row.lotteryType / price;
+    EXPECT_GT(back, 0.75) << row.id;
+    EXPECT_LT(back, 0.95) << row.id;
+    const auto* preview = GetMetaData<StdPreview>(row.preview);
+    ASSERT_TRUE(preview) << row.id;
+    for (const StdPreviewItem& item : GetMetaDataMap<StdPreviewItem>())
+      if (item.previewID == preview->itemgroup1 || item.previewID == preview->itemgroup2) shown.insert(item.itemID);
+    EXPECT_EQ(shown, come) << row.id;
+  }
+}
+
+// Plans: the panel tells from other tables what is certain.
+TEST(LotteryFeature, ThePanelOfPlansPromisesWhatComes) {
+  School school(20);
+  for (const auto& [other, offer, times] : {std::tuple(87, "53", 1), {88, "54", 10}}) {
+    const auto& drop = *GetMetaData<StdDrop>(GetMetaData<StdOther>(other)->type_int);
+    std::int64_t certain = 0;
+    for (const Chance& one : school.world.lobby.Part<Draws>().OddsOf(school.player, offer))
+      if (one.part == "always") certain += one.item.count * times;
+    EXPECT_EQ(drop.count1, certain);
+  }
 }
 
 }  // namespace lottery_feature_test

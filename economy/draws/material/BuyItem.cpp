@@ -1,0 +1,57 @@
+#include "economy/draws/material/BuyItem.h"
+
+#include "base/Format.h"
+#include "economy/draws/material/ShopMaterialNewLotteryManager.h"
+#include "resources/GamePathHelper.h"
+#include "rules/economy/Wishes.h"
+#include "tables/rows_item.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void BuyItem::LoadUI() {
+  need("BuyButton", mBuyButton);
+  mBuyButton->OnDraw = {*this, [this] {
+                          ShopMaterialNewLotteryManager::AskIfAllOwned(
+                              std::uint32_t(mRow->id), {*mBuyButton, [this] { mBuyButton->DrawInShop(); }});
+                        }};
+  AddWidgetClickCallback(Part<engine::Node>("PictureButton"),
+                         {*this, [this](const Ref<engine::Node>&) { OnSelect(mRow); }});
+  AddWidgetClickCallback(Part<engine::Node>("WishListButton"),
+                         {*this, [this](const Ref<engine::Node>&) { OnWish(mRow); }});
+}
+
+void BuyItem::Show(const StdShopLotteryDrop* row) {
+  mRow = row;
+  const auto* offer =
+      row ? ShopLotteries::Ins().GetShopLottery(std::uint32_t(row->shopID), std::uint32_t(row->id)) : nullptr;
+  UpdateActive(RootObj, offer != nullptr);
+  if (!offer) return;
+  mBuyButton->ShowOffer(offer->shop_id, offer->id);
+  Text("SupplyLabel", L(Format("ID_Shop_Materiel_{0}", row->Subtypes)));
+  const auto best = ShopMaterialNewLotteryManager::GetStdPreviewDataList(ShopMaterialNewLotteryManager::KeyOf(*row));
+  if (const auto* item = best.empty() ? nullptr : GetMetaData<StdItem>(best.front().ID))
+    Picture("Picture", GamePathHelper::GetIconPath(item->item_icon));
+  ShowProgress(*offer);
+}
+
+// The meter belongs to what is certain: the best prize, or the player's wish.
+void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
+  const StdShopLotteryWish* wish = mRow->wish_id ? GetMetaData<StdShopLotteryWish>(mRow->wish_id) : nullptr;
+  std::string text = DrawOffer::TextOfGuarantee(offer);
+  float share = offer.drop_circle ? float(offer.luck) / float(offer.drop_circle) : 0;
+  if (wish) {
+    text = L("ID_Wish_NotSelectd");
+    if (offer.stDesire)
+      for (const WishDrop& drop : WishesOf(*wish))
+        if (drop.id == std::int32_t(offer.stDesire->unDropID)) {
+          const int left = std::max(1, int(wish->upper_limit) - int(offer.stDesire->unCurValue));
+          text = Format(L("ID_Draw_Within"), left, L(drop.name));
+          share = 1 - float(left) / float(std::max(1, int(wish->upper_limit)));
+        }
+  }
+  Text("ProgressText", text);
+  UpdateValue(Part<engine::Slider>("Slider"), share);
+  Shown("WishListButton", wish != nullptr);
+  Shown("WishListRedPoint", wish && !offer.stDesire);
+}

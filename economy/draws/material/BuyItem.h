@@ -1,0 +1,22 @@
+#pragma once
+
+#include "economy/draws/DrawOffer.h"
+
+struct StdShopLotteryDrop;
+
+// A draw of materials with its price, and how near the best prize or the player's wish is. A `BuyItem` in the layout,
+// which has whichever of these it wants: a "Picture" of what it can bring, "SupplyLabel", "WishPanel", "ProgressText".
+class BuyItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override;
+  void Show(const StdShopLotteryDrop* row);  // null: hidden
+
+  TFunctionCallback<const StdShopLotteryDrop*> OnSelect;  // the picture
+  TFunctionCallback<const StdShopLotteryDrop*> OnWish;
+
+private:
+  void ShowProgress(const ShopLotteries::Offer& offer);
+  std::shared_ptr<DrawOffer> mBuyButton;
+  const StdShopLotteryDrop* mRow = nullptr;
+};

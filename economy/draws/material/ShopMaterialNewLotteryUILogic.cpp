@@ -1,0 +1,92 @@
+#include "economy/draws/material/ShopMaterialNewLotteryUILogic.h"
+
+#include "base/Format.h"
+#include "economy/draws/material/ShopWishListUI.h"
+#include "economy/shop/ShopMainUILogic.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/VehicleIn.h"
+
+#include <algorithm>
+
+class VehicleUpgradeUILogic;
+
+namespace Manager = ShopMaterialNewLotteryManager;
+
+// A vehicle or a weapon. A tap shows the vehicle.
+class ShopMaterialNewLotteryUILogic::LotteryPreviewItem : public LooseCell<ShopMaterialPreviewData> {
+public:
+  using LooseCell<ShopMaterialPreviewData>::LooseCell;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                       if (const auto vehicle = VehicleIn::Of(std::uint32_t(mTData.ID)))
+                                         UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
+                                     }});
+  }
+  void Show(const ShopMaterialPreviewData& prize) {
+    mTData = prize;
+    const auto* item = GetMetaData<StdItem>(prize.ID);
+    if (!item) return;
+    Picture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
+    Text("NameLabel", L(item->item_name));
+    Shown("OwnLabel", prize.IsOwned());
+  }
+};
+
+void ShopMaterialNewLotteryUILogic::LoadResource() {
+  need("MaterialShowGrid", mPreviewItemList);
+  need("MaterialShowGrid2", mPreviewVehicleItemList);
+  need("CurrencyLotteryObj", mBuyItem);
+  mBuyItem->OnWish = {this, &ShopMaterialNewLotteryUILogic::OnWish};
+  need("ItemLotteryButton", mItemLotteryButton);
+  need("ItemLotteryTenButton", mItemLotteryTenButton);
+  mItemLotteryTenButton->SetQuiet();
+  need("OddsButton", mOdds);
+  need("PreviewButton").click(this, &ShopMaterialNewLotteryUILogic::OpenPreview);
+  need("BackButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+  mWishList = AddSubUI<ShopWishListUI>("WishPanel");
+}
+
+void ShopMaterialNewLotteryUILogic::ShowUI(const Param& param) {
+  const auto id = param.Int().value_or(0);
+  mRow = id == Manager::kTickets ? Manager::GetLotteryAllStdShopLotteryDrop(1) : GetMetaData<StdShopLotteryDrop>(id);
+  Screen::ShowUI(param);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMaterialNewLotteryUILogic::ReloadDatas);
+}
+
+void ShopMaterialNewLotteryUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void ShopMaterialNewLotteryUILogic::ReloadDatas() {
+  if (!mRow) return;
+  constexpr std::size_t kShown = 5;
+  auto prizes = Manager::GetStdPreviewDataList(Manager::KeyOf(*mRow));
+  prizes.resize(std::min(prizes.size(), kShown));
+  const bool vehicles = mRow->Subtypes == Manager::kVehicles;
+  UpdateActive("MaterialShowGrid2", vehicles);
+  UpdateActive("ItemView", !vehicles);
+  (vehicles ? mPreviewVehicleItemList : mPreviewItemList).Show(std::move(prizes), &LotteryPreviewItem::Show);
+  UpdateLabel("Heading", L(IsLotteryAll() ? "ID_ShopMaterial_Des" : Format("ID_Shop_Materiel_{0}", mRow->Subtypes)));
+  UpdateActive("BackButton", !IsLotteryAll());
+  UpdateActive("TicketLotteryObj", IsLotteryAll());
+  mOdds->Show(std::to_string(mRow->id));
+  mBuyItem->Show(IsLotteryAll() ? nullptr : mRow);
+  if (!IsLotteryAll()) return;
+  for (const auto& [button, count] : {std::pair(mItemLotteryButton, 1), {mItemLotteryTenButton, 10}})
+    if (const auto* row = Manager::GetLotteryAllStdShopLotteryDrop(count))
+      button->ShowOffer(std::uint32_t(kMaterialLottery), std::uint32_t(row->id));
+}
+
+void ShopMaterialNewLotteryUILogic::OnWish(const StdShopLotteryDrop* row) {
+  PushUIBase(mWishList, std::vector<std::uint32_t>{std::uint32_t(row->shopID), std::uint32_t(row->id)});
+}
+
+void ShopMaterialNewLotteryUILogic::OpenPreview() {
+  auto owner = GetOwner();
+  while (owner && !RefCast<ShopMainUILogic>(owner)) owner = owner->GetOwner();
+  if (const auto shop = RefCast<ShopMainUILogic>(owner); shop && mRow) shop->OpenPreviewUI(mRow->preview);
+}

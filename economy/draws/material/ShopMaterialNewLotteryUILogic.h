@@ -1,0 +1,35 @@
+#pragma once
+
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/DrawOffer.h"
+#include "economy/draws/material/BuyItem.h"
+#include "economy/draws/material/ShopMaterialNewLotteryManager.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+#include <memory>
+
+class ShopWishListUI;
+
+// All of one draw of materials: its best prizes, its meter and its wish. It is shown with a row of StdShopLotteryDrop,
+// or as a tab of the shop with the subtype of the draws that tickets pay for.
+class ShopMaterialNewLotteryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class LotteryPreviewItem;
+  bool IsLotteryAll() const { return mRow && mRow->Subtypes == ShopMaterialNewLotteryManager::kTickets; }
+  void OnWish(const StdShopLotteryDrop* row);
+  void OpenPreview();
+
+  const StdShopLotteryDrop* mRow = nullptr;
+  CellList<LotteryPreviewItem> mPreviewItemList, mPreviewVehicleItemList;
+  std::shared_ptr<BuyItem> mBuyItem;
+  std::shared_ptr<DrawOffer> mItemLotteryButton, mItemLotteryTenButton;
+  std::shared_ptr<OddsButton> mOdds;
+  Ref<ShopWishListUI> mWishList;
+};

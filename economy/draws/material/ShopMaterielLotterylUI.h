@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "ui/tabs/CommonTabUILogic.h"
+
+#include <memory>
+
+class BuyItem;
+class ShopMaterialNewLotteryUILogic;
+class ShopWishListUI;
+struct StdShopLotteryDrop;
+
+namespace ShopUI {
+
+// The shop's draws by kind of vehicle: vehicles, weapons and plates side by side. A tap on one shows all of it.
+class ShopMaterielLotterylUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickType(std::shared_ptr<CommonTabData> tab);
+  void OnSelect(const StdShopLotteryDrop* row);
+  void OnClickWishListCallback(const StdShopLotteryDrop* row);
+
+  int mVehicleType = 0;
+  CommonTabUILogic mTypes;
+  CellList<BuyItem> mBuyItem;
+  Ref<ShopMaterialNewLotteryUILogic> mDetails;
+  Ref<ShopWishListUI> mWishList;
+};
+
+}  // namespace ShopUI

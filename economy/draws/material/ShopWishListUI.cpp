@@ -1,0 +1,87 @@
+#include "economy/draws/material/ShopWishListUI.h"
+
+#include "base/Format.h"
+#include "economy/shop/ShopLotteries.h"
+#include "rules/economy/Wishes.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/items/PublicItemUI.h"
+
+// One draw with what may be wished for.
+class ShopWishListUI::WishItem : public LooseCell<> {
+public:
+  using LooseCell<>::LooseCell;
+  void LoadUI() override { need("PreviewGrid", mItems); }
+
+  void Show(std::uint32_t shop, std::uint32_t entry) {
+    mShopID = shop, mShopItemDropID = entry;
+    const auto* row = GetMetaData<StdShopLotteryDrop>(entry);
+    const auto* wish = row ? GetMetaData<StdShopLotteryWish>(row->wish_id) : nullptr;
+    const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, entry);
+    UpdateActive(RootObj, wish && offer);
+    if (!wish || !offer) return;
+    Text("WishListEquipTitle", L(wish->id % 2 ? "ID_WishList_Weapon" : "ID_WishList_Armor"));
+    const std::int32_t chosen = offer->stDesire ? std::int32_t(offer->stDesire->unDropID) : 0;
+    const std::uint32_t progress = offer->stDesire ? offer->stDesire->unCurValue : 0;
+    Text("WishProgressLabel", Format("{0}/{1}", progress, wish->upper_limit));
+    UpdateValue(Part<engine::Slider>("WishProgressBar"), float(progress) / float(std::max(1, int(wish->upper_limit))));
+    mItems.Show(WishesOf(*wish), [this, chosen](WishCell& cell, const WishDrop& drop) {
+      cell.OnChoose = {*this, [this, drop, chosen] { Choose(drop, chosen); }};
+      cell.Show(drop, drop.id == chosen);
+    });
+  }
+
+private:
+  class WishCell : public LooseCell<> {
+  public:
+    using LooseCell<>::LooseCell;
+    VoidFunctionCallback OnChoose;
+    void LoadUI() override {
+      need("Item", mItem);
+      mItem->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(); }});
+      AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(); }});
+    }
+    void Show(const WishDrop& drop, bool chosen) {
+      mItem->Init(drop.items.empty() ? nullptr : ItemData::CreatItemData(std::uint32_t(drop.items.front()), 1),
+                  PublicItemUI::kNoCount);
+      Text("Name", L(drop.name));
+      Shown("Chosen", chosen);
+    }
+
+  private:
+    std::shared_ptr<PublicItemUI> mItem;
+  };
+
+  void Choose(const WishDrop& drop, std::int32_t chosen) {
+    if (drop.id == chosen) return;
+    const VoidFunctionCallback send = [shop = mShopID, entry = mShopItemDropID, id = std::uint32_t(drop.id)] {
+      ShopLotteries::SendToServerDesireUpdate(shop, id, entry);
+    };
+    if (!chosen) return send();  // nothing changes for the player yet
+    UIHelper::PushDialog({.Desc = Format(L("ID_WishList_SwitchTip"), L(drop.name)),
+                          .OKStr = L("ID_OK"),
+                          .OKCallback = send,
+                          .CancelStr = L("ID_Cancel")});
+  }
+
+  std::uint32_t mShopID = 0, mShopItemDropID = 0;
+  CellList<WishCell> mItems;
+};
+
+void ShopWishListUI::LoadResource() {
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
+  ClosesWith("CloseButton", "CloseBGSprite");
+  need("WishGrid", mWishItem);
+}
+
+void ShopWishListUI::ShowUI(const Param& param) {
+  if (const auto entries = param.As<std::vector<std::uint32_t>>()) mShopLotteryDropIDs = *entries;
+  Screen::ShowUI(param);
+  Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopWishListUI::ReloadDatas);
+}
+
+void ShopWishListUI::ReloadDatas() {
+  if (mShopLotteryDropIDs.empty()) return;
+  mWishItem.Show(std::vector(mShopLotteryDropIDs.begin() + 1, mShopLotteryDropIDs.end()),
+                 [shop = mShopLotteryDropIDs.front()](WishItem& cell, std::uint32_t entry) { cell.Show(shop, entry); });
+}

@@ -1,0 +1,86 @@
+// The shop's draws, from a tab to what the player then has.
+#include "base/Format.h"
+#include "economy/draws/result/ShopLotteryResultUI.h"
+#include "economy/shop/ShopMainUILogic.h"
+#include "engine/render/screen.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <cstdlib>
+
+namespace shop_draws_test {
+
+constexpr std::uint32_t kGold = 2001, kSilver = 2002, kTicket = 705178;
+
+struct ShopDraws : testing::Test {
+  ShopDraws() {
+    rig.World().lobby.Do("a veteran", [&] {
+      localserver::Player player =
+          rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
+      rig.World().lobby.CreateRole(player, "Ann");
+      (*rig.World().lobby.FindCheat("rank"))(player, {"12"});
+      for (const auto& [item, count] : {std::pair(kGold, 5000), {kSilver, 500'000}, {kTicket, 30}})
+        player.Give({item, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    rig.Login("Ann");
+  }
+  void Open(const std::string& tab) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, tab);
+    rig.Step(1);
+  }
+  void See(const std::string& name) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder) return;
+    for (const int width : {1000, 1750, 1334}) {
+      engine::Module<engine::Screen>() = {width, 750};
+      rig.Step(0.1);
+      rig.Shot(Format("{0}/{1}-{2}.png", folder, name, width));
+    }
+  }
+  bool ShowsResult() { return UISubsystem::IsVisible<ShopLotteryResultUI>(); }
+  LobbyRig rig;
+};
+
+TEST_F(ShopDraws, TheFirstSuppliesOfADayAreFreeAndTenComeAtOnce) {
+  Open("11|2001");
+  See("supplies");
+  const auto silver = rig.Player().Has(kSilver);
+  rig.Click("TweenLeft/OneLotteryPanel/Button");
+  EXPECT_TRUE(rig.Until([&] { return ShowsResult(); }));
+  EXPECT_EQ(rig.Player().Has(kSilver), silver);
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("BuyBtnGrid"); }));
+  See("supplies-result");
+  Open("11|2001");
+  const auto gold = rig.Player().Has(kGold);
+  rig.Click("TweenRight/TenLotteryPanel/Button");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("BuyBtnGrid"); }));
+  EXPECT_EQ(rig.Player().Has(kGold), gold - 270);
+  See("ten-supplies");
+}
+
+TEST_F(ShopDraws, AWishComesWithTheThirtiethDraw) {
+  Open("11|2002");
+  See("materials");
+  rig.Click("WishListButton");
+  rig.Step(0.5);
+  See("wishes");
+  rig.Click("Wish");
+  rig.Step(1);
+  See("wished");
+  rig.Click("WishPanel/CloseButton");
+  rig.Step(0.5);
+  See("with-a-wish");
+  rig.Click("PictureButton");
+  rig.Step(0.5);
+  See("details");
+  Open("11|2002|4");
+  See("tickets");
+  rig.Click("ItemLotteryButton/Button");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("TapLabel"); })) << "a chest";
+  See("chest");
+  EXPECT_EQ(rig.Player().Has(kTicket), 29);
+  Open("11|2004");
+  See("plans");
+}
+
+}  // namespace shop_draws_test
