@@ -81,6 +81,7 @@ void ActivityEntrance(MainEntrances& main) {
             .function = FunctionType::Pageant,
             .open = Opens<PageantMainUI>(),
             .shown = [] { return PageantManager::Ins().IsShowPageant(); },
+            .red = [] { return int(PageantManager::Ins().IsShowRedPoint()); },
             .page = 15,
             .ends = ActivityDatas::Ends<2202>});
   main.Add({.name = "MonopolyGameButton",

@@ -1,16 +1,45 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_PAGEANT.h"
 
+#include <cstdint>
 #include <optional>
+#include <string>
+#include <vector>
+
+struct StdPageantpoints;
+struct StdPageantserveraward;
 
 // The contest of all players of a server.
 struct PageantManager : LoginDatas<PageantManager> {
-  std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // nothing until the server has told
+  static constexpr std::uint32_t kBoard = 107;  // StdRank
 
-  bool IsShowPageant() const {
-    const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-    return info && now >= info->activity_show_begin && now < info->activity_show_end;
-  }
+  std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // nothing until the server has told
+  std::uint32_t reached = 0;                                // points of all, for each player
+  VoidFunctionCallback changed;
+
+  bool IsShowPageant() const;  // rewards can be claimed
+  bool IsOpenPageant() const;  // and points be made
+  std::uint32_t Points() const { return info ? info->money : 0; }
+
+  // The way of all. Its rewards are claimed in their order.
+  enum class Progress { WorldScoreNotEnough, SelfScoreNotEnough, CanReceive, ReceivedAll };
+  static std::vector<const StdPageantserveraward*> Way();
+  const StdPageantserveraward* Next() const;  // the last one once all are claimed; null: there are none
+  Progress ProgressNow() const;
+  static std::int64_t WayEnd();
+
+  // 0 runs, 1 waits, 2 claimed: TaskStatus
+  std::uint32_t StateOf(const StdPageantpoints& row) const;
+  bool IsShowRedPoint() const;
+
+  // Who stands where, as far as somebody has looked, with the free places among the first 20.
+  struct Seat {
+    std::uint32_t place = 0, points = 0;
+    std::string who{};  // empty: nobody has the points that it asks for
+  };
+  static std::vector<Seat> Seats();
+  static std::uint32_t OwnPlace();  // 0: none
 };

@@ -1,5 +1,6 @@
 #include "activities/supply/SilverUILogic.h"
 
+#include "activities/supply/RaiseDataManager.h"
 #include "base/Format.h"
 #include "economy/draws/targets/TurntableDatas.h"
 #include "garage/factory/VehicleFactoryManager.h"
@@ -24,6 +25,9 @@ constexpr Supply kSupplies[] = {
      "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
      [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
      [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
+    {FunctionType::Raisefunding, "supply.raise", "ID_RaiseFunding", "ID_ZhanBeiTipMuji", "ID_RaiseFundingLastTime",
+     "ID_GotoRaiseFunding", "ID_RaiseHelp", [] { return RaiseDataManager::Ins().SurplusRaiseCount(); },
+     [] { return RaiseDataManager::Ins().FreeLeft() > 0; }},
     {FunctionType::Turntable, "supply.targets", "ID_Nice_ceremony", "ID_TargetsText", "ID_Number_of_hits",
      "ID_GotoTargets", "ID_Target_help_content", [] { return int(TurntableDatas::Ins().ShootCount); },
      [] { return TurntableDatas::Ins().CanShoot(); }},

@@ -1,3 +1,4 @@
+#include "activities/supply/RaiseDataManager.h"
 #include "economy/draws/targets/TurntableDatas.h"
 #include "garage/factory/VehicleFactoryManager.h"
 #include "lobby/main/MainEntrances.h"
@@ -10,6 +11,7 @@ static int FreeSupplies() {
     return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function));
   };
   return (opens(FunctionType::VehicheFactory) ? VehicleFactoryManager::Ins().GetFreeCount() : 0) +
+         (opens(FunctionType::Raisefunding) && RaiseDataManager::Ins().FreeLeft() > 0) +
          (opens(FunctionType::Turntable) && TurntableDatas::Ins().CanShoot());
 }
 

@@ -2,6 +2,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Bag.h"
+#include "localserver/garage/QuickBuys.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -119,6 +120,7 @@ void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
   const StdItem& item = ItemRow(wish.ItemStdID);
   if (!item.can_quick_buy || item.quick_buy_price <= 0 || !wish.Num || wish.Num > kMostAtOnce)
     throw Refused(eRoom_NotForSale);
+  for (const auto& refuse : player.lobby.Part<QuickBuys>().conditions) refuse(player, wish.ItemStdID, wish.Num);
   player.Pay({MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * wish.Num});
   player.Give({item.id, wish.Num});
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.Num);

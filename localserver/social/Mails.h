@@ -26,6 +26,7 @@ enum MailTemplate : std::uint32_t {
   kStudyMail = 4322,
   kLadderMail = 4350,  // the player's place in a season
   kGradeMail = 4351,
+  kPageantMail = 4380,   // the player's place in the contest
   kWeekBestMail = 4360,  // the player's place in the week
   kEventMail = 4370,     // the event that has ended: a text id
 };

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_SOLDER.h"
 #include "tables/rows_task.h"
+#include "tables/store.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace task_counts_test {

@@ -1,0 +1,263 @@
+#include "activities/pageant/PageantMainUI.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "economy/shop/BuyConfirmParam.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/GamePathHelper.h"
+#include "rules/activities/PageantPlaces.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/count/SelectControlParam.h"
+#include "widgets/dialogs/DialogData.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+
+using namespace PROTO_PAGEANT;
+
+namespace {
+
+template <class Row> std::vector<ItemCount> RewardsOf(const Row& row) {
+  return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
+}
+void ShowReward(PublicRewardItem& cell, const ItemCount& reward) {
+  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+}
+
+int Percent(std::int64_t part) {
+  return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
+}
+
+void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
+
+}  // namespace
+
+// A place: somebody's, or free with the points that it asks for.
+class PageantMainUI::PageantRankItem : public RankRow {
+public:
+  using RankRow::RankRow;
+  void LoadUI() override {
+    RankRow::LoadUI();
+    mRewards.Take(Part<engine::Node>("ItemGrid"));
+  }
+  void ShowSeat(const PageantManager::Seat& seat) {
+    board = PageantManager::kBoard;
+    ReloadDatas({seat.who, seat.points, seat.place});
+    if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
+    UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
+    const StdPageant* bracket = PageantBracket(seat.place);
+    mRewards.Show(bracket ? RewardsOf(*bracket) : std::vector<ItemCount>(), ShowReward);
+  }
+
+private:
+  CellList<PublicRewardItem> mRewards;
+};
+
+// An item that is worth points.
+class PageantMainUI::AddScoreItem : public Named<Cell<std::uint32_t>> {
+public:
+  using Named<Cell<std::uint32_t>>::Named;
+  Callback<void(std::uint32_t item)> OnUse;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnUse(mTData); }});
+  }
+  void ReloadDatas(std::uint32_t item) override {
+    mTData = item;
+    const auto* row = GetMetaData<StdItem>(item);
+    if (!row) return;
+    UpdateTexture("ItemIcon", GamePathHelper::GetIconPath(row->item_icon));
+    UpdateLabel("AddScoreLab", Format("+{0}", row->item_to_param2));
+    UpdateLabel("Have", Format("×{0}", ItemManager::HowMany(item)));
+  }
+};
+
+void PageantMainUI::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("AwardItems", mProAwardItemList);
+  need("RankView", mRankView);
+  need("RankWrap", mRankList);
+  mRankView->onDragFinished += {this, &PageantMainUI::DragFinished};
+  need("ScoreAwards", mScoreItemList);
+  mScoreItemList.OnClaim = {
+      *this, [this](std::uint32_t row) {
+        mScoreItemList.wait.Send<TSM_ACTIVITY_PAGEANT>(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = row});
+      }};
+  mClaiming.Holds(Find<engine::Node>("GetAwardBtn"));
+  need("GetAwardBtn").click({*this, [this](const Ref<engine::Node>&) {
+                               if (const auto* next = PageantManager::Ins().Next())
+                                 mClaiming.Send<TSM_ACTIVITY_PAGEANT>(
+                                     TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = std::uint32_t(next->id)});
+                             }});
+  need("RankBtn").click({*this, [this](const Ref<engine::Node>&) { ChooseTab(true); }});
+  need("ScoreBtn").click({*this, [this](const Ref<engine::Node>&) { ChooseTab(false); }});
+  need("PageantHelpBtn").click({*this, [](const Ref<engine::Node>&) {
+                                  UIHelper::ShowRuleDes(
+                                      {.Title = L("ID_StdPageant_My_help"), .Rule = L("ID_StdPageant_My_helpcontent")});
+                                }});
+  constexpr std::array kButtons{"AddScoreItem1", "AddScoreItem2", "AddScoreItem3"};
+  for (std::size_t i = 0; i < kButtons.size(); ++i) {
+    need(kButtons[i], mAddScore[i]);
+    mAddScore[i]->OnUse = {this, &PageantMainUI::UseItem};
+  }
+}
+
+void PageantMainUI::ShowUI(const Param& param) {
+  Listen(PageantManager::Ins().changed, &PageantMainUI::ReloadDatas);
+  Listen(RankBoards::Ins().changed, &PageantMainUI::OnBoard);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &PageantMainUI::ReloadDatas);
+  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &PageantMainUI::ReloadDatas);
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  Ask(CM_ACTIVITY_PAGEANT);
+  RankBoards::Ins().Show(PageantManager::kBoard);
+}
+
+void PageantMainUI::HideUI() {
+  Ask(CM_ACTIVITY_PAGEANT_CLOSE);
+  Screen::HideUI();
+}
+
+void PageantMainUI::ReloadDatas() {
+  ShowProgress();
+  ShowTab();
+  const auto* items = GetMetaData<StdOther>(57);
+  const std::vector<std::int32_t> ids = items ? ReadIds(items->type_string) : std::vector<std::int32_t>();
+  for (std::size_t i = 0; i < mAddScore.size(); ++i) {
+    mAddScore[i]->SetActive(i < ids.size());
+    if (i < ids.size()) mAddScore[i]->ReloadDatas(std::uint32_t(ids[i]));
+  }
+  EverySecond();
+}
+
+void PageantMainUI::ShowProgress() {
+  using enum PageantManager::Progress;
+  const PageantManager& contest = PageantManager::Ins();
+  UpdateLabel("ProgressValue", Format("{0}%", Percent(contest.reached)));
+  UpdateValue(Find<engine::Slider>("ProgressValueSpr"), float(Percent(contest.reached)) / 100);
+  const auto* next = contest.Next();
+  if (!next) return;
+  const PageantManager::Progress now = contest.ProgressNow();
+  UpdateLabel("ProgressPercentDesLab",
+              now == ReceivedAll ? L("ID_StdPageant_getfinish")
+                                 : Format(L("ID_StdPageant_next"), Percent(next->serverintegral), next->Forintegral));
+  mProAwardItemList.Show(RewardsOf(*next), ShowReward);
+  UpdateActive("GetAwardBtn", now == CanReceive);
+  UpdateLabel("WhyNot", now == WorldScoreNotEnough  ? L("ID_StdPageant_Not_enough_points")
+                        : now == SelfScoreNotEnough ? L("ID_StdPageant_Lack_of_integral")
+                                                    : "");
+}
+
+// ---- places and points
+
+void PageantMainUI::ChooseTab(bool places) {
+  if (std::exchange(mCurrentStateIsRank, places) != places) ShowTab();
+}
+
+void PageantMainUI::ShowTab() {
+  UpdateEnabled(Find<engine::Button>("RankBtn"), !mCurrentStateIsRank);
+  UpdateEnabled(Find<engine::Button>("ScoreBtn"), mCurrentStateIsRank);
+  UpdateActive("RankView", mCurrentStateIsRank);
+  UpdateActive("ScoreAwards", !mCurrentStateIsRank);
+  if (mCurrentStateIsRank)
+    ShowSeats();
+  else
+    ShowPoints();
+  ShowOwn();
+}
+
+void PageantMainUI::ShowSeats() {
+  if (std::exchange(mRequestMore, false))
+    mRankList.Show(PageantManager::Seats(), &PageantRankItem::ShowSeat, kKeepPlace);
+  else
+    mRankList.Show(PageantManager::Seats(), &PageantRankItem::ShowSeat);
+}
+
+void PageantMainUI::ShowPoints() {
+  const PageantManager& contest = PageantManager::Ins();
+  std::vector<TaskData> rows;
+  for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
+    rows.push_back({.id = std::uint32_t(row.id),
+                    .name = Format(L("ID_StdPageant_integral"), row.Forintegral),
+                    .status = contest.StateOf(row),
+                    .reached = std::min<std::int64_t>(contest.Points(), row.Forintegral),
+                    .needed = row.Forintegral,
+                    .rewards = RewardsOf(row)});
+  std::ranges::sort(rows, {}, &TaskData::needed);
+  mScoreItemList.Show(std::move(rows));
+}
+
+void PageantMainUI::ShowOwn() {
+  const std::uint32_t place = PageantManager::OwnPlace();
+  UpdateLabel("MyRankLab", L("ID_StdPageant_My_ranking") + (place ? std::to_string(place) : L("ID_Rank_NotListed")));
+  const std::uint32_t points = PageantManager::Ins().Points();
+  UpdateLabel("MyScoreLab", L("ID_StdPageant_My_integral") + std::to_string(points));
+  std::uint32_t ahead = 0;  // the points of the place before the player's own
+  for (const PageantManager::Seat& seat : PageantManager::Seats())
+    if (!place || seat.place < place) ahead = seat.points;
+  UpdateLabel("MyScoreGapLab", ahead > points ? Format(L("ID_StdPageant_gap"), ahead - points + (place ? 1 : 0)) : "");
+}
+
+void PageantMainUI::OnBoard(std::uint32_t board) {
+  if (board == PageantManager::kBoard) ShowTab();
+}
+
+void PageantMainUI::DragFinished() {
+  constexpr double kPatience = 2;  // s between two questions
+  if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
+      !RankBoards::Ins().More(PageantManager::kBoard))
+    return;
+  mRefreshTime = Clock::Now();
+  mRequestMore = true;
+}
+
+void PageantMainUI::EverySecond() {
+  constexpr int kAnew = 180;  // s
+  if (++mSeconds % kAnew == 0) RankBoards::Ins().Show(PageantManager::kBoard);
+  const PageantManager& contest = PageantManager::Ins();
+  const std::int64_t left = contest.info ? contest.info->activity_end - GlobalDatas::Datas().CurServerTime() : 0;
+  UpdateLabel("PageantTimeLab2", left > 0 ? Format(L("ID_StdPageant_ends"), GameUtil::FormatTimerToStringEx(left))
+                                          : L("ID_StdPageant_closed"));
+}
+
+// ---- points for items
+
+void PageantMainUI::UseItem(std::uint32_t item) {
+  if (!PageantManager::Ins().IsOpenPageant()) return UIHelper::ShowToast({L("ID_StdPageant_over")});
+  const auto* row = GetMetaData<StdItem>(item);
+  if (!row) return;
+  const std::int64_t owned = ItemManager::HowMany(item);
+  if (owned == 0) {
+    constexpr std::uint32_t kADay = 10;
+    return UIHelper::ShowBuyConfirm(
+        {.BuyItemData = ItemData::CreatItemData(item, kADay),
+         .BuyID = item,
+         .Price = std::uint32_t(row->quick_buy_price),
+         .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(row->quick_buy_currency_type, false),
+         .EnterCallBack = [](std::uint32_t, std::uint32_t id, std::uint32_t count) {
+           NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
+         }});
+  }
+  const auto* most = GetMetaData<StdOther>(60);
+  const int count = int(std::min<std::int64_t>(owned, most ? most->type_int : owned));
+  UIHelper::ShowSelectControl(
+      {.DefaultCount = count,
+       .MaxCount = count,
+       .Title = L(row->item_name),
+       .SelectConfirmCallBack = {*this,
+                                 [item](int chosen, const Param&) {
+                                   NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
+                                       .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
+                                 }},
+       .Des = L(row->item_desc)});
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "activities/pageant/PageantManager.h"
+#include "match/RankList.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+#include <array>
+#include <memory>
+
+// The contest: what all reach together, who stands where, and what brings points.
+class PageantMainUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  void EverySecond() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class PageantRankItem;
+  class AddScoreItem;
+  void ShowProgress();
+  void ShowTab();
+  void ShowSeats();
+  void ShowPoints();
+  void ShowOwn();
+  void ChooseTab(bool places);
+  void OnBoard(std::uint32_t board);
+  void DragFinished();
+  void UseItem(std::uint32_t item);
+
+  bool mCurrentStateIsRank = true, mRequestMore = false;
+  double mRefreshTime = 0;  // of the last question for more places
+  int mSeconds = 0;         // since the places were asked for
+  CellList<PageantRankItem> mRankList;
+  Ref<engine::ScrollView> mRankView;
+  TaskSubUI mScoreItemList;
+  CellList<PublicRewardItem> mProAwardItemList;
+  std::array<std::shared_ptr<AddScoreItem>, 3> mAddScore;
+  AnswerWait mClaiming;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

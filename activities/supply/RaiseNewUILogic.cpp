@@ -1,0 +1,136 @@
+#include "activities/supply/RaiseNewUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "economy/vip/VipDatas.h"
+#include "tables/enums.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/obtain/ObtainItemData.h"
+
+#include <algorithm>
+#include <ranges>
+
+using namespace PROTO_EXCHANGE;
+
+class RaiseNewUILogic::RaiseRecordItem : public Named<Cell<TLog>> {
+public:
+  using Named<Cell<TLog>>::Named;
+  void ReloadDatas(TLog log) override {
+    mTData = std::move(log);
+    const std::tm day = GameUtil::GetTime(std::int64_t(mTData.time));
+    UpdateLabel("RecordTime", Format("{0}/{1:00}/{2:00}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday));
+    UpdateLabel("RecordTip", mTData.double_ < 2
+                                 ? Format(L("ID_RaiseRecordTip1"), mTData.money)
+                                 : Format(L("ID_RaiseRecordTip2"), mTData.double_, mTData.money * mTData.double_));
+  }
+};
+
+void RaiseNewUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("ProbabilityPromptBtn", mOdds);
+  mOdds->Show("fundraising", L("ID_RaiseHelp"));
+  need("OperateParent1", mOperate1);
+  need("OperateParent2", mOperate2);
+  mOperate1->OnDraw = {*this, [this] { Raise(1); }};
+  mOperate2->SetQuiet();
+  mOperate2->OnDraw = {*this, [this] { Raise(2); }};
+  need("ProgressBox", mBox);
+  mBox.OnClaim = {*this, [this](std::uint32_t box) {
+                    mBox.wait.Send<TSM_GOLD_EXCHANGE_INFO>(TCM_GOLD_EXCHANGE_REWARD{.reward_id = box});
+                  }};
+  need("RecordWrapEx", mRecords);
+  need("Mask").click({*this, [this](const Ref<engine::Node>&) { ShowRaiseResultInfo(); }});
+  need("VIPLeave").click({*this, [](const Ref<engine::Node>&) {
+                            UICommon::ShowQuickUI({QuickUIType(FunctionType::VIP)});
+                          }});
+}
+
+void RaiseNewUILogic::ShowUI(const Param& param) {
+  Listen(RaiseDataManager::Ins().changed, &RaiseNewUILogic::ReloadDatas);
+  Listen(RaiseDataManager::Ins().OnReceiveResultInfoCallBack, &RaiseNewUILogic::OnResult);
+  mResult = {};
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
+}
+
+void RaiseNewUILogic::HideUI() {
+  ++mRun;
+  Screen::HideUI();
+}
+
+void RaiseNewUILogic::Raise(std::uint32_t way) {
+  (way == 1 ? mOperate1 : mOperate2)->Send<TSM_GOLD_EXCHANGE_RESULT>(TCM_GOLD_EXCHANGE{.exchange_id = way});
+}
+
+void RaiseNewUILogic::ReloadDatas() {
+  if (!mResult.data_list.empty()) return;  // it would tell what is still to come
+  const RaiseDataManager& datas = RaiseDataManager::Ins();
+  const int left = datas.SurplusRaiseCount();
+  UpdateLabel("RaiseCount", Format(L("ID_TodayRaiseCount"), left));
+  const bool higher = GetMetaData<StdVip>(VipDatas::Ins().GetVipLv() + 2) != nullptr;
+  UpdateActive("VIPParent", left == 0 && higher);
+  UpdateActive("RaiseStartParent", left > 0 || !higher);
+  ShowOffer(*mOperate1, 1);
+  ShowOffer(*mOperate2, 2);
+  mBox.Show(datas.Boxes(), datas.GetNewRaiseCount());
+  std::vector<TLog> logs = datas.RaiseInfo ? datas.RaiseInfo->log_list : std::vector<TLog>();
+  std::ranges::reverse(logs);
+  UpdateActive("NoRecords", logs.empty());
+  mRecords.Show(std::move(logs), &RaiseRecordItem::ReloadDatas);
+}
+
+void RaiseNewUILogic::ShowOffer(DrawOffer& offer, std::uint32_t way) const {
+  const RaiseDataManager& datas = RaiseDataManager::Ins();
+  const auto* row = GetMetaData<StdGoldExchange>(way);
+  const int times = row ? std::min(int(row->RaiseCount), datas.SurplusRaiseCount()) : 0;
+  const bool one = way == 1;
+  UpdateActive(offer.GetItemObj(), one || times > 1);
+  if (!row) return;
+  DrawTerms terms{.caption = one ? L("ID_RaiseOnce") : Format(L("ID_RaiseCountTip"), times)};
+  if (const int paid = std::max(0, std::max(times, 1) - datas.FreeLeft()))
+    terms.price = {{MoneyItem(std::uint32_t(row->currency)), row->CostOfGold * paid}};
+  if (times == 0) terms.blocked = Format(L("ID_TodayRaiseCount"), 0);
+  offer.Show(std::move(terms));
+}
+
+// ---- the result
+
+void RaiseNewUILogic::OnResult(const TSM_GOLD_EXCHANGE_RESULT& result) {
+  mResult = result;
+  if (mResult.data_list.empty()) return;
+  UpdateActive("MaskPanel", true);
+  ShowMultiplier(++mRun, 0);
+}
+
+void RaiseNewUILogic::ShowMultiplier(int run, std::size_t index) {
+  constexpr double kEach = 0.7;  // s
+  if (run != mRun) return;
+  if (index == mResult.data_list.size()) return ShowRaiseResultInfo();
+  UpdateActive("MagnificationParent", true);
+  UpdateLabel("Magnification", Format("×{0}", std::max(mResult.data_list[index].double_, 1u)));
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("MagnificationParent"), 5);
+  After(kEach, [this, run, index] { ShowMultiplier(run, index + 1); });
+}
+
+void RaiseNewUILogic::ShowRaiseResultInfo() {
+  if (mResult.data_list.empty()) return;
+  ++mRun;
+  constexpr std::uint32_t kSilver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
+  const auto items = ObtainItemData::CreatObtainItemData();
+  for (const TGoldExchangeData& one : mResult.data_list) {
+    const std::uint32_t times = std::max(one.double_, 1u);
+    items->AddRepeat(ItemData::CreatItemData(kSilver, one.money * times, times));
+  }
+  mResult = {};
+  for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
+  UIHelper::ShowObtainItem(items);
+  ReloadDatas();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "activities/supply/RaiseDataManager.h"
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/DrawOffer.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <memory>
+
+// Fundraising: pays gold, and shows how much silver it brings, one multiplier after the other.
+class RaiseNewUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class RaiseRecordItem;
+  void Raise(std::uint32_t way);  // a row of StdGoldExchange
+  void ShowOffer(DrawOffer& offer, std::uint32_t way) const;
+  void OnResult(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
+  void ShowMultiplier(int run, std::size_t index);
+  void ShowRaiseResultInfo();  // also when the player skips the rest
+
+  PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT mResult;
+  int mRun = 0;  // of the shown result: steps that belong to an older one end
+  std::shared_ptr<DrawOffer> mOperate1, mOperate2;
+  std::shared_ptr<OddsButton> mOdds;
+  RewardBar mBox;
+  CellList<RaiseRecordItem> mRecords;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

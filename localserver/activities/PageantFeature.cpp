@@ -1,0 +1,221 @@
+#include "localserver/activities/Activities.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/garage/QuickBuys.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_PAGEANT.h"
+#include "rules/activities/PageantPlaces.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+
+namespace {
+
+constexpr char kEvent[] = "pageant";
+constexpr std::uint32_t kBoard = 107;  // StdRank
+enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
+
+// Who looks at the contest hears what all have reached.
+struct Watchers {
+  std::set<RoleId> roles;
+  std::uint32_t told = 0;
+};
+
+Counter Points(const Player& player, const Run& run) { return player.Tally("pageant points", run.begin); }
+Counter Claimed(const Player& player, const Run& run, std::string_view what, std::int64_t id) {
+  return player.Tally("pageant " + std::string(what) + " " + std::to_string(id), run.begin);
+}
+template <class Row> Items RewardsOf(const Row& row) {
+  return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
+}
+
+// How many players the run reckons with. The number stays, so that what all have reached never falls.
+void CountPlayers(Lobby& lobby, const Run& run) {
+  constexpr std::int64_t kTwoWeeks = 14 * 86400;  // s
+  lobby.Tally("pageant players", run.begin) =
+      lobby.db.First<std::int64_t>("SELECT COUNT(*) FROM last_seen WHERE time > ?", run.begin - kTwoWeeks).value_or(0);
+}
+std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
+  const std::int64_t players = std::max<std::int64_t>(1, lobby.Tally("pageant players", run.begin));
+  const auto sum =
+      lobby.db.First<std::int64_t>("SELECT SUM(points) FROM score WHERE board = ? AND period = ?", kBoard, run.begin);
+  return std::uint32_t(sum.value_or(0) / players);
+}
+
+std::vector<const StdPageantserveraward*> Way() {
+  std::vector<const StdPageantserveraward*> way;
+  for (const StdPageantserveraward& row : GetMetaDataMap<StdPageantserveraward>()) way.push_back(&row);
+  std::ranges::sort(way, {}, &StdPageantserveraward::Forintegral);
+  return way;
+}
+
+void TellContest(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!run) return;
+  PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT info{.money = std::uint32_t(Points(player, *run)),
+                                           .activity_begin = std::uint32_t(run->begin),
+                                           .activity_end = std::uint32_t(run->end),
+                                           .activity_show_begin = std::uint32_t(run->shown),
+                                           .activity_show_end = std::uint32_t(run->showEnd)};
+  for (const StdPageantserveraward* row : Way())
+    if (Claimed(player, *run, "way", row->id)) info.reward_list.push_back(std::uint32_t(row->id));
+  for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
+    if (Claimed(player, *run, "points", row.id)) info.score_reward.push_back(std::uint32_t(row.id));
+  player.Send(std::move(info));
+  player.Send(PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT_SERVER{.score_server = ReachedByAll(player.lobby, *run)});
+}
+
+Run Need(const Player& player, bool plays) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
+  return *run;
+}
+
+// What the player can claim on the way of all, in its order; it is marked as claimed.
+Items ClaimNextOnTheWay(const Player& player, const Run& run, std::uint32_t reached) {
+  for (const StdPageantserveraward* row : Way()) {
+    Counter claimed = Claimed(player, run, "way", row->id);
+    if (claimed) continue;
+    if (Points(player, run) < row->Forintegral || std::cmp_less(reached, row->serverintegral)) return {};
+    ++claimed;
+    return RewardsOf(*row);
+  }
+  return {};
+}
+Items ClaimForPoints(const Player& player, const Run& run, const StdPageantpoints& row) {
+  Counter claimed = Claimed(player, run, "points", row.id);
+  if (claimed || Points(player, run) < row.Forintegral) return {};
+  ++claimed;
+  return RewardsOf(row);
+}
+void GiveOrRefuse(const Player& player, const Items& rewards) {
+  if (rewards.empty()) throw Refused(eSign_NotNow);
+  player.Give(rewards);
+  TellContest(player);
+}
+
+void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCORE& wish) {
+  const Run run = Need(player, true);
+  const auto* most = GetMetaData<StdOther>(60);
+  if (wish.item_list.size() != 1 || !wish.item_list[0].ItemCount || !most ||
+      std::cmp_greater(wish.item_list[0].ItemCount, most->type_int))
+    throw Refused(eRoom_TooMuch);
+  const auto& [item, count, extra] = wish.item_list[0];
+  if (item < kForBattle || item > kForFirstVictory) throw Refused(eRoom_NotForSale);
+  player.Pay({item, count});
+  const std::int64_t points = std::int64_t(GetMetaData<StdItem>(item)->item_to_param2) * count;
+  Points(player, run) += points;
+  player.lobby.Part<Scores>().Add(kBoard, player.role, points);
+  TellContest(player);
+}
+
+// ---- the end
+
+void MailPrizes(Lobby& lobby, const Run& run) {
+  std::vector<RoleId> roles;
+  std::vector<std::uint32_t> points;
+  for (const auto& [role, sum] : lobby.db.Rows<RoleId, std::uint32_t>(
+           "SELECT who, points FROM score WHERE board = ? AND period = ? ORDER BY points DESC, who", kBoard,
+           run.begin)) {
+    roles.push_back(role);
+    points.push_back(sum);
+  }
+  const std::vector<std::uint32_t> places = PageantPlaces(points);
+  for (std::size_t i = 0; i < roles.size(); ++i)
+    if (const StdPageant* bracket = PageantBracket(places[i]))
+      lobby.Part<Mails>().Send(
+          roles[i], {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = RewardsOf(*bracket)});
+}
+
+// What a player has reached and not claimed. Items for points are worth nothing afterwards: they become silver.
+Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
+  constexpr std::int64_t kSilverEach = 20;  // for a point
+  Items rest;
+  for (Items next; !(next = ClaimNextOnTheWay(player, run, reached)).empty();)
+    std::ranges::copy(next, std::back_inserter(rest));
+  for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
+    std::ranges::copy(ClaimForPoints(player, run, row), std::back_inserter(rest));
+  for (std::uint32_t item = kForBattle; item <= kForFirstVictory; ++item)
+    if (const std::int64_t left = player.Has(item)) {
+      player.Pay({item, left});
+      rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver),
+                      left * GetMetaData<StdItem>(item)->item_to_param2 * kSilverEach});
+    }
+  return rest;
+}
+
+void Find(Earned& earned) {
+  const auto run = earned.player.lobby.Part<Activities>().Now(earned.player, kEvent);
+  if (!run || !run->IsOn() || !earned.result.AgainstPlayers()) return;
+  const bool won = earned.result.Won(earned.of);
+  earned.found.push_back({won ? kForVictory : kForBattle, 1});
+  if (!won) return;
+  Counter today = earned.player.Tally("pageant victories", Period::Day);
+  if (!today) earned.found.push_back({kForFirstVictory, 1});
+  ++today;
+}
+
+}  // namespace
+
+// The contest of all players: what battles bring while it runs is worth points here.
+void PageantFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  events.On(kEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
+                     .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
+                     .ended =
+                         [&lobby, &events](const Run& run) {
+                           const std::uint32_t reached = ReachedByAll(lobby, run);
+                           events.MailUnclaimed(kEvent, run,
+                                                [&](const Player& player) { return Settle(player, run, reached); });
+                         }});
+  events.OnTell(TellContest);
+  lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kEvent); }});
+  lobby.Part<Earnings>().changes.push_back(Find);
+  lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
+    constexpr std::int64_t kADay = 10;
+    if (item < kForBattle || item > kForFirstVictory) return;
+    Need(player, true);
+    Counter today = player.Tally("pageant bought", Period::Day);
+    if (today + count > kADay) throw Refused(eRoom_TooMuch);
+    today += count;
+  });
+
+  Watchers& watchers = lobby.Part<Watchers>();
+  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PAGEANT;
+  lobby.On(kArea, PROTO_PAGEANT::CM_ACTIVITY_PAGEANT, [&watchers](Player& player) {
+    TellContest(player);
+    watchers.roles.insert(player.role);
+  });
+  lobby.On(kArea, PROTO_PAGEANT::CM_ACTIVITY_PAGEANT_CLOSE,
+           [&watchers](Player& player) { watchers.roles.erase(player.role); });
+  lobby.OnLeave([&watchers](Player& player) { watchers.roles.erase(player.role); });
+  constexpr double kLook = 5;  // s
+  lobby.Every(kLook, [&lobby, &events, &watchers] {
+    const auto run = watchers.roles.empty() ? std::nullopt : events.Now(kEvent);
+    if (!run) return;
+    const std::uint32_t reached = ReachedByAll(lobby, *run);
+    if (std::exchange(watchers.told, reached) == reached) return;
+    for (const RoleId role : watchers.roles)
+      lobby.Of(role).Send(PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
+  });
+
+  lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_REWARD&) {
+    const Run run = Need(player, false);
+    GiveOrRefuse(player, ClaimNextOnTheWay(player, run, ReachedByAll(player.lobby, run)));
+  });
+  lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_SCORE_REWARD& wish) {
+    const Run run = Need(player, false);
+    const auto* row = GetMetaData<StdPageantpoints>(wish.reward_id);
+    GiveOrRefuse(player, row ? ClaimForPoints(player, run, *row) : Items{});
+  });
+  lobby.On(UseItems);
+}

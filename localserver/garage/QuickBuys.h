@@ -1,0 +1,20 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+namespace localserver {
+
+// What items are sold for gold wherever they are missing is told by StdItem::can_quick_buy. A feature whose items
+// aren't always sold refuses here:
+//
+//   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) { …
+//   });
+struct QuickBuys {
+  std::vector<std::function<void(const Player& player, std::uint32_t item, std::int64_t count)>> conditions;
+};
+
+}  // namespace localserver

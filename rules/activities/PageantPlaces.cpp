@@ -1,0 +1,27 @@
+#include "rules/activities/PageantPlaces.h"
+
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points) {
+  std::vector<const StdPageant*> brackets;
+  for (const StdPageant& row : GetMetaDataMap<StdPageant>()) brackets.push_back(&row);
+  std::ranges::sort(brackets, {}, &StdPageant::tallranking);
+  std::vector<std::uint32_t> places;
+  std::uint32_t last = 0;
+  for (const std::uint32_t one : points) {
+    const auto bracket = std::ranges::find_if(
+        brackets, [one](const StdPageant* row) { return std::cmp_greater_equal(one, row->Forintegral); });
+    if (bracket != brackets.end()) last = std::max(last + 1, std::uint32_t((*bracket)->tallranking));
+    places.push_back(bracket == brackets.end() ? 0 : last);
+  }
+  return places;
+}
+
+const StdPageant* PageantBracket(std::uint32_t place) {
+  for (const StdPageant& row : GetMetaDataMap<StdPageant>())
+    if (std::cmp_greater_equal(place, row.tallranking) && std::cmp_less_equal(place, row.lowranking)) return &row;
+  return nullptr;
+}
