@@ -199,9 +199,10 @@ void PageantMainUI::ShowPoints() {
 
 void PageantMainUI::ShowOwn() {
   const std::uint32_t place = PageantManager::OwnPlace();
-  UpdateLabel("MyRankLab", L("ID_StdPageant_My_ranking") + (place ? std::to_string(place) : L("ID_Rank_NotListed")));
+  UpdateLabel("MyRankLab",
+              Format(L("ID_StdPageant_My_ranking"), place ? std::to_string(place) : L("ID_Rank_NotListed")));
   const std::uint32_t points = PageantManager::Ins().Points();
-  UpdateLabel("MyScoreLab", L("ID_StdPageant_My_integral") + std::to_string(points));
+  UpdateLabel("MyScoreLab", Format(L("ID_StdPageant_My_integral"), points));
   std::uint32_t ahead = 0;  // the points of the place before the player's own
   for (const PageantManager::Seat& seat : PageantManager::Seats())
     if (!place || seat.place < place) ahead = seat.points;

@@ -138,6 +138,7 @@ private:
       "once @run collection",
       "once @run drive",
       "once @run sale",
+      "once @run pageant",
       "once @run payday 9000",
       "@camp 3",
       "odd @science full",
@@ -153,6 +154,7 @@ private:
       "odd INSERT OR IGNORE INTO fund SELECT key, ?, 0 FROM StdGrowthFund",
       "INSERT OR IGNORE INTO tally SELECT ?, 'pack.waits.' || key, 0, 1 FROM StdDailyGift",
       "@task",
+      "odd DELETE FROM tally WHERE role = ? AND name GLOB '*challenge*'",  // these run again
       "@vip 5000",
       "@shots 900",
       "@commander 1 20 10",
@@ -206,6 +208,11 @@ private:
     std::string_view member, from;
   };
   static constexpr Meaning kMeanings[] = {
+      {54, "idx", "N 1 2 3"},
+      {43, "reward_id", "N 3"},
+      {58, "itemid", "N 2303 2304 2305"},
+      {58, "itemcount", "N 1 2 60"},
+      {58, "reward_id", "T StdPageantpoints"},
       {13, "emailid", "Q SELECT id FROM mail WHERE role = ?"},
       {15, "quickbuy.itemstdid", "Q SELECT key FROM StdItem WHERE can_quick_buy"},
       {15, "itemstdid", "T StdItem"},
