@@ -1,9 +1,9 @@
 #pragma once
 
+#include "activities/carnival/EventTasks.h"
 #include "core/state/LoginDatas.h"
 
 #include <cstdint>
-#include <set>
 
 // The seven-day events: for beginners, for all, for those who come back.
 enum class CarnivalShowType : std::int32_t { E_Normal = 0, E_Trail = 1, E_Activity = 2, E_Veteran = 3 };
@@ -16,7 +16,14 @@ struct CarnivalUIParam {
 };
 
 struct CarnivalDataManager : LoginDatas<CarnivalDataManager> {
-  std::set<CarnivalShowType> running;
+  EventTasks training{EventTasks::kCarnival}, activity{EventTasks::kCarnival}, veteran{EventTasks::kCarnival};
 
-  bool OpenCarnival(CarnivalShowType type) const { return running.contains(type); }
+  EventTasks* Of(CarnivalShowType type);     // null: there is no such event
+  EventTasks* OfGroup(std::uint32_t group);  // that runs with this group; null: none does
+  bool OpenCarnival(CarnivalShowType type);
+};
+
+// The fortnight.
+struct HalfMonthDataManager : LoginDatas<HalfMonthDataManager> {
+  EventTasks events{EventTasks::kHalfMonth};
 };

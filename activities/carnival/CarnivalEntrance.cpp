@@ -1,7 +1,14 @@
 #include "activities/ActivityDatas.h"
 #include "activities/carnival/CarnivalDataManager.h"
+#include "base/Clock.h"
 #include "core/setting/GamePrefs.h"
 #include "lobby/main/MainEntrances.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/setters.h"
+
+#include <cmath>
 
 class CarnivalUILogic;
 class HalfMonthUILogic;
@@ -13,6 +20,21 @@ template <CarnivalShowType type> Opening OpensCarnival() {
   return Opens<CarnivalUILogic>(CarnivalUIParam{CarnivalEnterType::E_Depot, type});
 }
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
+template <CarnivalShowType type> int Waits() { return CarnivalDataManager::Ins().Of(type)->Waits(); }
+
+// The next great day is announced on the event's page for a few seconds at a time (StdOther 48).
+template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
+  const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
+  if (!tip) return;
+  constexpr int kTimes = 48;
+  constexpr double kShown = 5, kHidden = 20;  // s
+  const auto* times = GetMetaData<StdOther>(kTimes);
+  const double shown = times ? times->type_float : kShown, hidden = times ? times->type_int : kHidden;
+  const std::string_view text = CarnivalDataManager::Ins().Of(type)->Bubble();
+  const bool now = !text.empty() && std::fmod(Clock::Now(), shown + hidden) < shown;
+  UISetters::UpdateActive(tip, now);
+  if (now) UISetters::UpdateLabel(tip, "BubbleTipLabel", L(text));
+}
 
 // Veterans are welcomed once on a device.
 constexpr std::string_view kWelcomed = "PrefsType_VeteranPop";
@@ -33,6 +55,8 @@ void CarnivalEntrance(MainEntrances& main) {
             .function = FunctionType::Day7Activity,
             .open = OpensCarnival<E_Trail>(),
             .shown = Runs<E_Trail>,
+            .red = Waits<E_Trail>,
+            .tick = Announce<E_Trail>,
             .page = 10,
             .ends = ActivityDatas::Ends<2601>});
   main.Add({.name = "ActiveTrainButton",
@@ -42,6 +66,8 @@ void CarnivalEntrance(MainEntrances& main) {
             .function = FunctionType::ActiveTrain,
             .open = OpensCarnival<E_Activity>(),
             .shown = Runs<E_Activity>,
+            .red = Waits<E_Activity>,
+            .tick = Announce<E_Activity>,
             .page = 11,
             .ends = ActivityDatas::Ends<2206>});
   main.Add({.name = "VeteranButton",
@@ -50,6 +76,8 @@ void CarnivalEntrance(MainEntrances& main) {
             .text = "ID_Laobing",
             .open = OpensCarnival<E_Veteran>(),
             .shown = Runs<E_Veteran>,
+            .red = Waits<E_Veteran>,
+            .tick = Announce<E_Veteran>,
             .page = 1,
             .ends = ActivityDatas::Ends<2602>});
   main.Add({.name = "HalfMonthButton",
@@ -58,7 +86,8 @@ void CarnivalEntrance(MainEntrances& main) {
             .text = "ID_HalfMonth_Title",
             .function = FunctionType::HalfMonth,
             .open = Opens<HalfMonthUILogic>(),
-            .shown = ActivityDatas::Runs<2201>,
+            .shown = [] { return HalfMonthDataManager::Ins().events.Runs(); },
+            .red = [] { return int(HalfMonthDataManager::Ins().events.Waits()); },
             .page = 17,
             .ends = ActivityDatas::Ends<2201>});
   main.Greet({.order = 10,

@@ -1,4 +1,5 @@
 #include "activities/ActivityDatas.h"
+#include "activities/sign/NewYearDatas.h"
 #include "activities/sign/SignDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -21,6 +22,7 @@ void SignEntrance(MainEntrances& main) {
             .text = "ID_StdTaskNewYear_recommend",
             .open = Opens<NewYearSignUILogic>(),
             .shown = ActivityDatas::Runs<2501>,
+            .red = [] { return int(NewYearDatas::Ins().tasks.Waits()); },
             .page = 2,
             .ends = ActivityDatas::Ends<2501>});
   main.Greet({.order = 40,

@@ -1,6 +1,8 @@
+#include "activities/sign/NewYearDatas.h"
 #include "activities/sign/SignDatas.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASK.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_SIGNIN;
@@ -16,6 +18,12 @@ void ReceiveSignError(const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorM
 constexpr StageMessage kMessages[] = {
     {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_SIGNIN, Told<ReceiveSignData>},
     {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_ERROR, Told<ReceiveSignError>},
+    {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_LIST,
+     [](const PROTO_TASK::TSM_TASKNEWYEAR_LIST& told) { NewYearDatas::Ins().tasks.Replace(told.task); }},
+    {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_UPDATE,
+     [](const PROTO_TASK::TSM_TASKNEWYEAR_UPDATE& told) { NewYearDatas::Ins().tasks.Update(*told.task); }},
+    {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_ERROR,
+     [](const PROTO_TASK::TSM_TASK_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
 };
 
 }  // namespace

@@ -140,6 +140,9 @@ private:
       "once @run sale",
       "once @run pageant",
       "once @run payday 9000",
+      "once @run carnival",
+      "once @run halfmonth",
+      "once @run newyear",
       "@camp 3",
       "odd @science full",
       "odd DELETE FROM research WHERE role = ?",
@@ -180,6 +183,8 @@ private:
   static constexpr std::string_view kOptional[] = {
       // at other hours
       "25/CM_ACTIVITY_ENERGY",
+      // while a challenge isn't done yet
+      "54/CM_TASKCHALLENGE_REFRESH",
       // without a battle
       "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
       "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",
@@ -293,6 +298,14 @@ private:
       {23, "=id", "T StdPaint"},
       {24, "day", "N 1 4 5 9"},
       {24, "reward_id", "N 103 107"},
+      {32, "group_id", "N 2"},
+      {32, "task_id", "Q SELECT key FROM StdCarnivalTask WHERE Carnival = 201"},
+      {32, "active_id", "N 2040"},
+      {32, "discount_id", "N 201"},
+      {60, "taskstdid", "N 1 2 3"},
+      {62, "group_id", "N 1"},
+      {62, "task_id", "Q SELECT key FROM StdHalfMonthTask WHERE HalfMonth = 11"},
+      {62, "active_id", "N 1040 1080"},
       {33, "science_unlock.science_id",
        "Q SELECT key FROM StdScience WHERE key BETWEEN 10000 AND 49999 AND apply_warshiptype AND skill_tier = 1"},
       {33, "science_unlock.page_idx",

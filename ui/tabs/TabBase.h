@@ -5,8 +5,6 @@
 #include <memory>
 #include <vector>
 
-enum class CarnivalShowType : std::int32_t { E_Normal, E_Trail, E_Activity, E_Veteran };
-
 // A strip of tabs, copies of one in its layout; TabStrip.ui is the usual one. Whoever derives from it fills it from a
 // list of ids:
 //
@@ -23,7 +21,6 @@ public:
   void LoadUI() override;
 
   virtual void RefreshTabItemState(int clickID);
-  virtual void RefreshRedPrompt(int /*dateID*/, CarnivalShowType) {}
   // The tab at that place, which keeps the id that it has; a new one behind the last when there is none.
   virtual std::shared_ptr<TabItem> GetIntroduceItem(std::size_t index, int id);
   virtual std::shared_ptr<TabItem> CreateItem(int itemID);  // none without a template

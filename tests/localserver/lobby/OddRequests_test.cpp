@@ -48,7 +48,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   ASSERT_FALSE(before.at("equip").empty() || before.at("crew").empty() || before.at("item").empty());
 
   std::size_t answered = 0;
-  for (int i = 0; i < 6000 || (i < 20'000 && !odd.KnowsAll()); ++i) {
+  for (int i = 0; i < 6000 || (i < 40'000 && !odd.KnowsAll()); ++i) {
     const bool fights = i % 4 == 0;  // who waits for a battle, or is in one, can't do much else
     const RoleId role = players[fights ? 1 : 2].role;
     if (const auto request = odd.Next(role, fights)) odd.Try(role, *request);

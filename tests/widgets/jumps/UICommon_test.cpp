@@ -126,7 +126,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_Legion_Shop, "LegionCreateUILogic "},
       {QUI_Legion_Welfare, "LegionMainUILogic 2", [] { LegionDataMod::Ins().Id = "7"; }},
       {QUI_Carnival, kClosed},
-      {QUI_Carnival, "CarnivalUILogic ", [] { CarnivalDataManager::Ins().running = {CarnivalShowType::E_Trail}; }},
+      {QUI_Carnival, "CarnivalUILogic ", [] { CarnivalDataManager::Ins().training.group = 1; }},
       {QUI_MedalLottery, kClosed, [] { MedalLotteryManager::Ins().all = {{.open_level = 3}}; }},
       {QUI_MedalLottery, "MedalLotteryUILogic ", [] { MedalLotteryManager::Ins().all = {{.open_level = 2}}; }},
       {QUI_SolderFriend, kClosed},

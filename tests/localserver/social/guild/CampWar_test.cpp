@@ -9,8 +9,11 @@
 #include "rules/social/CampRules.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 
 #include <deque>
+#include <filesystem>
+#include <fstream>
 #include <set>
 
 namespace {
@@ -18,12 +21,26 @@ namespace {
 using namespace localserver;
 using namespace PROTO_CAMPMANEUVER;
 
+// A calendar without the other great events, whose weeks are between its own.
+struct OnlyTheWar : TempFolder {
+  OnlyTheWar() : TempFolder("camp_war_data") {
+    const std::filesystem::path& path = *this;
+    std::filesystem::copy("data/server", path,
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    std::ofstream calendar(path / "activities.tsv");
+    std::ifstream all("data/server/activities.tsv");
+    for (std::string line; std::getline(all, line);)
+      if (line.starts_with("name") || line.starts_with("campwar")) calendar << line << "\n";
+  }
+};
+
 struct CampServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
 
   Clock::Stepped clock{1698836400};  // the first of November 2023, a Wednesday
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
-  World world{loop, {}};
+  const OnlyTheWar data;
+  World world{loop, World::Options{.data = data}};
   CampWar& war = world.lobby.Part<CampWar>();
   std::deque<LobbyClient> people;
 

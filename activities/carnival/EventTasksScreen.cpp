@@ -1,0 +1,170 @@
+#include "activities/carnival/EventTasksScreen.h"
+
+#include "base/Format.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_crew.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Items.h"
+
+#include <algorithm>
+
+namespace {
+
+// People have portraits.
+std::string PictureOf(std::uint32_t prize) {
+  const auto* item = GetMetaData<StdItem>(prize);
+  const auto* member = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
+                           ? GetMetaData<StdMember>(item->item_to_param2)
+                           : nullptr;
+  return member ? GamePathHelper::GetMemberPath(member->member_icon_big) : UICommonUtil::GetItemIcon(prize);
+}
+
+}  // namespace
+
+// ---- cells
+
+class EventTasksScreen::DayItem : public Cell<int> {
+public:
+  explicit DayItem(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
+  Callback<void(int id)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  void Show(const EventPlan::Day& day, const EventTasks& events, bool chosen) {
+    mTData = day.id;
+    UpdateLabel("DayName", L(day.name));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Prize", day.prize != 0);
+    if (day.prize) UpdateTexture("Prize", PictureOf(day.prize));
+    UpdateActive("Lock", !events.IsReached(day.id));
+    UpdateActive("Red",
+                 events.CountWaiting(day.id) > 0 || std::ranges::any_of(day.tabs, [&](const EventPlan::Tab& tab) {
+                   return events.IsNewOffer(day.id, tab.id);
+                 }));
+  }
+};
+
+class EventTasksScreen::TabCell : public Cell<int> {
+public:
+  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
+  Callback<void(int id)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  void Show(const EventPlan::Tab& tab, const EventTasks& events, int day, bool chosen) {
+    mTData = tab.id;
+    UpdateLabel("BtnItemLabel", L(tab.name));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Red", events.CountWaiting(day, tab.id) > 0 || events.IsNewOffer(day, tab.id));
+  }
+};
+
+class EventTasksScreen::OfferRow : public GoodsView {
+public:
+  using GoodsView::GoodsView;
+  std::uint32_t id = 0;
+};
+
+// ---- the screen
+
+void EventTasksScreen::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("ActivityTime", mLeft);
+  need("DayGrid", mDays);
+  mDays.OnNew([this](DayItem& cell) {
+    cell.OnChoose = {*this, [this](int id) {
+                       mDay = id, mTab = 0;
+                       ReloadDatas();
+                     }};
+  });
+  need("TabGrid", mTabs);
+  mTabs.OnNew([this](TabCell& cell) {
+    cell.OnChoose = {*this, [this](int id) {
+                       mTab = id;
+                       ReloadDatas();
+                     }};
+  });
+  need("Progress", mBar);
+  mBar.OnClaim = {*this, [this](std::uint32_t box) { Events().OpenBox(mBar.wait, box); }};
+  need("Tasks", mTasks);
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) { Events().Claim(mTasks.wait, task); }};
+  need("Offers", mOffers);
+  mOffers.OnNew([this](OfferRow& row) {
+    row.OnBuy = {*this, [this](GoodsView& view) { Events().Buy(mBuying, static_cast<OfferRow&>(view).id); }};
+    mBuying.Holds(row.Buy()->GetItemObj());
+  });
+}
+
+void EventTasksScreen::ShowUI(const Param& param) {
+  Listen(Events().changed, &EventTasksScreen::ReloadDatas);
+  if (CurHideUIType != HideUIType::Forward) mDay = mTab = 0;
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+}
+
+void EventTasksScreen::ReloadDatas() {
+  const EventTasks& events = Events();
+  if (!events.Runs()) return UISubsystem::CloseUI(this);
+  const std::vector<EventPlan::Day>& days = events.plan.days;
+  if (days.empty()) return;
+  if (!events.plan.FindDay(mDay)) {  // today
+    const auto later = std::ranges::find_if(days, [&](const EventPlan::Day& one) { return one.day > events.day; });
+    mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
+  }
+  UpdateLabel("Title", L(events.plan.title));
+  mLeft->Until(events.end);
+  mBar.Show(events.Boxes(), events.points);
+  ShowDay(*events.plan.FindDay(mDay));
+  mDays.Show(
+      days, [this](DayItem& cell, const EventPlan::Day& day) { cell.Show(day, Events(), day.id == mDay); }, kKeepPlace);
+}
+
+void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
+  EventTasks& events = Events();
+  if (std::ranges::find(day.tabs, mTab, &EventPlan::Tab::id) == day.tabs.end())
+    mTab = day.tabs.empty() ? 0 : day.tabs[0].id;
+  events.LookAt(day.id, mTab);
+  UpdateActive("TabGrid", day.tabs.size() > 1);
+  mTabs.Show(day.tabs.size() > 1 ? day.tabs : std::vector<EventPlan::Tab>(),
+             [this](TabCell& cell, const EventPlan::Tab& tab) { cell.Show(tab, Events(), mDay, tab.id == mTab); });
+
+  const std::vector<const EventPlan::Offer*> offers = events.OffersOf(day.id, mTab);
+  UpdateActive("Tasks", offers.empty());
+  UpdateActive("OfferView", !offers.empty());
+  mTasks.points = mBar.ValueIcon();
+  if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab));
+  mOffers.Show(offers, [this](OfferRow& row, const EventPlan::Offer* offer) {
+    row.id = offer->id;
+    Goods goods{.name = offer->goods.empty() ? "" : UICommonUtil::GetItemName(offer->goods[0].id),
+                .items = offer->goods,
+                .price = {.items = {offer->price},
+                          .before = offer->before,
+                          .question = L("ID_AreyousureBuy"),
+                          .blocked = Events().IsReached(offer->day) ? "" : L("ID_Event_NotYet")},
+                .left = L(offer->name)};
+    if (offer->before)
+      goods.tags = {Format("-{0} %", 100 - (offer->price.count * 100 + offer->before / 2) / offer->before)};
+    if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
+    row.ShowGoods(goods);
+  });
+}
+
+// ---- the events
+
+void CarnivalUILogic::ShowUI(const Param& param) {
+  if (const auto wish = param.As<CarnivalUIParam>(); wish && CarnivalDataManager::Ins().Of(wish->showType))
+    mType = wish->showType;
+  EventTasksScreen::ShowUI(param);
+}
+EventTasks& CarnivalUILogic::Events() const { return *CarnivalDataManager::Ins().Of(mType); }
+
+void VeteransUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  UpdateTexture("Picture", "GUI/Textures/Activityad/back");
+  need("GoButton").click({*this, [](const Ref<engine::Node>&) {
+                            UISubsystem::PushUIPlugin<CarnivalUILogic>(
+                                nullptr, CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Veteran});
+                          }});
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "activities/carnival/CarnivalDataManager.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/GoodsView.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+#include <memory>
+
+// An event with tasks for several days or weeks: these at the left, the boxes that points open above, and what the
+// chosen day has below. Its layout is an EventTasksPage (data/ui/activities). It closes when the event ends.
+class EventTasksScreen : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+  bool IsOutdated() const override { return !Events().Runs(); }
+
+protected:
+  virtual EventTasks& Events() const = 0;
+
+private:
+  class DayItem;
+  class TabCell;
+  class OfferRow;
+  void ShowDay(const EventPlan::Day& day);
+
+  CellList<DayItem> mDays;
+  CellList<TabCell> mTabs;
+  CellList<OfferRow> mOffers;
+  TaskSubUI mTasks;
+  RewardBar mBar;
+  AnswerWait mBuying;
+  std::shared_ptr<Countdown> mLeft;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  int mDay = 0, mTab = 0;  // ids
+};
+
+// The seven-day events. It is shown with a CarnivalUIParam.
+class CarnivalUILogic : public EventTasksScreen {
+public:
+  void ShowUI(const Param& param) override;
+
+protected:
+  EventTasks& Events() const override;
+
+private:
+  CarnivalShowType mType = CarnivalShowType::E_Trail;
+};
+
+// The fortnight.
+class HalfMonthUILogic : public EventTasksScreen {
+protected:
+  EventTasks& Events() const override { return HalfMonthDataManager::Ins().events; }
+};
+
+// Welcomes players who were away for long.
+class VeteransUILogic : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+};

@@ -1,0 +1,109 @@
+#include "activities/sign/NewYearSignUILogic.h"
+
+#include "activities/ActivityDatas.h"
+#include "activities/sign/NewYearDatas.h"
+#include "base/Format.h"
+#include "protocol/PROTO_TASK.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+using namespace PROTO_TASK;
+
+namespace {
+
+// The event whose times the presents have.
+std::uint32_t EventOfPresents() {
+  const auto& rows = GetMetaDataMap<StdTaskNewYear>();
+  return rows.begin() == rows.end() ? 0 : std::uint32_t((*rows.begin()).ActivityID);
+}
+
+}  // namespace
+
+class NewYearSignUILogic::NewYearSignItem : public Cell<std::uint32_t> {
+public:
+  explicit NewYearSignItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  Callback<void(std::uint32_t)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  void Show(const StdTaskNewYear& present, bool chosen) {
+    mTData = std::uint32_t(present.ID);
+    const std::uint32_t status = NewYearDatas::Ins().tasks.StatusOf(mTData);
+    UpdateLabel("ItemLabel", L(present.TaskName));
+    UpdateSprite("Pendant", Format("newyear.{0}", present.Pendant));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Red", status == kTaskWaits);
+    UpdateActive("Got", status == kTaskClaimed);
+  }
+};
+
+void NewYearSignUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ActivityTimeLab", mLeft);
+  need("BtnItemGrid", mPresents);
+  mPresents.OnNew([this](NewYearSignItem& cell) {
+    cell.OnChoose = {*this, [this](std::uint32_t present) {
+                       mChosen = present;
+                       ReloadDatas();
+                     }};
+  });
+  need("ItemGrid", mRewards);
+  need("GetButton", mClaim);
+  mClaim->OnClaim = {this, &NewYearSignUILogic::Take};
+}
+
+void NewYearSignUILogic::ShowUI(const Param& param) {
+  Listen(NewYearDatas::Ins().tasks.changed, &NewYearSignUILogic::ReloadDatas);
+  mChosen = 0;
+  Screen::ShowUI(param);
+}
+
+void NewYearSignUILogic::ReloadDatas() {
+  const TaskLog& tasks = NewYearDatas::Ins().tasks;
+  std::vector<const StdTaskNewYear*> presents;
+  for (const TaskLog::Entry& entry : tasks.All())
+    if (const auto* row = GetMetaData<StdTaskNewYear>(entry.id)) presents.push_back(row);
+  const auto* event = ActivityDatas::Ins().Find(EventOfPresents());
+  mLeft->Until(event ? event->end_time : 0);
+  if (presents.empty()) return;
+  // What can be taken, or what the player has chosen.
+  const auto waits = std::ranges::find_if(
+      presents, [&](const auto* row) { return tasks.StatusOf(std::uint32_t(row->ID)) == kTaskWaits; });
+  const auto chosen =
+      std::ranges::find_if(presents, [this](const auto* row) { return std::cmp_equal(row->ID, mChosen); });
+  const auto* shown = chosen != presents.end() ? *chosen : waits != presents.end() ? *waits : presents[0];
+  mPresents.Show(
+      presents, [shown](NewYearSignItem& cell, const StdTaskNewYear* row) { cell.Show(*row, row == shown); },
+      kKeepPlace);
+  ShowPresent(*shown);
+}
+
+void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
+  const auto id = std::uint32_t(present.ID);
+  const std::uint32_t status = NewYearDatas::Ins().tasks.StatusOf(id);
+  UpdateLabel("TitleLab", L(present.Title));
+  UpdateLabel("ActivityDesLab", L(present.Describe));
+  UpdateTexture("ActiveBG", Format("GUI/Textures/festival/{0}", present.Picture));
+  UpdateSprite("PendantObj", Format("newyear.{0}", present.Pendant));
+  mRewards.Show(ReadPairs(present, "Item{}", "Number{}", PairRule::StopAtEmptyPair),
+                [](PublicRewardItem& cell, const ItemCount& reward) {
+                  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+                });
+  mClaim->Show(status == kTaskWaits     ? Claim::Now
+               : status == kTaskClaimed ? Claim::Taken
+                                        : Claim::NotYet,
+               status == kTaskRuns ? L("ID_Event_NotYet") : "");
+}
+
+void NewYearSignUILogic::Take() {
+  if (!ActivityDatas::Ins().Find(EventOfPresents())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
+  const auto waits = std::ranges::find_if(NewYearDatas::Ins().tasks.All(), [this](const TaskLog::Entry& entry) {
+    return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);
+  });
+  if (waits == NewYearDatas::Ins().tasks.All().end()) return;
+  mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = waits->id, .show = 1});
+  mChosen = waits->id;
+}

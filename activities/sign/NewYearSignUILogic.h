@@ -1,0 +1,29 @@
+#pragma once
+
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/Countdown.h"
+
+struct StdTaskNewYear;
+
+// The presents around New Year, one beside the other.
+class NewYearSignUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  class NewYearSignItem;
+  void ShowPresent(const StdTaskNewYear& present);
+  void Take();
+
+  CellList<NewYearSignItem> mPresents;
+  CellList<PublicRewardItem> mRewards;
+  std::shared_ptr<ClaimButton> mClaim;
+  std::shared_ptr<Countdown> mLeft;
+  std::uint32_t mChosen = 0;  // a row's id
+};

@@ -1,0 +1,275 @@
+// Events with tasks for several days: a player's first week, the carnivals, the return of veterans (StdCarnival…), and
+// the fortnight (StdHalfMonth…). Their tasks bring points, which open boxes; some days have an offer.
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_TASKCARNIVAL.h"
+#include "protocol/PROTO_TASKHALFMONTH.h"
+#include "rules/activities/EventPlan.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <memory>
+
+using namespace localserver;
+
+namespace {
+
+// What the two areas of the protocol say in records of their own.
+struct CarnivalWords {
+  using Data = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DATA;
+  using Claimed = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_REWARD_LIST;
+  using Opened = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_ACTIVE_LIST;
+  using Points = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_ACTIVE_UDPATE;
+  using Ask = PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_DATA;
+  using Claim = PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_GETREWARD;
+  using OpenBox = PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_GET_ACT_REWARD;
+};
+struct HalfMonthWords {
+  using Data = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_DATA;
+  using Claimed = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_REWARD_LIST;
+  using Opened = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_ACTIVE_LIST;
+  using Points = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_ACTIVE_UDPATE;
+  using Ask = PROTO_TASKHALFMONTH::TCM_TASKHALFMONTH_DATA;
+  using Claim = PROTO_TASKHALFMONTH::TCM_TASKHALFMONTH_GETREWARD;
+  using OpenBox = PROTO_TASKHALFMONTH::TCM_TASKHALFMONTH_GET_ACT_REWARD;
+};
+
+struct TaskEvent {
+  std::string_view name;  // in the calendar, whose param is the group
+  std::uint32_t type;     // StdCarnivalGroup::Type; 0: the fortnight
+};
+constexpr TaskEvent kTaskEvents[] = {{"training", 1}, {"carnival", 2}, {"veteran", 3}, {"halfmonth", 0}};
+
+// The plans, read once.
+class EventPlans {
+public:
+  const EventPlan& Of(const TaskEvent& event, int group) {
+    const auto [found, isNew] = plans_.try_emplace({event.type == 0, group});
+    if (isNew) found->second = event.type ? CarnivalPlan(group) : HalfMonthPlan(group);
+    return found->second;
+  }
+
+private:
+  std::map<std::pair<bool, int>, EventPlan> plans_;
+};
+
+// A run of one of them, for a player.
+struct TaskRun {
+  const TaskEvent& event;
+  Run run;
+  const EventPlan& plan;
+
+  int Day() const {  // from 1 on
+    constexpr std::int64_t kDay = 86400;
+    const std::int64_t now = std::min(Clock::UnixTime(), run.end - 1);
+    return int((Midnight(0, now) - Midnight(0, run.begin) + kDay / 2) / kDay) + 1;
+  }
+  bool IsReached(int day) const {
+    const EventPlan::Day* row = plan.FindDay(day);
+    return row && row->day <= Day();
+  }
+};
+
+std::vector<TaskRun> RunsOf(const Player& player) {
+  std::vector<TaskRun> runs;
+  for (const TaskEvent& event : kTaskEvents)
+    if (const auto run = player.lobby.Part<Activities>().Now(player, event.name))
+      runs.push_back({event, *run, player.lobby.Part<EventPlans>().Of(event, run->param)});
+  return runs;
+}
+
+Counter PointsIn(const Player& player, const TaskRun& of) {
+  return player.Tally(Format("event points {0}", of.event.name), of.run.begin);
+}
+Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
+  return player.Tally(Format("event offer {0}", offer), of.run.begin);
+}
+
+// Ids of the fortnight's tasks and boxes may be those of a carnival's: here they are other numbers.
+constexpr std::uint32_t kFortnight = 1'000'000;
+std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
+
+std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have come
+  std::vector<TaskBook::Task> tasks;
+  for (const EventPlan::Task& task : of.plan.tasks)
+    if (of.IsReached(task.day))
+      tasks.push_back({.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin});
+  return tasks;
+}
+std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  // those that are open
+  std::vector<TaskBook::Task> boxes;
+  for (const EventPlan::Box& box : of.plan.boxes)
+    if (PointsIn(player, of) >= box.needs) boxes.push_back({.id = OwnId(of.event, box.id), .period = of.run.begin});
+  return boxes;
+}
+
+template <auto list> Items RewardFrom(const Player& player, std::uint32_t id) {
+  for (const TaskEvent& event : kTaskEvents)
+    for (const int group : {1, 2, 3, 4}) {
+      const auto& all = player.lobby.Part<EventPlans>().Of(event, group).*list;
+      const auto found = std::ranges::find_if(all, [&](const auto& one) { return OwnId(event, one.id) == id; });
+      if (found != all.end()) return found->rewards;
+    }
+  return {};
+}
+
+constexpr TaskBook kEventTasks{"event",
+                               [](const Player& player) {
+                                 std::vector<TaskBook::Task> all;
+                                 for (const TaskRun& of : RunsOf(player))
+                                   std::ranges::copy(TasksOf(of), std::back_inserter(all));
+                                 return all;
+                               },
+                               RewardFrom<&EventPlan::tasks>};
+constexpr TaskBook kEventBoxes{"event box",
+                               [](const Player& player) {
+                                 std::vector<TaskBook::Task> all;
+                                 for (const TaskRun& of : RunsOf(player))
+                                   std::ranges::copy(BoxesOf(player, of), std::back_inserter(all));
+                                 return all;
+                               },
+                               RewardFrom<&EventPlan::boxes>};
+
+// ---- what players hear
+
+template <class Words> void TellClaimed(const Player& player, const TaskRun& of) {
+  typename Words::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
+  for (const EventPlan::Task& task : of.plan.tasks)
+    if (kEventTasks.IsClaimed(player, {.id = OwnId(of.event, task.id), .period = of.run.begin}))
+      claimed.task_list.push_back(task.id);
+  player.Send(std::move(claimed));
+}
+template <class Words> void TellOpened(const Player& player, const TaskRun& of) {
+  typename Words::Opened opened{.group_id = std::uint32_t(of.run.param)};
+  for (const EventPlan::Box& box : of.plan.boxes)
+    if (kEventBoxes.IsClaimed(player, {.id = OwnId(of.event, box.id), .period = of.run.begin}))
+      opened.active_list.push_back(box.id);
+  player.Send(std::move(opened));
+}
+
+template <class Words> void TellRun(const Player& player, const TaskRun& of) {
+  typename Words::Data data{.active_value = std::uint32_t(PointsIn(player, of)),
+                            .cur_day = std::uint32_t(of.Day()),
+                            .begin_time = std::uint32_t(of.run.begin),
+                            .expire_time = std::uint32_t(of.run.end),
+                            .group_id = std::uint32_t(of.run.param),
+                            .group_type = of.event.type};
+  for (const EventPlan::Task& task : of.plan.tasks) {
+    const auto* row = GetMetaData<StdTaskComplete>(task.condition);
+    if (!row) continue;
+    const TaskBook::Task own{.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin};
+    const std::int64_t reached = of.IsReached(task.day) ? kEventTasks.Reached(player, own, task.condition) : 0;
+    auto& record = data.data_list.emplace_back();
+    record.task_id = task.id;
+    record.day = std::uint32_t(task.day);
+    record.contion_list.push_back({.id = std::uint32_t(row->completeCondition),
+                                   .max_count = std::uint32_t(row->ConditionP1),
+                                   .progressval = std::uint32_t(reached)});
+  }
+  for (const EventPlan::Offer& offer : of.plan.offers)
+    if (BoughtIn(player, of, offer.id)) data.discount_list.push_back(offer.id);
+  player.Send(std::move(data));
+  TellClaimed<Words>(player, of);
+  TellOpened<Words>(player, of);
+}
+
+// Games close an event only when they hear of group 0.
+void TellEvents(const Player& player) {
+  const std::vector<TaskRun> runs = RunsOf(player);
+  for (const TaskEvent& event : kTaskEvents) {
+    const auto of = std::ranges::find(runs, event.name, [](const TaskRun& one) { return one.event.name; });
+    if (of == runs.end()) {
+      if (event.type)
+        player.Send(CarnivalWords::Data{.group_id = 0, .group_type = event.type});
+      else
+        player.Send(HalfMonthWords::Data{.group_id = 0, .group_type = 0});
+    } else if (event.type) {
+      TellRun<CarnivalWords>(player, *of);
+    } else {
+      TellRun<HalfMonthWords>(player, *of);
+    }
+  }
+}
+
+// ---- what they ask for
+
+// Their run of this group, or a refusal.
+template <class Words> TaskRun NeedRun(const Player& player, std::uint32_t group) {
+  constexpr bool kCarnival = std::is_same_v<Words, CarnivalWords>;
+  for (const TaskRun& of : RunsOf(player))
+    if ((of.event.type != 0) == kCarnival && std::cmp_equal(of.run.param, group)) return of;
+  throw Refused(eSign_NotNow);
+}
+
+template <class Words> void HearWishes(Lobby& lobby) {
+  lobby.On([](Player& player, const typename Words::Ask&) { TellEvents(player); });
+  lobby.On([](Player& player, const typename Words::Claim& wish) {
+    const TaskRun of = NeedRun<Words>(player, wish.group_id);
+    const EventPlan::Task* task = of.plan.FindTask(wish.task_id);
+    if (!task) throw Refused(eSign_NotNow);
+    kEventTasks.Take(player, OwnId(of.event, task->id));
+    Counter points = PointsIn(player, of);
+    points += task->points;
+    TellClaimed<Words>(player, of);
+    player.Send(typename Words::Points{.active_value = std::uint32_t(points), .group_id = wish.group_id});
+  });
+  lobby.On([](Player& player, const typename Words::OpenBox& wish) {
+    const TaskRun of = NeedRun<Words>(player, wish.group_id);
+    if (!of.plan.FindBox(wish.active_id)) throw Refused(eSign_NotNow);
+    kEventBoxes.Take(player, OwnId(of.event, wish.active_id));
+    TellOpened<Words>(player, of);
+  });
+}
+
+void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wish) {
+  const TaskRun of = NeedRun<CarnivalWords>(player, wish.group_id);
+  const EventPlan::Offer* offer = of.plan.FindOffer(wish.discount_id);
+  if (!offer || !of.run.IsOn() || !of.IsReached(offer->day)) throw Refused(eRoom_NotForSale);
+  Counter bought = BoughtIn(player, of, offer->id);
+  if (bought) throw Refused(eRoom_TooMuch);
+  player.Pay(offer->price);
+  ++bought;
+  player.Give(offer->goods);
+  player.Send(
+      PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = offer->id, .group_id = wish.group_id});
+}
+
+// What waits when it has ended; its points open boxes, too.
+Items SettleEvent(const Player& player, const TaskRun& of) {
+  const std::vector<TaskBook::Task> tasks = TasksOf(of);
+  Counter points = PointsIn(player, of);
+  std::int64_t more = 0;
+  for (const EventPlan::Task& task : of.plan.tasks) {
+    const auto own = std::ranges::find(tasks, OwnId(of.event, task.id), &TaskBook::Task::id);
+    if (own != tasks.end() && kEventTasks.StatusOf(player, *own) == kTaskWaits) more += task.points;
+  }
+  if (more) points += more;
+  Items items = kEventTasks.Settle(player, tasks);
+  std::ranges::copy(kEventBoxes.Settle(player, BoxesOf(player, of)), std::back_inserter(items));
+  return items;
+}
+
+}  // namespace
+
+void EventTaskFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  for (const TaskEvent& event : kTaskEvents)
+    events.On(event.name, {.ended = [&lobby, &events, &event](const Run& run) {
+                events.MailUnclaimed(event.name, run, [&](const Player& player) {
+                  return SettleEvent(player, {event, run, lobby.Part<EventPlans>().Of(event, run.param)});
+                });
+              }});
+  events.OnTell(TellEvents);
+  lobby.OnNewDay([](Player& player) { TellEvents(player); });
+  lobby.Part<TaskCounts>().Follow(kEventTasks, [](Player& player, auto&, auto*) { TellEvents(player); });
+  HearWishes<CarnivalWords>(lobby);
+  HearWishes<HalfMonthWords>(lobby);
+  lobby.On(BuyOffer);
+}

@@ -1,0 +1,57 @@
+// Presents around New Year, for whoever comes: StdTaskNewYear.
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_TASK.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+
+using namespace localserver;
+using namespace PROTO_TASK;
+
+namespace {
+
+constexpr std::string_view kNewYear = "newyear";
+
+std::vector<TaskBook::Task> PresentsIn(const Run& run) {
+  std::vector<TaskBook::Task> presents;
+  for (const StdTaskNewYear& row : GetMetaDataMap<StdTaskNewYear>())
+    presents.push_back(
+        {.id = std::uint32_t(row.ID),
+         .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
+         .period = run.begin});
+  return presents;
+}
+constexpr TaskBook kPresents{"newyear",
+                             [](const Player& player) {
+                               const auto run = player.lobby.Part<Activities>().Now(player, kNewYear);
+                               return run && run->IsOn() ? PresentsIn(*run) : std::vector<TaskBook::Task>();
+                             },
+                             [](const Player&, std::uint32_t id) {
+                               return ReadPairs(*GetMetaData<StdTaskNewYear>(id), "Item{}", "Number{}",
+                                                PairRule::StopAtEmptyPair);
+                             }};
+
+void TellPresents(const Player& player) {
+  player.Send(TSM_TASKNEWYEAR_LIST{.task = kPresents.Records<PROTO_TASK::stTask>(player)});
+}
+
+}  // namespace
+
+void NewYearFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  events.On(kNewYear, {.ended = [&events](const Run& run) {
+              events.MailUnclaimed(kNewYear, run,
+                                   [&](const Player& player) { return kPresents.Settle(player, PresentsIn(run)); });
+            }});
+  events.OnTell(TellPresents);
+  lobby.OnNewDay([](Player& player) { TellPresents(player); });
+  lobby.Part<TaskCounts>().Follow(kPresents, [](Player& player, auto&, auto*) { TellPresents(player); });
+  lobby.On([](Player& player, const TCM_TASKNEWYEAR_GETREWARD& wish) {
+    kPresents.Take(player, wish.taskstdid);
+    PROTO_TASK::stTask task;
+    kPresents.Fill(player, *kPresents.Find(player, wish.taskstdid), task);
+    player.Send(TSM_TASKNEWYEAR_UPDATE{.task = std::move(task)});
+  });
+}

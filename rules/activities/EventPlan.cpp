@@ -1,0 +1,112 @@
+#include "rules/activities/EventPlan.h"
+
+#include "base/Format.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+// Ids of boxes say their group and how many points open them.
+constexpr int kBoxes = 1000;
+
+template <class T, class Id> const T* FindIn(const std::vector<T>& all, Id id) {
+  const auto found = std::ranges::find(all, id, &T::id);
+  return found == all.end() ? nullptr : &*found;
+}
+
+template <class Row> Items RewardsIn(const Row& row) {
+  return ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds);
+}
+
+template <class Row> void AddBoxes(EventPlan& plan, int group) {
+  for (const Row& row : GetMetaDataMap<Row>()) {
+    if (row.ID / kBoxes != group) continue;
+    EventPlan::Box box{.id = std::uint32_t(row.ID), .needs = row.ID % kBoxes, .rewards = RewardsIn(row)};
+    if constexpr (requires { row.Mark; })
+      box.name = row.BoxName, box.last = row.Mark > 0;
+    else
+      box.name = row.boxName;
+    plan.boxes.push_back(std::move(box));
+  }
+  std::ranges::sort(plan.boxes, {}, &EventPlan::Box::needs);
+}
+
+void Sort(EventPlan& plan) { std::ranges::sort(plan.days, {}, &EventPlan::Day::day); }
+
+// Larger numbers stand first.
+template <class Row> std::vector<const Row*> Sorted() {
+  std::vector<const Row*> rows;
+  for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::ranges::greater(), [](const Row* row) { return row->Thesorting; });
+  return rows;
+}
+
+}  // namespace
+
+const EventPlan::Day* EventPlan::FindDay(int id) const { return FindIn(days, id); }
+const EventPlan::Task* EventPlan::FindTask(std::uint32_t id) const { return FindIn(tasks, id); }
+const EventPlan::Offer* EventPlan::FindOffer(std::uint32_t id) const { return FindIn(offers, id); }
+const EventPlan::Box* EventPlan::FindBox(std::uint32_t id) const { return FindIn(boxes, id); }
+
+EventPlan CarnivalPlan(int group) {
+  EventPlan plan;
+  if (const auto* row = GetMetaData<StdCarnivalGroup>(group)) plan.title = row->TitleImageName;
+  for (const StdCarnival& row : GetMetaDataMap<StdCarnival>()) {
+    if (row.GroupID != group) continue;
+    EventPlan::Day day{.id = row.ID, .day = row.day, .name = row.Name, .prize = std::uint32_t(row.ItemID)};
+    for (const auto& [id, name] : {std::pair<int, std::string_view>(row.Thelabel1, row.Thelabelname1),
+                                   {row.Thelabel2, row.Thelabelname2},
+                                   {row.Thelabel3, row.Thelabelname3},
+                                   {row.Thelabel4, row.Thelabelname4},
+                                   {row.Thelabel5, row.Thelabelname5},
+                                   {row.Thelabel6, row.Thelabelname6}})
+      if (id > 0) day.tabs.push_back({id, name});
+    if (row.Openairbubbles == 1) day.bubble = row.bubblesDes;
+    plan.days.push_back(std::move(day));
+  }
+  Sort(plan);
+  for (const StdCarnivalTask* row : Sorted<StdCarnivalTask>())
+    if (plan.FindDay(row->Carnival))
+      plan.tasks.push_back({.id = std::uint32_t(row->ID),
+                            .day = row->Carnival,
+                            .tab = row->activity7d,
+                            .condition = row->ConditionP1,
+                            .text = row->describe,
+                            .points = row->active,
+                            .jump = row->guideButton,
+                            .rewards = RewardsIn(*row)});
+  for (const StdCarnivalDiscount* row : Sorted<StdCarnivalDiscount>())
+    if (plan.FindDay(row->Day))
+      plan.offers.push_back({.id = std::uint32_t(row->ID),
+                             .day = row->Day,
+                             .tab = row->discountID,
+                             .name = row->Discountedheadlines,
+                             .price = {MoneyItem(std::uint32_t(row->currency)), Share(row->Theprice, row->discount)},
+                             .before = row->discount < kWholeShare ? row->Theprice : 0,
+                             .goods = ReadPairs(*row, "item{}", "number{}", PairRule::SkipEmptyIds)});
+  AddBoxes<StdCarnivalValue>(plan, group);
+  return plan;
+}
+
+EventPlan HalfMonthPlan(int group) {
+  EventPlan plan;
+  if (const auto* row = GetMetaData<StdHalfMonthGroup>(group)) plan.title = row->TitleName;
+  for (const StdHalfMonth& row : GetMetaDataMap<StdHalfMonth>())
+    if (row.GroupID == group)
+      plan.days.push_back({.id = row.ID, .day = row.day, .name = row.Name, .tabs = {{.id = row.ID}}});
+  Sort(plan);
+  for (const StdHalfMonthTask* row : Sorted<StdHalfMonthTask>())
+    if (row->GroupID == group)
+      plan.tasks.push_back({.id = std::uint32_t(row->ID),
+                            .day = row->HalfMonth,
+                            .tab = row->HalfMonth,
+                            .condition = row->ConditionP1,
+                            .text = row->Name,
+                            .points = row->active,
+                            .jump = row->guideButton,
+                            .rewards = RewardsIn(*row)});
+  AddBoxes<StdHalfMonthValue>(plan, group);
+  return plan;
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+// What an event with tasks for several days or weeks holds, for its screen and for the server: the first week, the
+// carnivals and the return of veterans have rows in StdCarnival…, the fortnight in StdHalfMonth….
+struct EventPlan {
+  struct Tab {
+    int id = 0;
+    std::string_view name{};  // a text id
+  };
+  struct Day {
+    int id = 0;
+    int day = 0;  // of the event, from 1 on: then it opens
+    std::string_view name{};
+    std::uint32_t prize = 0;  // an item that it shows; 0: none
+    std::vector<Tab> tabs{};
+    std::string_view bubble{};  // what the main screen says about it the days before; empty: nothing
+  };
+  struct Task {
+    std::uint32_t id = 0;
+    int day = 0, tab = 0;     // ids
+    int condition = 0;        // StdTaskComplete
+    std::string_view text{};  // a text id; empty: what the condition asks for
+    std::int64_t points = 0;  // that open boxes
+    int jump = 0;             // where it is done: StdQuickJump
+    Items rewards{};
+  };
+  struct Offer {
+    std::uint32_t id = 0;
+    int day = 0, tab = 0;
+    std::string_view name{};
+    ItemCount price{};        // with the discount
+    std::int64_t before = 0;  // without
+    Items goods{};
+  };
+  struct Box {
+    std::uint32_t id = 0;
+    std::int64_t needs = 0;  // points
+    std::string_view name{};
+    bool last = false;  // the event's prize
+    Items rewards{};
+  };
+
+  std::string_view title{};
+  std::vector<Day> days;  // in their order
+  std::vector<Task> tasks;
+  std::vector<Offer> offers;
+  std::vector<Box> boxes;  // the nearest first
+
+  const Day* FindDay(int id) const;
+  // The first match; null: there is none.
+  const Task* FindTask(std::uint32_t id) const;
+  const Offer* FindOffer(std::uint32_t id) const;
+  const Box* FindBox(std::uint32_t id) const;
+};
+
+EventPlan CarnivalPlan(int group);   // StdCarnivalGroup
+EventPlan HalfMonthPlan(int group);  // StdHalfMonthGroup
