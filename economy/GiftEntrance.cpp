@@ -1,8 +1,12 @@
 #include "activities/ActivityDatas.h"
+#include "core/util/TimeText.h"
+#include "economy/giftbags/CardDatas.h"
 #include "economy/giftbags/GiftPackManager.h"
+#include "economy/giftbags/TimedBagDatas.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "ui/binding.h"
 
 #include <algorithm>
 
@@ -20,9 +24,22 @@ class NewStoreLeftTabsUILogic;
 
 namespace {
 
-template <FunctionType card> bool IsOffered() {
-  return ChargeDatas::Ins().IsNewCard(card) && FunctionUnlockManager::QueryFunctionUnlockState(int(card)) &&
-         ChargeDatas::OffersWelcome();
+template <FunctionType function> bool IsOffered(const char* card) {
+  const auto* known = CardDatas::Ins().GetCardByName(card);
+  return known && !known->isbuy && ChargeDatas::Ins().MayOffer(function) &&
+         FunctionUnlockManager::QueryFunctionUnlockState(int(function));
+}
+
+// Of the bags in the hall and those for newcomers, the one that ends first has a button, with the time that is left.
+template <BagPlace place> bool EndsFirst() {
+  constexpr BagPlace kOther = place == BagPlace::Hall ? BagPlace::Newcomers : BagPlace::Hall;
+  const TimedBag *own = TimedBagDatas::Ins().EndsFirst(place), *other = TimedBagDatas::Ins().EndsFirst(kOther);
+  return own && (!other || own->until < other->until || (own->until == other->until && place == BagPlace::Hall));
+}
+template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
+  if (const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place))
+    UISetters::UpdateLabel(button, "Label",
+                           GameUtil::FormatTimerToStringEx1(bag->until - GlobalDatas::Datas().CurServerTime(), false));
 }
 
 }  // namespace
@@ -45,12 +62,16 @@ void GiftEntrance(MainEntrances& main) {
             .order = 40,
             .text = "ID_Limited_time_gift_button",
             .open = Opens<TimedBagUILogic>(),
+            .shown = EndsFirst<BagPlace::Hall>,
+            .tick = ShowTimeLeft<BagPlace::Hall>,
             .page = 12});
   main.Add({.name = "NewHandBagButton",
             .place = MainPlace::Offers,
             .order = 50,
             .text = "ID_NewHandGiftTitle",
-            .open = Opens<TyroLevelBagNewUILogic>()});
+            .open = Opens<TyroLevelBagNewUILogic>(),
+            .shown = EndsFirst<BagPlace::Newcomers>,
+            .tick = ShowTimeLeft<BagPlace::Newcomers>});
   main.Add({.name = "WelfareButton",
             .place = MainPlace::Offers,
             .order = 8,
@@ -72,7 +93,8 @@ void GiftEntrance(MainEntrances& main) {
             .function = FunctionType::MonthCard,
             .open = Opens<MonthCardUILogic>(),
             .sound = 9,
-            .shown = [] { return !MainEntrances::IsWritten(Opens<WelfareUILogic>()); }});  // which leads there, too
+            .shown = [] { return !MainEntrances::IsWritten(Opens<WelfareUILogic>()); },  // which leads there, too
+            .red = [] { return int(CardDatas::Ins().HaveAwardCanGet()); }});
   main.Add({.name = "GiftOfChoiceButton",
             .place = MainPlace::Events,
             .order = 150,
@@ -83,8 +105,24 @@ void GiftEntrance(MainEntrances& main) {
             .page = 18,
             .ends = ActivityDatas::Ends<2701>});
   constexpr int kPopUp = 1;
-  main.Greet({.order = 61, .due = IsOffered<MonthCard>, .open = Opens<WelfareMonthCard>(kPopUp), .offer = true});
-  main.Greet({.order = 62, .due = IsOffered<LifeLongCard68>, .open = Opens<LifeCardLogic>(kPopUp), .offer = true});
-  main.Greet(
-      {.order = 63, .due = IsOffered<LifeLongCard98>, .open = Opens<EquipLifeCardUILogic>(kPopUp), .offer = true});
+  main.Greet({.order = 61,
+              .due = [] { return IsOffered<MonthCard>(Cards::kMonth); },
+              .open = Opens<WelfareMonthCard>(kPopUp),
+              .offer = true});
+  main.Greet({.order = 62,
+              .due = [] { return IsOffered<LifeLongCard68>(Cards::kVehicle); },
+              .open = Opens<LifeCardLogic>(kPopUp),
+              .offer = true});
+  main.Greet({.order = 63,
+              .due = [] { return IsOffered<LifeLongCard98>(Cards::kWeapons); },
+              .open = Opens<EquipLifeCardUILogic>(kPopUp),
+              .offer = true});
+  main.Greet({.order = 70,
+              .due = [] { return TimedBagDatas::Ins().HasNews(BagPlace::Hall); },
+              .open = Opens<TimedBagUILogic>(),
+              .later = true});
+  main.Greet({.order = 71,
+              .due = [] { return TimedBagDatas::Ins().HasNews(BagPlace::Newcomers); },
+              .open = Opens<TyroLevelBagNewUILogic>(),
+              .later = true});
 }

@@ -27,6 +27,7 @@ void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told) {
   }
   std::ranges::stable_sort(chargeItemList, {}, &Item::Sort);
   mPurse = told.PlayMoney ? std::optional(*told.PlayMoney) : std::nullopt;
+  if (told.Offer) mOffer = FunctionType(told.Offer->Function);
   if (GlobalConfig::Ins().EnableUpdateLocalPrice) SDKChannelManager::GetSkuDetailsList(ids);
   if (!first) ChargeEvents::Ins().onChargeListUpdate();
 }
@@ -76,7 +77,8 @@ ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
   for (const Item* item : items) {
     if (!item->SwitchID) continue;
     const auto stage = ServerSwitches::Ins().Get(item->SwitchID);
-    if (!stage.open) continue;
+    if (!stage.open || (stage.dueTime && std::cmp_less_equal(stage.dueTime, GlobalDatas::Datas().CurServerTime())))
+      continue;
     offer = {item, true, stage.dueTime};
   }
   for (const Item* item : items)
@@ -103,6 +105,12 @@ bool ChargeDatas::IsNewCard(FunctionType card) const {
 }
 
 bool ChargeDatas::OffersWelcome() { return !NotToday::Wished("PrefsType_PopWelfare"); }
+
+bool ChargeDatas::HearOfPayment(const std::string& order) {
+  if (!order.empty() && std::ranges::count(mPaid, order)) return false;
+  mPaid.push_back(order);
+  return true;
+}
 
 // ---- prices
 

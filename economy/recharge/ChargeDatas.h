@@ -39,6 +39,11 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   bool IsNewCard(FunctionType card) const;
 
   static bool OffersWelcome();  // unless the player wants to hear none today
+  // Whether the screen that this function opens may come by itself after a login: the server names the only one.
+  bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
+
+  // False for a payment of which the player knows already: the server repeats it when it may have been lost.
+  bool HearOfPayment(const std::string& order);
 
   // "$4.99", in the currency that the platform's store has named.
   static std::string GetChargePrice(const Item& item);
@@ -56,6 +61,8 @@ private:
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList;
   std::optional<PROTO_CHARGE::TPlayMoney> mPurse;
+  std::optional<FunctionType> mOffer;
+  std::vector<std::string> mPaid;  // orders
 };
 
 struct ChargeEvents : RunDatas<ChargeEvents> {

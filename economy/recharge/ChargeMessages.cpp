@@ -16,6 +16,7 @@ void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) { ChargeDatas::Ins().Receive
 void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) { SDKChannelManager::Pay(order.OrderID, order.UrlParams); }
 
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
+  if (!ChargeDatas::Ins().HearOfPayment(paid.orderID)) return;
   const auto tell = [](std::string_view id, std::uint32_t count) {
     if (count) UIHelper::ShowToast({Format(L(id), count)});
   };

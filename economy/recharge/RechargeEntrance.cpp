@@ -53,7 +53,7 @@ void RechargeEntrance(MainEntrances& main) {
   main.Greet({.order = 60,
               .due =
                   [] {
-                    return Waits<E_FirstRecharge>() && ChargeDatas::OffersWelcome() &&
+                    return Waits<E_FirstRecharge>() && ChargeDatas::Ins().MayOffer(FunctionType::FirstRecharge) &&
                            FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::FirstRecharge));
                   },
               .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{kPopUp, E_FirstRecharge}),

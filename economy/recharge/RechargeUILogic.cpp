@@ -1,6 +1,7 @@
 #include "economy/recharge/RechargeUILogic.h"
 
 #include "base/Format.h"
+#include "economy/giftbags/CardPanel.h"
 #include "economy/vip/VipUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -35,9 +36,37 @@ private:
   std::shared_ptr<PriceButton> mPay;
 };
 
+// A tap on the card tells all about it; the button buys it at once.
+class RechargeUILogic::CardItem : public Cell<CardRow> {
+public:
+  using Cell<CardRow>::Cell;
+  void LoadUI() override {
+    need("BuyCard", mPay);
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { mTData.open(); }});
+  }
+
+  void Show(const CardRow& row) {
+    mTData = row;
+    const auto* card = CardDatas::Ins().GetCardByName(row.card);
+    UpdateSprite("CardIcon", row.icon);
+    UpdateLabel("CardName", L(row.title));
+    UpdateLabel("CardText", card ? L(card->describe) : "");
+    UpdateLabel("CardTime", card ? row.TimeLeft(*card) : "");
+    if (card && !CardDatas::Ins().CanBuy(*card))
+      mPay->ShowDone(L("ID_Shop_Owned"));
+    else
+      mPay->Show({.tag = std::string(row.card)});
+  }
+
+private:
+  std::shared_ptr<PriceButton> mPay;
+};
+
 void RechargeUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RechargeGrid", mItems);
+  need("CardGrid", mCards);
+  need("CardTab").click(this, &RechargeUILogic::OnClickCardTab);
   need("RechargeTab").click(this, &RechargeUILogic::OnClickRechargeTab);
   need("RechargeBlackGoldTab").click(this, &RechargeUILogic::OnClickRechargeBlackGoldTab);
   need("VipButton").click(this, &RechargeUILogic::OnClickVipButton);
@@ -48,9 +77,10 @@ void RechargeUILogic::LoadResource() {
 
 void RechargeUILogic::ShowUI(const Param& param) {
   const auto page = param.Int();
-  mBlackGold = page && *page == 1;
+  if (!page || *page == 1) mTab = page ? Tab::BlackGold : Tab::Gold;
   mFromVip = param.As<OpenedByVip>() != nullptr;
   Listen(ChargeEvents::Ins().onChargeListUpdate, &RechargeUILogic::ReloadDatas);
+  Listen(CardDatas::Ins().changed, &RechargeUILogic::ReloadDatas);
   Screen::ShowUI(param);
 }
 
@@ -60,15 +90,25 @@ void RechargeUILogic::ReloadDatas() {
   std::vector<std::int32_t> balances = {CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold};
   if (both) balances.push_back(CurrencyType_BlackGold);
   mPlayerCurrency->ReloadDatas(balances);
-  UpdateActive("RechargeTab", both);
+  std::vector<CardRow> cards;
+  for (const CardRow& row : CardRow::All())
+    if (CardDatas::Ins().GetCardByName(row.card) && FunctionUnlockManager::QueryFunctionUnlockState(int(row.function)))
+      cards.push_back(row);
+  UpdateActive("RechargeTab", both || !cards.empty());
   UpdateActive("RechargeBlackGoldTab", both);
-  SwitchRechargeTab(mBlackGold);
+  UpdateActive("CardTab", !cards.empty());
+  mCards.Show(std::move(cards), &CardItem::Show);
+  SwitchRechargeTab(mTab);
 }
 
-void RechargeUILogic::SwitchRechargeTab(bool blackGold) {
-  mBlackGold = blackGold;
-  UpdateEnabled(Find<engine::Button>("RechargeTab"), blackGold);
-  UpdateEnabled(Find<engine::Button>("RechargeBlackGoldTab"), !blackGold);
+void RechargeUILogic::SwitchRechargeTab(Tab tab) {
+  mTab = tab;
+  UpdateEnabled(Find<engine::Button>("RechargeTab"), tab != Tab::Gold);
+  UpdateEnabled(Find<engine::Button>("RechargeBlackGoldTab"), tab != Tab::BlackGold);
+  UpdateEnabled(Find<engine::Button>("CardTab"), tab != Tab::Cards);
+  UpdateActive("RechargeView", tab != Tab::Cards);
+  UpdateActive("CardView", tab == Tab::Cards);
+  const bool blackGold = tab == Tab::BlackGold;
   const ChargeDatas& shop = ChargeDatas::Ins();
   mItems.Show(blackGold ? shop.GetChargeBlackGoldItemList() : shop.GetChargeItemList(),
               [blackGold](RechargeItem& cell, const ChargeDatas::Item& item) { cell.Show(item, blackGold); });

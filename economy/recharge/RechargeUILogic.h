@@ -10,7 +10,7 @@
 // The VIP screen shows this one with it: the way there leads back.
 struct OpenedByVip {};
 
-// Sells gold for money and, when there is any, black gold. Shown with 1 it begins with that.
+// Sells gold for money, cards and, when there is any, black gold. Shown with 1 it begins with that.
 class RechargeUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -18,15 +18,20 @@ public:
   void ReloadDatas() override;
 
 private:
+  enum class Tab { Gold, BlackGold, Cards };
   class RechargeItem;
-  void OnClickRechargeTab() { SwitchRechargeTab(false); }
-  void OnClickRechargeBlackGoldTab() { SwitchRechargeTab(true); }
+  class CardItem;
+  void OnClickRechargeTab() { SwitchRechargeTab(Tab::Gold); }
+  void OnClickRechargeBlackGoldTab() { SwitchRechargeTab(Tab::BlackGold); }
+  void OnClickCardTab() { SwitchRechargeTab(Tab::Cards); }
   void OnClickVipButton();
-  void SwitchRechargeTab(bool blackGold);
+  void SwitchRechargeTab(Tab tab);
 
   CellList<RechargeItem> mItems;
+  CellList<CardItem> mCards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::shared_ptr<PurseView> mPurse;
   std::shared_ptr<VipHead> mVip;
-  bool mBlackGold = false, mFromVip = false;
+  Tab mTab = Tab::Gold;
+  bool mFromVip = false;
 };

@@ -82,4 +82,9 @@ void Arrival::Greet() {
     mGreeted = Clock::Now();
     return greeting.open.run();
   }
+  for (const MainGreeting& greeting : MainEntrances::Ins().Greetings())
+    if (greeting.later && MainEntrances::IsWritten(greeting.open) && greeting.due()) {
+      mGreeted = Clock::Now();
+      return greeting.open.run();
+    }
 }

@@ -88,6 +88,7 @@ struct MainGreeting {
   std::function<bool()> due{};
   Opening open{};
   bool offer = false;  // sells something: one of these is enough
+  bool later = false;  // also whenever they come back to the main screen; `open` must end what makes it due
 };
 
 class MainEntrances : public RunDatas<MainEntrances> {

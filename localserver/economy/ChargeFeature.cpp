@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
@@ -111,12 +112,11 @@ void ChargeFeature(Lobby& lobby) {
                           "CREATE INDEX charge_order_of_role ON charge_order (role, paid)",
                           "ALTER TABLE charge_order ADD COLUMN price INTEGER DEFAULT 0"});
   Charges& charges = lobby.Part<Charges>();
-  const auto tell = [&charges](Player& player) {
+  lobby.OnEnter([&charges](Player& player) {
     charges.AddMoney(player, 0);  // their months begin with the first day
-    charges.Tell(player);
-  };
-  lobby.OnEnter(tell);
-  lobby.OnNewDay(tell);
+    charges.Tell(player, player.lobby.Part<Offers>().Choose(player));
+  });
+  lobby.OnNewDay([&charges](Player& player) { charges.Tell(player); });
   lobby.On(MakeOrder);
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& wish) {
     player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", wish.OrderID, player.role);

@@ -64,10 +64,18 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
   return items;
 }
 
-void Charges::Tell(const Player& player) const {
+void Charges::Tell(const Player& player, std::optional<FunctionType> offer) const {
   TSM_CHARGE_ITEM told{.Items = ItemsFor(player)};
   if (const auto money = MoneyOf(player)) told.PlayMoney = *money;
+  if (offer) told.Offer = TOffer{std::uint32_t(*offer)};
   player.Send(std::move(told));
+}
+
+bool Charges::CanPay(const Player& player, std::string_view tag) const {
+  const auto money = MoneyOf(player);
+  return std::ranges::any_of(ItemsFor(player), [&](const TChargeItem& item) {
+    return item.activity_tag == tag && IsOn(item) && (!money || item.Price <= money->Left);
+  });
 }
 
 // Null for gold, which needs nobody.
@@ -84,7 +92,7 @@ Sale Charges::Judge(const Player& player, const std::string& id, const std::stri
   const std::vector<TChargeItem> items = ItemsFor(player);
   const auto item = std::ranges::find_if(items, [&id](const TChargeItem& one) { return one.ItemID == id; });
   if (item == items.end()) throw Refused(eRoom_NotForSale);
-  if (item->SwitchID && !(isOn_ && isOn_(item->SwitchID))) throw Refused(eRoom_NotForSale);
+  if (!IsOn(*item)) throw Refused(eRoom_NotForSale);
   Sale sale{.item = *item, .activity = activity};
   if (const Seller* seller = SellerOf(sale)) {
     sale.ids = IdsIn(std::string_view(activity).substr(seller->word.size()));
@@ -118,14 +126,14 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
     Did(player, {ETaskCondType_RechargeDay, ETaskCondType_Total_RechargeDay});
   if (item.Diamond) Did(player, ETaskCondType_BuyGold, item.Diamond + reward);
 
-  player.Send(TSM_CHARGE_OK{.diamond = item.Diamond,
-                            .rewardDiamond = reward,
-                            .vipExp = item.Price,
-                            .amount = float(item.Price) / 100,
-                            .priceType = item.PriceType,
-                            .rechargeID = item.ItemID,
-                            .insideID = item.InsideID,
-                            .orderID = order});
+  player.Answer(TSM_CHARGE_OK{.diamond = item.Diamond,
+                              .rewardDiamond = reward,
+                              .vipExp = item.Price,
+                              .amount = float(item.Price) / 100,
+                              .priceType = item.PriceType,
+                              .rechargeID = item.ItemID,
+                              .insideID = item.InsideID,
+                              .orderID = order});
   Tell(player);
 }
 

@@ -14,6 +14,7 @@ namespace localserver {
 enum ChargeError : std::uint32_t {
   eCharge_MoneySpent = 4431,    // the client tells when more comes
   eCharge_PriceChanged = 4432,  // since the order
+  eCharge_HasIt = 4433,         // such a card, or whatever else can't be had twice
 };
 
 // One purchase, from its order to its payment.
@@ -54,7 +55,9 @@ public:
   void Sells(Seller seller) { sellers_.push_back(std::move(seller)); }
 
   std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // without what nobody sells
-  void Tell(const Player& player) const;  // prices, bonuses or the player's money have changed
+  // Prices, bonuses or the player's money have changed. At a login also what may open by itself (Offers.h).
+  void Tell(const Player& player, std::optional<FunctionType> offer = {}) const;
+  bool CanPay(const Player& player, std::string_view tag) const;  // for the cheapest that is sold under it now
 
   // Throws when this can't be bought now. An order is judged by it, and its payment again.
   Sale Judge(const Player& player, const std::string& item, const std::string& activity) const;
@@ -71,6 +74,7 @@ public:
 
 private:
   const Seller* SellerOf(const Sale& sale) const;
+  bool IsOn(const PROTO_CHARGE::TChargeItem& item) const { return !item.SwitchID || (isOn_ && isOn_(item.SwitchID)); }
   Lobby& lobby_;
   std::vector<Seller> sellers_;
   std::function<bool(std::uint32_t id)> isOn_;

@@ -10,6 +10,7 @@
 #include "engine/platform.h"
 #include "engine/workers.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "localserver/economy/Offers.h"
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
 #include "tests/rig/WidgetRig.h"
@@ -107,6 +108,7 @@ private:
   void StartServer() {
     server.reset();
     server.emplace(options_);
+    World().lobby.Part<localserver::Offers>().none = true;
     World().lobby.OnNewRole([this](localserver::Player& player) {
       if (guides) return;
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);

@@ -160,6 +160,9 @@ private:
       "odd DELETE FROM tally WHERE role = ? AND name GLOB '*challenge*'",  // these run again
       "@vip 5000",
       "@shots 900",
+      "@card yueka",
+      "@card varavadezanli",
+      "@card 98zhongshengka",
       "@commander 1 20 10",
       "@commander 2 20 5",
       "UPDATE vehicle SET rank = 5 WHERE role = ? AND vehicle % 2 = 0",
@@ -194,6 +197,8 @@ private:
       "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE",
       // while they are in a guild
       "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
+      // bags for gold hang in some weeks alone
+      "35/CM_GET",
       // it has no members
       "112/CM_VOICE_LEAVE",
       // without a veteran and a newcomer
@@ -337,6 +342,11 @@ private:
       {39, "itemid", "Q SELECT key FROM StdItem WHERE item_to_param1 = 6 AND item_type = 1"},
       {42, "fundtaskid", "Q SELECT key FROM StdFundtask WHERE fund = {fundid}"},
       {42, "fundid", "T StdGrowthFund"},
+      {35, "task_reward.id", "N 68zhongshengka"},
+      {35, "reward_type", "N 2"},
+      {35, "tcm_get.id", "N 2 23"},
+      {41, "cardname", "Q SELECT name FROM card WHERE role = ?"},
+      {41, "rewardid", "N 1 2 3"},
       {43, "exchange_id", "N 1 2 3"},
       {43, "exchange_type", "N 1"},
       {43, "synthesis_id", "T StdSynthesis"},

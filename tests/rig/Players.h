@@ -13,6 +13,7 @@
 #include "engine/platform.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/economy/Offers.h"
 #include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "rules/battle/BattleRewards.h"
@@ -40,6 +41,7 @@
 //   }
 template <std::size_t kPlayers> struct Players : testing::Test {
   explicit Players(localserver::World::Options options = {}) : server(std::move(options)) {
+    server.world.lobby.Part<localserver::Offers>().none = true;
     server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
     });

@@ -8,6 +8,7 @@ void GoodsView::LoadUI() {
   if (const auto countdown = Part<engine::Node>("Countdown")) {
     mCountdown = MakeCell<Countdown>(countdown);
     mCountdown->OnEnd = {*this, [this] { OnEnd(); }};
+    mHasLeft = Part<engine::Node>("Left") != GetUIGameObject(countdown, "Left");  // a countdown has one, too
   }
   if (const auto items = Part<engine::Node>("Items")) mItems.Take(items);
   if (const auto tags = Part<engine::Node>("Tags")) mTags.Take(tags);
@@ -19,8 +20,10 @@ void GoodsView::ShowGoods(const Goods& goods) {
   Text("Words", goods.text);
   Shown("Picture", !goods.picture.empty());
   if (!goods.picture.empty()) Picture("Picture", goods.picture);
-  Shown("Left", !goods.left.empty());
-  Text("Left", goods.left);
+  if (mHasLeft) {
+    Shown("Left", !goods.left.empty());
+    Text("Left", goods.left);
+  }
   mItems.Show(goods.items, [](PublicItemUI& cell, const ItemCount& one) {
     cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
   });

@@ -42,4 +42,5 @@ private:
   std::shared_ptr<Countdown> mCountdown;
   CellList<PublicItemUI> mItems;
   CellList<LooseCell<>> mTags;
+  bool mHasLeft = true;
 };

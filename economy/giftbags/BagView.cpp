@@ -1,0 +1,44 @@
+#include "economy/giftbags/BagView.h"
+
+#include "base/Format.h"
+#include "rules/economy/GoodsPrice.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Currency.h"
+
+namespace {
+
+Price PriceOf(const TimedBag& bag) {
+  const auto& info = bag.info;
+  if (!info.CurrencyType) return {.tag = info.RMBID};
+  const std::int64_t price = GoodsPrice(info.CurrencyCount, info.Discount);
+  return {.items = {{MoneyItem(info.CurrencyType), price}},
+          .before = price < info.CurrencyCount ? info.CurrencyCount : 0,
+          .question = Format(L("ID_Shop_RecommendBuyTip"), price,
+                             UICommonUtil::GetCurrencyName(std::int32_t(info.CurrencyType)))};
+}
+
+}  // namespace
+
+void BagView::LoadUI() {
+  GoodsView::LoadUI();
+  OnBuy = {*this, [this](GoodsView&) {
+             Buy()->Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = mId});
+           }};
+}
+
+void BagView::ShowBag(const TimedBag& bag) {
+  mId = bag.Id();
+  Goods goods{.name = L(bag.row->describe1),
+              .text = L(bag.row->describe2),
+              .picture = bag.Picture(),
+              .items = bag.items,
+              .price = PriceOf(bag),
+              .done = bag.bought     ? L("ID_OP_Bought")
+                      : bag.IsOver() ? L("ID_TimeOutTips")
+                                     : "",
+              .until = bag.until};
+  if (bag.row->rebate > 0) goods.tags.push_back(Format("-{0} %", bag.row->rebate));
+  for (const std::string* label : {&bag.row->label1, &bag.row->label2, &bag.row->label3})
+    if (!label->empty()) goods.tags.push_back(L(*label));
+  ShowGoods(goods);
+}

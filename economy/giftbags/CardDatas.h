@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_CARD.h"
+#include "rules/economy/Cards.h"
+#include "rules/economy/Prices.h"
+
+#include <string_view>
+#include <vector>
+
+// The cards that can be bought for play money, and which of them the player has. Their names are in
+// rules/economy/Cards.h; what one costs tells `PriceButton` with its name as tag.
+struct CardDatas : LoginDatas<CardDatas> {
+  using Card = PROTO_CARD::TCARD;
+
+  std::vector<Card> cardList;
+  VoidFunctionCallback changed;  // any card, or what both month cards bring together
+
+  const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't told yet
+  bool HaveCardInfo() const { return !cardList.empty(); }
+  bool Owns(std::string_view name) const;
+  bool CanBuy(const Card& card) const;  // the first one, or another month in the last days
+  bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }
+  bool HaveAwardCanGet() const;  // anything waits to be taken
+
+  // For owners of both month cards, once a month.
+  PROTO_CARD::EGET_STATUS bothCardStatus = PROTO_CARD::ECARDTYPE_Cant;
+  Items bothCardAward;
+
+  static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& told);
+};

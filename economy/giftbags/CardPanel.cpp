@@ -1,0 +1,112 @@
+#include "economy/giftbags/CardPanel.h"
+
+#include "base/Format.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class EquipLifeCardUILogic;
+class LifeCardLogic;
+class MonthCardUILogic;
+class Welfare198LifeCardUILogic;
+
+namespace {
+
+template <class T> void Open() { UISubsystem::PushUIPlugin<T>(); }
+
+constexpr CardRow kRows[] = {
+    {Cards::kMonth, FunctionType::MonthCard, "ID_Wel_MonthCard", "card.month", Open<MonthCardUILogic>},
+    {Cards::kSecondMonth, FunctionType::MonthCard, "ID_Wel_MonthCar2", "card.month2", Open<MonthCardUILogic>},
+    {Cards::kVehicle, FunctionType::LifeLongCard68, "ID_Wel_ForeverCard", "card.life1", Open<LifeCardLogic>},
+    {Cards::kWeapons, FunctionType::LifeLongCard98, "ID_Wel_ForeverCard98", "card.life2", Open<EquipLifeCardUILogic>},
+    {Cards::kBestWeapons, FunctionType::LifeLongCard198, "ID_Wel_ForeverCard198", "card.life3",
+     Open<Welfare198LifeCardUILogic>}};
+
+void ShowReward(PublicItemUI& cell, const ItemCount& one) {
+  cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+}
+
+}  // namespace
+
+std::span<const CardRow> CardRow::All() { return kRows; }
+const CardRow& CardRow::Of(std::string_view card) {
+  const auto* row = std::ranges::find(kRows, card, &CardRow::card);
+  return row == std::end(kRows) ? kRows[0] : *row;
+}
+
+std::string CardRow::TimeLeft(const CardDatas::Card& card) const {
+  if (!card.isbuy) return {};
+  if (!card.cardduetime) return L("ID_CardForEver");
+  // The day that has begun counts.
+  return Format(L("ID_YueKaLastTime"), Cards::DaysLeft(card.cardduetime, GlobalDatas::Datas().CurServerTime()) + 1);
+}
+
+void CardPanel::LoadUI() {
+  need("DallyGrid", mDaily);
+  need("ImmediateGrid", mAtOnce);
+  need("BuyButton", mBuy);
+  need("GetButton", mGet);
+  need("Offer", mOffer);
+  mGet->OnClaim = {this, &CardPanel::Take};
+  mOffer->OnEnd = {*this, [this] { ShowCard(mName); }};
+}
+
+void CardPanel::ShowCard(std::string_view name) {
+  mName = name;
+  const CardDatas& cards = CardDatas::Ins();
+  const CardDatas::Card* card = cards.GetCardByName(name);
+  UpdateActive(RootObj, card != nullptr);
+  if (!card) return;
+  const CardRow& row = CardRow::Of(name);
+  Look("Logo", row.icon);
+  Text("MonthTitle", L(row.title));
+  Text("Describe", L(card->describe));
+  Text("TermOfValidity", row.TimeLeft(*card));
+  mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &ShowReward);
+
+  // Who has today's reward may buy another month in the last days.
+  const bool sells = cards.CanBuy(*card) && (!card->isbuy || card->isAwardToday);
+  Shown("BuyButton", sells);
+  Shown("GetButton", !sells);
+  Shown("Immediate", sells);
+  if (sells) {
+    mBuy->Show({.tag = mName, .caption = card->isbuy ? L("ID_CardRenew") : ""});
+    ShowAtOnce(*card);
+  } else {
+    mGet->Show(card->isAwardToday ? Claim::Taken : Claim::Now);
+  }
+  ShowEnd(*card);
+}
+
+void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
+  Items items;
+  if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); offer && offer.item->Diamond)
+    items.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.item->Diamond});
+  const bool renewed = card.cardduetime != 0, onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
+  const auto add = [&items](const auto& told) {
+    std::ranges::copy(CardDatas::ItemsOf(told), std::back_inserter(items));
+  };
+  if (!renewed) add(card.itemimmediately);
+  if (renewed || onSale) add(card.itemadded);
+  Shown("Immediate", !items.empty());
+  mAtOnce.Show(std::move(items), &ShowReward);
+}
+
+// What ends soon: the card itself, its discount, or what is added while cards are on sale.
+void CardPanel::ShowEnd(const CardDatas::Card& card) {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName);
+  const bool soon = card.isbuy && card.cardduetime && Cards::EndsSoon(card.cardduetime, now);
+  Text("Warning", soon ? L("ID_YueKaValidityOverTip") : "");
+  if (CardDatas::Ins().CanBuy(card) && offer.isDiscount)
+    mOffer->Until(std::int64_t(offer.time), "ID_Monthly_discount_countdown");
+  else if (!card.isbuy && card.duetimeadded > now)
+    mOffer->Until(card.duetimeadded, "ID_BuyAdditionTip");
+  else
+    mOffer->Until(0);
+}
+
+void CardPanel::Take() { mGet->Send<PROTO_CARD::TSM_CARD_UPDATE>(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = mName}); }

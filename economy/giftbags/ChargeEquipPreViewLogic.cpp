@@ -1,0 +1,81 @@
+#include "economy/giftbags/ChargeEquipPreViewLogic.h"
+
+#include "base/Format.h"
+#include "garage/equipment/EquipEffects.h"
+#include "garage/equipment/VehicleEquipParam.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/growth/ValueRow.h"
+#include "widgets/items/PublicItemUI.h"
+
+// A weapon with its values and effects; of anything else only what it is.
+class ChargeEquipPreViewLogic::ChargeEquipShowItem : public Cell<ItemCount> {
+public:
+  using Cell<ItemCount>::Cell;
+  void LoadUI() override {
+    need("ChoiceItem", mItem);
+    need("Buffs", mEffects);
+    need("Propertys", mValues);
+  }
+  void ReloadDatas(ItemCount one) override {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    mItem->Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+    UpdateLabel("ItemName", item ? LParsed(item->item_name) : "");
+    const bool weapon = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
+    UpdateActive("Buffs", weapon);
+    if (!weapon) return mValues.Show({});
+    const PROTO_VEHICLE::stEquip equip{.EquipStdID = std::uint32_t(item->item_to_param2),
+                                       .Rank = std::uint32_t(std::max(item->item_to_param4, 1)),
+                                       .Level = std::uint32_t(std::max(item->item_to_param3, 1))};
+    mEffects->Show(equip);
+    mValues.Show(VehicleEquipParam::OfSpare(equip).Changes(equip, equip));
+  }
+
+private:
+  std::shared_ptr<PublicItemUI> mItem;
+  std::shared_ptr<EquipEffects> mEffects;
+  ValueList mValues;
+};
+
+void ChargeEquipPreViewLogic::LoadResource() {
+  ClosesWith("CloseButton", &ChargeEquipPreViewLogic::OnClose);
+  need("Grid", mItems);
+  need("ChoiceButton").click(this, &ChargeEquipPreViewLogic::OnClickChoiceButton);
+  mChoosing.Holds(Find<engine::Node>("ChoiceButton"));
+}
+
+void ChargeEquipPreViewLogic::ShowUI(const Param& param) {
+  if (const auto shown = param.As<CardChoiceParam>()) mShown = *shown;
+  Listen(CardDatas::Ins().changed, &ChargeEquipPreViewLogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+bool ChargeEquipPreViewLogic::CanChoose() const {
+  const auto* card = CardDatas::Ins().GetCardByName(mShown.card);
+  return card && card->isbuy && !card->choosedboxid;
+}
+
+void ChargeEquipPreViewLogic::ReloadDatas() {
+  const auto* set = GetMetaData<Stdmultiselect>(mShown.set);
+  if (!set) return;
+  UpdateLabel("PreTitle", Format(L("ID_ChagreEquipPrew"), L(set->name)));
+  mItems.Show(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId), &ChargeEquipShowItem::ReloadDatas);
+  UpdateLabel("ChoiceButton", L(CanChoose() ? "ID_Confirmation_of_choice" : "ID_OK"));
+}
+
+void ChargeEquipPreViewLogic::OnClickChoiceButton() {
+  if (!CanChoose()) return OnClose();
+  UIHelper::PushDialog({.Desc = L("ID_CardChooseOnce"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this,
+                                       [this] {
+                                         using namespace PROTO_CARD;
+                                         mChoosing.Send<TSM_CARD_UPDATE>(
+                                             TCM_GET_CHOOSE_REWARD{.cardname = mShown.card, .rewardid = mShown.set});
+                                       }},
+                        .CancelStr = L("ID_Cancel")});
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "economy/giftbags/CardDatas.h"
+#include "ui/AnswerWait.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+#include <string>
+
+// Which set of a card the player looks at.
+struct CardChoiceParam {
+  std::string card;
+  std::uint32_t set = 0;  // Stdmultiselect
+};
+
+// The weapons of one set with all that they can do. The card's owner takes it here, once.
+class ChargeEquipPreViewLogic final : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class ChargeEquipShowItem;
+  void OnClose() { GetOwner()->PopUIBase(); }
+  void OnClickChoiceButton();
+  bool CanChoose() const;
+
+  CardChoiceParam mShown;
+
+  CellList<ChargeEquipShowItem> mItems;
+  AnswerWait mChoosing;
+};

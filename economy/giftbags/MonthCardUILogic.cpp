@@ -1,0 +1,61 @@
+#include "economy/giftbags/MonthCardUILogic.h"
+
+#include "economy/recharge/ChargeDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
+
+void CardScreen::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Purse", mPurse);
+  need("Toggle", mNotToday);
+}
+
+void CardScreen::ShowUI(const Param& param) {
+  Listen(CardDatas::Ins().changed, &CardScreen::ReloadDatas);
+  Listen(ChargeEvents::Ins().onChargeListUpdate, &CardScreen::ReloadDatas);
+  Screen::ShowUI(param);
+  mNotToday->Show("PrefsType_PopWelfare", param.Int().value_or(0) == 1);
+}
+
+// ---- the month card
+
+void WelfareMonthCard::LoadResource() {
+  CardScreen::LoadResource();
+  need("Card", mCard);
+}
+
+void WelfareMonthCard::ReloadDatas() { mCard->ShowCard(Cards::kMonth); }
+
+// ---- both
+
+void MonthCardUILogic::LoadResource() {
+  CardScreen::LoadResource();
+  need("Card1", mFirst);
+  need("Card2", mSecond);
+  need("AwardGrid", mAwards);
+  need("GetAwardBtn", mGetAward);
+  mGetAward->OnClaim = {this, &MonthCardUILogic::OnClickGetAwardButton};
+  need("ShopButton").click(this, &MonthCardUILogic::OnClickMonthCardShopButton);
+}
+
+void MonthCardUILogic::ReloadDatas() {
+  mFirst->ShowCard(Cards::kMonth);
+  mSecond->ShowCard(Cards::kSecondMonth);
+  const CardDatas& cards = CardDatas::Ins();
+  mAwards.Show(cards.bothCardAward, [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  });
+  using namespace PROTO_CARD;
+  mGetAward->Show(cards.bothCardStatus == ECARDTYPE_CanGet       ? Claim::Now
+                  : cards.bothCardStatus == ECARDTYPE_AlreadyGet ? Claim::Taken
+                                                                 : Claim::NotYet);
+}
+
+void MonthCardUILogic::OnClickGetAwardButton() {
+  mGetAward->wait.For<PROTO_CARD::TSM_DOUBLE_CARD_REWARD_INFO>();
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_CARD, PROTO_CARD::CM_GET_DOUBLE_CARD_REWARD);
+}
+
+void MonthCardUILogic::OnClickMonthCardShopButton() { UICommon::ShowQuickUI({QUI_RaridiShop}); }

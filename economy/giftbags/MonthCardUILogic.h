@@ -1,0 +1,42 @@
+#pragma once
+
+#include "economy/giftbags/CardPanel.h"
+#include "economy/recharge/PurseView.h"
+#include "ui/Screen.h"
+#include "widgets/offers/NotToday.h"
+
+// A window with cards. Shown with 1 it has opened by itself, and offers not to do so again today.
+class CardScreen : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+private:
+  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<NotToday> mNotToday;
+};
+
+// The month card alone.
+class WelfareMonthCard final : public CardScreen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  std::shared_ptr<CardPanel> mCard;
+};
+
+// Both month cards, and what their owner gets besides, once a month.
+class MonthCardUILogic final : public CardScreen {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickGetAwardButton();
+  void OnClickMonthCardShopButton();
+
+  std::shared_ptr<CardPanel> mFirst, mSecond;
+  std::shared_ptr<ClaimButton> mGetAward;
+  CellList<PublicItemUI> mAwards;
+};

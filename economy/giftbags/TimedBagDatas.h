@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct StdFlashgift;
+
+// A bag of goods that is offered for some days, once.
+struct TimedBag {
+  PROTO_FLASHSALEGIFT::TGiftInfo info;
+  const StdFlashgift* row = nullptr;  // how it looks; always there
+  Items items;                        // the best first
+  std::int64_t until = 0;             // Unix time
+  bool bought = false;
+
+  std::uint32_t Id() const { return info.ID; }
+  bool IsOver() const;
+  bool CanBuy() const { return !bought && !IsOver(); }
+  bool CanTry() const;          // its vehicle, which players may drive for some days before they buy it
+  std::string Picture() const;  // its path
+};
+
+// All bags that the server offers now. `BagView` shows and sells one:
+//
+//   CellList<BagView> mBags;                                          need("BagGrid", mBags);
+//   mBags.Show(TimedBagDatas::Ins().Of(BagPlace::Store), &BagView::ShowBag);
+enum class BagPlace { Store, Hall, Newcomers };
+
+struct TimedBagDatas : LoginDatas<TimedBagDatas> {
+  VoidFunctionCallback changed;
+
+  // The first to show first. Bought ones stay until the server sends the next list.
+  std::vector<TimedBag> Of(BagPlace place) const;
+  std::vector<TimedBag> ToBuy(BagPlace place) const;
+  const TimedBag* EndsFirst(BagPlace place) const;  // of those; null: there are none
+  const TimedBag* Find(std::uint32_t id) const;     // until `changed`
+
+  // New bags open their screen, once, when the player comes to the main screen.
+  bool HasNews(BagPlace place) const;
+  void SetSeen(BagPlace place);
+
+  // Vehicles that the player has tried: of a bag (its id), or of a card (its name).
+  bool IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::string_view id) const;
+
+  // ---- what the server says
+  void Receive(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& all);
+  void Add(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& news);
+  void SetBought(std::uint32_t id);
+  std::vector<PROTO_FLASHSALEGIFT::TTaskReward> tried;
+
+private:
+  void Merge(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& told);
+  std::vector<TimedBag> mBags;
+  std::vector<BagPlace> mNews;
+};

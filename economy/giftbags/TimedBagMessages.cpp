@@ -1,0 +1,35 @@
+// What the lobby's server says of bags that are offered for some days.
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/giftbags/TimedBagDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
+
+namespace {
+
+namespace bags = PROTO_FLASHSALEGIFT;
+
+void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& told) { TimedBagDatas::Ins().Receive(told.list); }
+void ReceiveTimedBagAddGiftData(const bags::TSM_GIFT_ADD& told) { TimedBagDatas::Ins().Add(told.list); }
+void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& told) { TimedBagDatas::Ins().SetBought(told.ID); }
+
+void ReceiveTaskReward(const bags::TSM_TASK_REWARD& told) {
+  TimedBagDatas& datas = TimedBagDatas::Ins();
+  datas.tried = told.reward_list;
+  datas.changed();
+}
+
+void ReceiveTimedBagError(const bags::TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }
+
+}  // namespace
+
+std::span<const StageMessage> TimedBagMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_FLASHSALEGIFT;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_LIST, Told<ReceiveTimedBagGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_ADD, Told<ReceiveTimedBagAddGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_DEL, Told<ReceiveTimedBagGiftDel>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_TASK_REWARD, Told<ReceiveTaskReward>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_ERROR, Told<ReceiveTimedBagError>},
+  };
+  return kMessages;
+}

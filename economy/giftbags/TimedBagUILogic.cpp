@@ -1,0 +1,132 @@
+#include "economy/giftbags/TimedBagUILogic.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/util/TimeText.h"
+#include "tables/rows_shop.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Ink.h"
+
+#include <algorithm>
+
+using PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1;
+
+// ---- one bag
+
+void BagScreen::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Window", mBag);
+  need("Vehicle", mVehicle);
+  need("TryOutButton").click(this, &BagScreen::OnClickTryOut);
+  mTrying.Holds(Find<engine::Node>("TryOutButton"));
+}
+
+void BagScreen::ShowUI(const Param& param) {
+  TimedBagDatas::Ins().SetSeen(mPlace);
+  Listen(TimedBagDatas::Ins().changed, &BagScreen::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void BagScreen::ShowBag(const TimedBag& bag) {
+  mShown = bag.Id();
+  mBag->ShowBag(bag);
+  mVehicle->Show(std::uint32_t(bag.items[0].id));
+  UpdateActive("TryOutButton", bag.CanTry());
+}
+
+void BagScreen::OnClickTryOut() {
+  using namespace PROTO_FLASHSALEGIFT;
+  if (mTrying.Send<TSM_TASK_REWARD>(
+          TCM_TASK_REWARD{.ID = std::to_string(mShown), .reward_type = emTaskRewardType_Gift1}))
+    UIHelper::ShowToast({L("ID_TrialBegins")});
+}
+
+void BagScreen::EverySecond() {
+  if (TimedBagDatas::Ins().ToBuy(mPlace).empty() && UISubsystem::GetTopUI() == Ref<UIBase>(this))
+    UISubsystem::PopUIPlugin();
+}
+
+// ---- the hall's
+
+void TimedBagUILogic::LoadResource() {
+  BagScreen::LoadResource();
+  need("Window", mPages);
+  mPages->OnPage = {this, &TimedBagUILogic::ShowPage};
+}
+
+void TimedBagUILogic::ShowUI(const Param& param) {
+  const auto bags = TimedBagDatas::Ins().Of(mPlace);
+  auto first = std::ranges::max_element(bags, {}, [](const TimedBag& bag) { return bag.info.BeginTime; });
+  if (const auto id = param.Int())
+    if (const auto asked = std::ranges::find(bags, std::uint32_t(*id), &TimedBag::Id); asked != bags.end())
+      first = asked;
+  mOpenAt = int(first - bags.begin());
+  BagScreen::ShowUI(param);
+}
+
+void TimedBagUILogic::ReloadDatas() {
+  mBags = TimedBagDatas::Ins().Of(mPlace);
+  mPages->Show(int(mBags.size()), std::exchange(mOpenAt, -1));
+}
+
+void TimedBagUILogic::ShowPage(int page) { ShowBag(mBags[std::size_t(page)]); }
+
+// ---- newcomers'
+
+namespace {
+std::string SeenKey(std::uint32_t bag) { return Format("{0}_KEY_{1}", GlobalDatas::Datas().RoleNumID, bag); }
+}  // namespace
+
+// One line of the list. It is new until the player has looked at it, and counts down in its last hours.
+class TyroLevelBagNewUILogic::TableItemInfo : public Cell<TimedBag> {
+public:
+  using Cell<TimedBag>::Cell;
+  TFunctionCallback<std::uint32_t> OnChoose;
+
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(mTData.Id()); }});
+  }
+  void Show(const TimedBag& bag, bool chosen) {
+    mTData = bag;
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateLabel("Name", L(bag.row->describe1));
+    UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
+    const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
+    UpdateLabel("Time", left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
+  }
+};
+
+void TyroLevelBagNewUILogic::LoadResource() {
+  BagScreen::LoadResource();
+  mTabs.OnNew([this](TableItemInfo& cell) { cell.OnChoose = {this, &TyroLevelBagNewUILogic::Choose}; });
+  need("LevelGrid", mTabs);
+}
+
+void TyroLevelBagNewUILogic::ShowUI(const Param& param) {
+  mChosen = 0;
+  BagScreen::ShowUI(param);
+}
+
+void TyroLevelBagNewUILogic::ReloadDatas() {
+  const std::vector<TimedBag> bags = TimedBagDatas::Ins().Of(mPlace);
+  if (bags.empty()) return;
+  auto chosen = std::ranges::find(bags, mChosen, &TimedBag::Id);
+  if (chosen == bags.end()) chosen = bags.begin();
+  mChosen = chosen->Id();
+  GamePrefs::SetBoolValue(SeenKey(mChosen), true);
+  UpdateActive("LevelSv", bags.size() > 1);
+  ShowBag(*chosen);
+  mTabs.Show(bags, [this](TableItemInfo& cell, const TimedBag& bag) { cell.Show(bag, bag.Id() == mChosen); });
+}
+
+void TyroLevelBagNewUILogic::Choose(std::uint32_t id) {
+  mChosen = id;
+  ReloadDatas();
+}
+
+void TyroLevelBagNewUILogic::EverySecond() {
+  mTabs.Refresh();
+  BagScreen::EverySecond();
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "economy/giftbags/BagView.h"
+#include "ui/Screen.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/PageTurner.h"
+#include "widgets/offers/VehicleIn.h"
+
+// One bag with all that is in it; a vehicle can be looked at, and sometimes tried, before it is bought. The screen
+// closes when its last bag has been bought or its time is up.
+class BagScreen : public Screen {
+public:
+  explicit BagScreen(BagPlace place) : mPlace(place) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+protected:
+  void ShowBag(const TimedBag& bag);
+  void EverySecond() override;
+  const BagPlace mPlace;
+
+private:
+  void OnClickTryOut();
+
+  std::shared_ptr<BagView> mBag;
+  std::shared_ptr<VehicleIn> mVehicle;
+  AnswerWait mTrying;
+  std::uint32_t mShown = 0;
+};
+
+// Bags of the lobby's hall, one a page. Shown with a bag's id it begins with that, else with the newest.
+class TimedBagUILogic final : public BagScreen {
+public:
+  TimedBagUILogic() : BagScreen(BagPlace::Hall) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void ShowPage(int page);
+  std::shared_ptr<PageTurner> mPages;
+  std::vector<TimedBag> mBags;
+  int mOpenAt = -1;
+};
+
+// Bags for newcomers, which come with their ranks: a list, and beside it the chosen one.
+class TyroLevelBagNewUILogic final : public BagScreen {
+public:
+  TyroLevelBagNewUILogic() : BagScreen(BagPlace::Newcomers) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class TableItemInfo;
+  void Choose(std::uint32_t id);
+  void EverySecond() override;
+  CellList<TableItemInfo> mTabs;
+  std::uint32_t mChosen = 0;
+};

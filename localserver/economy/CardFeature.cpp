@@ -1,0 +1,236 @@
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/economy/Cards.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_CARD.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_shop.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_CARD;
+
+namespace {
+
+constexpr std::string_view kBoth = "both";  // its line: what owners of both month cards get once a month
+constexpr std::int64_t kForEver = Run::kForever;
+
+struct Kind {
+  std::string_view name;
+  FunctionType function;
+  int order;  // in which it is offered
+};
+constexpr Kind kKinds[] = {{Cards::kMonth, FunctionType::MonthCard, 61},
+                           {Cards::kSecondMonth, FunctionType::MonthCard, 0},
+                           {Cards::kVehicle, FunctionType::LifeLongCard68, 62},
+                           {Cards::kWeapons, FunctionType::LifeLongCard98, 63},
+                           {Cards::kBestWeapons, FunctionType::LifeLongCard198, 0},
+                           {Cards::kFirstPayment, FunctionType::FirstRecharge, 0}};
+
+// What the sheet says of it.
+struct Card {
+  std::string name, text;
+  int days = 0;  // 0: for ever
+  Items first, more, daily;
+  std::vector<std::int32_t> sets;
+};
+
+std::vector<Card> AllCards(const Lobby& lobby) {
+  std::vector<Card> cards;
+  for (const DataRow& row : ServerRows(lobby, "cards.tsv"))
+    cards.push_back({.name = row.Text("name"),
+                     .text = row.Text("text"),
+                     .days = int(row.Number("days")),
+                     .first = ReadItems(row.Text("first")),
+                     .more = ReadItems(row.Text("more")),
+                     .daily = ReadItems(row.Text("daily")),
+                     .sets = ReadIds(row.Text("sets"))});
+  return cards;
+}
+
+Card Find(const Lobby& lobby, std::string_view name) {
+  const auto cards = AllCards(lobby);
+  const auto card = std::ranges::find(cards, name, &Card::name);
+  if (card == cards.end()) throw Refused(eRoom_NotForSale);
+  return *card;
+}
+
+struct Owned {
+  std::int64_t due = 0;  // Unix time; 0: never bought
+  std::uint32_t chosen = 0;
+  bool Active() const { return due > Clock::UnixTime(); }
+};
+
+Owned OwnedOf(const Player& player, std::string_view name) {
+  const auto row = player.db.First<std::int64_t, std::uint32_t>(
+      "SELECT due, chosen FROM card WHERE role = ? AND name = ?", player.role, name);
+  return row ? Owned{std::get<0>(*row), std::get<1>(*row)} : Owned();
+}
+void Store(const Player& player, std::string_view name, const Owned& owned) {
+  player.db.Run("INSERT OR REPLACE INTO card (role, name, due, chosen) VALUES (?, ?, ?, ?)", player.role, name,
+                owned.due, owned.chosen);
+}
+
+Counter TakenToday(const Player& player, std::string_view name) {
+  return player.Tally("card." + std::string(name), Period::Day);
+}
+
+// While cards are on sale, those for ever bring more.
+std::int64_t SaleEnds(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, "carddiscount");
+  return run && run->IsOn() ? run->end : 0;
+}
+
+// ---- what players hear
+
+std::vector<TItem> Told(const Items& items) {
+  std::vector<TItem> told;
+  for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  return told;
+}
+
+TCARD RecordOf(const Player& player, const Card& card) {
+  const Owned owned = OwnedOf(player, card.name);
+  TCARD record{.cardname = card.name,
+               .isbuy = owned.Active(),
+               .isitemimmediately = !card.first.empty(),
+               .cardtype = card.days ? ECARDTYPE_MONTH : ECARDTYPE_FOREVER,
+               .cardduetime = card.days ? std::uint32_t(owned.due) : 0,
+               .duetimeadded = card.days || card.more.empty() ? 0 : std::uint32_t(SaleEnds(player)),
+               .itemimmediately = Told(card.first),
+               .itemeveryday = Told(card.daily),
+               .itemadded = Told(card.more),
+               .isAwardToday = owned.Active() && TakenToday(player, card.name) > 0,
+               .choosedboxid = owned.chosen,
+               .describe = card.text,
+               .isfirstReward = owned.chosen != 0};
+  for (const std::int32_t set : card.sets) record.choosebox.push_back(std::uint32_t(set));
+  return record;
+}
+
+void Tell(const Player& player, const Card& card) {
+  TSM_CARD_UPDATE update;
+  update.card.Make() = RecordOf(player, card);
+  player.Send(std::move(update));
+}
+
+Counter BothTaken(const Player& player) { return player.Tally("card.both", Period::Month); }
+
+void TellBoth(const Player& player) {
+  const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
+  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = Told(FirstOfCard(player.lobby, kBoth)),
+                                          .get_status = !both                   ? ECARDTYPE_Cant
+                                                        : BothTaken(player) > 0 ? ECARDTYPE_AlreadyGet
+                                                                                : ECARDTYPE_CanGet});
+}
+
+void TellAll(Player& player) {
+  TSM_CARD_LIST list;
+  for (const Card& card : AllCards(player.lobby))
+    if (card.name != kBoth) list.List.push_back(RecordOf(player, card));
+  player.Send(std::move(list));
+  TellBoth(player);
+}
+
+// ---- what they do
+
+// Who has a card buys the next one in its last days; it begins when the old one ends.
+void CheckSale(const Player& player, std::string_view name) {
+  const Card card = Find(player.lobby, name);
+  const Owned owned = OwnedOf(player, name);
+  if (owned.Active() && !(card.days && Cards::EndsSoon(owned.due, Clock::UnixTime()))) throw Refused(eCharge_HasIt);
+}
+
+void Begin(const Player& player, std::string_view name) {
+  const Card card = Find(player.lobby, name);
+  Owned owned = OwnedOf(player, name);
+  Items items = owned.due ? Items() : card.first;
+  if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
+  owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
+  Store(player, name, owned);
+  if (!items.empty()) player.Give(items);
+  Tell(player, card);
+  TellBoth(player);
+}
+
+void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& wish) {
+  const Card card = Find(player.lobby, wish.cardname);
+  Counter taken = TakenToday(player, card.name);
+  if (!HasCard(player, card.name) || card.daily.empty() || taken > 0) throw Refused(eSign_NotNow);
+  ++taken;
+  player.Give(card.daily);
+  Tell(player, card);
+}
+
+void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& wish) {
+  const Card card = Find(player.lobby, wish.cardname);
+  Owned owned = OwnedOf(player, card.name);
+  const auto* set = GetMetaData<Stdmultiselect>(wish.rewardid);
+  if (!owned.Active() || owned.chosen || !set || !std::ranges::count(card.sets, std::int32_t(wish.rewardid)))
+    throw Refused(eSign_NotNow);
+  owned.chosen = wish.rewardid;
+  Store(player, card.name, owned);
+  player.Give(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId));
+  Tell(player, card);
+}
+
+void TakeBoth(Player& player) {
+  Counter taken = BothTaken(player);
+  if (!HasCard(player, Cards::kMonth) || !HasCard(player, Cards::kSecondMonth) || taken > 0)
+    throw Refused(eSign_NotNow);
+  ++taken;
+  player.Give(FirstOfCard(player.lobby, kBoth));
+  TellBoth(player);
+}
+
+}  // namespace
+
+bool localserver::HasCard(const Player& player, std::string_view name) { return OwnedOf(player, name).Active(); }
+
+Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) { return Find(lobby, name).first; }
+
+void CardFeature(Lobby& lobby) {
+  lobby.Tables("cards", {"CREATE TABLE card (role INTEGER, name TEXT, due INTEGER, chosen INTEGER DEFAULT 0, "
+                         "PRIMARY KEY (role, name))"});
+  lobby.OnEnter(TellAll);
+  lobby.OnNewDay(TellAll);
+  lobby.On(TakeDaily);
+  lobby.On(Choose);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
+  const auto tellEverybody = [&lobby](const Run&) {
+    for (Player& player : lobby.Online()) TellAll(player);
+  };
+  lobby.Part<Activities>().On("carddiscount", {.begun = tellEverybody, .over = tellEverybody});
+
+  for (const Kind& kind : kKinds) {
+    lobby.Part<Charges>().Sells({.tag = std::string(kind.name),
+                                 .check =
+                                     [kind](const Player& player, const Sale&) {
+                                       player.Need(kind.function);
+                                       CheckSale(player, kind.name);
+                                     },
+                                 .give = [kind](Player& player, const Sale&) { Begin(player, kind.name); }});
+    if (kind.order)
+      lobby.Part<Offers>().Add({.order = kind.order,
+                                .function = kind.function,
+                                .tag = std::string(kind.name),
+                                .due = [kind](const Player& player) { return !HasCard(player, kind.name); }});
+  }
+  lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
+    constexpr int kMore = 10;  // percent
+    if (HasCard(earned.player, Cards::kMonth)) earned.Add(earned.silver, "ID_BattleMonthAward", kMore);
+    if (HasCard(earned.player, Cards::kSecondMonth)) earned.Add(earned.exp, "ID_BattleMonthAward", kMore);
+  });
+  // "@card yueka" gives that one, "@card" a month card.
+  lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {
+    const std::string name = words.empty() ? Cards::kMonth : words.Text(0);
+    Begin(player, name);
+    return Format("{0} is yours", name);
+  });
+}

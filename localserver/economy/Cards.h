@@ -1,0 +1,15 @@
+#pragma once
+
+#include "localserver/lobby/Player.h"
+#include "rules/economy/Cards.h"
+
+#include <string_view>
+
+// Cards that players own, for a month or for ever. data/server/cards.tsv says what each brings, and charge.tsv, under
+// the card's name, what it costs.
+namespace localserver {
+
+bool HasCard(const Player& player, std::string_view name);     // bought, and not over
+Items FirstOfCard(const Lobby& lobby, std::string_view name);  // what comes with it when it is bought
+
+}  // namespace localserver

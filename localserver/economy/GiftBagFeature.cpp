@@ -1,0 +1,233 @@
+// Bags of goods that are offered for some days, while an event is held (data/server/gift_bags.tsv). StdFlashgift says
+// how they look and where they hang.
+#include "base/Format.h"
+#include "base/Number.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Cards.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
+#include "localserver/garage/Loans.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_FLASHSALEGIFT;
+
+namespace {
+
+constexpr std::string_view kEvents[] = {"weekendbag", "rankbag"};
+constexpr std::uint32_t kForNewcomers = 5;  // TGiftInfo::OpenGiftType
+
+struct Bag {
+  std::uint32_t id = 0;
+  std::string event, tag;  // of charge.tsv: then it has no other price
+  std::int64_t rank = 0;   // an event of one player offers it for this rank
+  ItemCount price{0, 0};   // before the discount
+  std::int64_t discount = 0;
+  Items items;  // the best first
+  const StdFlashgift* Look() const { return GetMetaData<StdFlashgift>(id); }
+  bool ForMoney() const { return !tag.empty(); }
+};
+
+struct Offered {
+  Bag bag;
+  Run run;
+};
+
+std::vector<Bag> AllBags(const Lobby& lobby) {
+  std::vector<Bag> bags;
+  for (const DataRow& row : ServerRows(lobby, "gift_bags.tsv")) {
+    Bag bag{.id = std::uint32_t(row.Number("id")),
+            .event = row.Text("event"),
+            .tag = row.Text("tag"),
+            .rank = row.Number("rank"),
+            .price = {MoneyItem(std::uint32_t(row.Number("currency"))), row.Number("price")},
+            .discount = row.Number("discount"),
+            .items = ReadItems(row.Text("items"))};
+    if (bag.Look() && !bag.items.empty()) bags.push_back(std::move(bag));
+  }
+  return bags;
+}
+
+Counter BoughtIn(const Player& player, const Offered& one) {
+  return player.Tally(Format("bag.{0}", one.bag.id), one.run.begin);
+}
+
+// Who has its vehicle would get silver instead.
+bool HasWhatIsIn(const Player& player, const Bag& bag) {
+  return std::ranges::any_of(bag.items, [&](const ItemCount& one) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    return item && IsHadOnce(*item) && player.Has(std::uint32_t(one.id)) > 0;
+  });
+}
+
+// Of the bags that hang in one place, each week has the next one.
+std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
+  if (run.role) {
+    std::erase_if(all, [&run](const Bag& bag) { return bag.rank != run.param; });
+    return all;
+  }
+  constexpr std::int64_t kWeek = 7 * 86400;
+  std::map<std::int32_t, std::vector<Bag>> places;
+  for (Bag& bag : all) places[bag.Look()->ShowControl].push_back(std::move(bag));
+  std::vector<Bag> bags;
+  for (auto& [place, turns] : places) bags.push_back(turns[std::size_t(run.begin / kWeek) % turns.size()]);
+  return bags;
+}
+
+std::vector<Offered> OfferedTo(const Player& player) {
+  std::vector<Offered> offered;
+  for (const std::string_view event : kEvents) {
+    const auto run = player.lobby.Part<Activities>().Now(player, event);
+    if (!run || !run->IsOn()) continue;
+    std::vector<Bag> bags = AllBags(player.lobby);
+    std::erase_if(bags, [event](const Bag& bag) { return bag.event != event; });
+    for (Bag& bag : InRun(std::move(bags), *run)) offered.push_back({std::move(bag), *run});
+  }
+  std::erase_if(offered,
+                [&player](const Offered& one) { return BoughtIn(player, one) > 0 || HasWhatIsIn(player, one.bag); });
+  return offered;
+}
+
+template <class T> Offered NeedOffered(const Player& player, T Bag::*member, const T& value) {
+  const auto all = OfferedTo(player);
+  const auto one = std::ranges::find_if(all, [&](const Offered& each) { return each.bag.*member == value; });
+  if (one == all.end()) throw Refused(eRoom_NotForSale);
+  return *one;
+}
+
+ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.price.count, bag.discount)}; }
+
+// ---- what players hear
+
+TGiftInfo RecordOfBag(const Offered& one) {
+  const Bag& bag = one.bag;
+  const auto told = [](const ItemCount& item) { return TItem{std::uint32_t(item.id), std::uint32_t(item.count)}; };
+  TGiftInfo info{.ID = bag.id,
+                 .Des = bag.Look()->describe1,
+                 .Theorder = std::uint32_t(bag.Look()->Theorder),
+                 .CurrencyType = bag.ForMoney() ? 0 : std::uint32_t(bag.price.id - MoneyItem(0)),
+                 .CurrencyCount = bag.ForMoney() ? 0 : std::uint32_t(bag.price.count),
+                 .Discount = std::uint32_t(bag.discount),
+                 .SurplusTime = std::uint32_t(std::max<std::int64_t>(0, one.run.end - Clock::UnixTime())),
+                 .RMBID = bag.tag,
+                 .BeginTime = std::uint64_t(one.run.begin),
+                 .OpenGiftType = one.run.role ? kForNewcomers : 0};
+  info.MainItem.Make() = told(bag.items[0]);
+  for (const ItemCount& item : std::span(bag.items).subspan(1)) info.OtherItem.push_back(told(item));
+  return info;
+}
+
+void TellBags(Player& player) {
+  TSM_GIFT_LIST list;
+  for (const Offered& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
+  player.Send(std::move(list));
+}
+
+// New bags open their screen if the player can pay one of them and wasn't offered anything else just now.
+void ShowNewBags(Player& player) {
+  TSM_GIFT_ADD news;
+  for (const Offered& one : OfferedTo(player)) {
+    const ItemCount price = PriceOfBag(one.bag);
+    const bool payable = one.bag.ForMoney() ? player.lobby.Part<Charges>().CanPay(player, one.bag.tag)
+                                            : player.Has(std::uint32_t(price.id)) >= price.count;
+    const bool hangsInHall = one.run.role || one.bag.Look()->ShowControl == 1;
+    if (payable && hangsInHall && player.lobby.Part<Offers>().Open(player, Format("bag.{0}", one.bag.id)))
+      news.list.push_back(RecordOfBag(one));
+  }
+  if (!news.list.empty()) player.Send(std::move(news));
+}
+
+void TellTrials(const Player& player) {
+  TSM_TASK_REWARD told;
+  for (const auto& [type, id] :
+       player.db.Rows<std::uint32_t, std::string>("SELECT type, id FROM trial WHERE role = ?", player.role))
+    told.reward_list.push_back({.ID = id, .reward_type = type});
+  player.Send(std::move(told));
+}
+
+// ---- what they do
+
+void TakeBag(Player& player, const Offered& one) {
+  Counter bought = BoughtIn(player, one);
+  ++bought;
+  player.Give(one.bag.items);
+  player.Send(TSM_GIFT_DEL{.ID = one.bag.id});
+}
+
+void BuyBag(Player& player, const TCM_GET& wish) {
+  const Offered one = NeedOffered(player, &Bag::id, wish.ID);
+  if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // an order is needed
+  player.Pay(PriceOfBag(one.bag));
+  TakeBag(player, one);
+}
+
+// The one that is lent instead of a vehicle which players keep; 0: there is none.
+std::uint32_t LentInsteadOf(std::int64_t item) {
+  const auto* kept = GetMetaData<StdItem>(item);
+  if (!kept || kept->item_to_param1 != PROTO_ITEMPACK::ItemType_Vehicle) return 0;
+  for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
+    if (Garage::IsLent(std::uint32_t(row.id)) && row.fight_convert_id == kept->item_to_param2)
+      return std::uint32_t(row.id);
+  return 0;
+}
+
+// Before they buy its vehicle players may drive it for a while, once.
+void TryVehicle(Player& player, const TCM_TASK_REWARD& wish) {
+  constexpr std::uint32_t kThreeDays = 3 * 86400;
+  Items items;
+  if (wish.reward_type == emTaskRewardType_Gift1) {
+    const Offered one = NeedOffered(player, &Bag::id, ReadNumber<std::uint32_t>(wish.ID).value_or(0));
+    if (one.bag.Look()->tryout > 0) items = one.bag.items;
+  } else if (wish.reward_type == emTaskRewardType_Gift2 && wish.ID == Cards::kVehicle) {
+    player.Need(FunctionType::LifeLongCard68);
+    if (!HasCard(player, Cards::kVehicle)) items = FirstOfCard(player.lobby, Cards::kVehicle);
+  }
+  const std::uint32_t vehicle = items.empty() ? 0 : LentInsteadOf(items[0].id);
+  if (!vehicle) throw Refused(eRoom_NotForSale);
+  if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, wish.reward_type,
+                     std::string(wish.ID)))
+    throw Refused(eSign_NotNow);
+  Garage::Lend(player, vehicle, kThreeDays, 0);
+  TellTrials(player);
+}
+
+}  // namespace
+
+void GiftBagFeature(Lobby& lobby) {
+  lobby.Tables("gift bags", {"CREATE TABLE trial (role INTEGER, type INTEGER, id TEXT, PRIMARY KEY (role, type, id))"});
+  lobby.OnEnter([](Player& player) {
+    TellBags(player);
+    TellTrials(player);
+  });
+  lobby.OnEntered(ShowNewBags);
+  lobby.OnNewDay(TellBags);
+  lobby.On(BuyBag);
+  lobby.On(TryVehicle);
+  for (const std::string_view event : kEvents) {
+    const auto forThose = [&lobby](const Run& run, const std::function<void(Player&)>& work) {
+      for (Player& player : lobby.Online())
+        if (!run.role || run.role == player.role) work(player);
+    };
+    lobby.Part<Activities>().On(event, {.begun =
+                                            [forThose](const Run& run) {
+                                              forThose(run, TellBags);
+                                              forThose(run, ShowNewBags);
+                                            },
+                                        .over = [forThose](const Run& run) { forThose(run, TellBags); }});
+  }
+  lobby.Part<Charges>().Sells(
+      {.tag = "bag.*",
+       .check = [](const Player& player,
+                   const Sale& sale) { NeedOffered(player, &Bag::tag, std::string(sale.item.activity_tag)); },
+       .give =
+           [](Player& player, const Sale& sale) {
+             TakeBag(player, NeedOffered(player, &Bag::tag, std::string(sale.item.activity_tag)));
+           }});
+}

@@ -1,0 +1,164 @@
+#include "localserver/economy/Cards.h"
+
+#include "localserver/activities/Activities.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CARD.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+namespace cards_test {
+
+using namespace localserver;
+using namespace PROTO_CARD;
+using namespace PROTO_CHARGE;
+
+constexpr std::uint32_t kGold = 2001;
+
+struct CardServer : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  CardServer() {
+    Do([&] {
+      player.SetLevel(12);
+      world.lobby.Part<Charges>().AddMoney(player, 100'000);
+    });
+  }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+    ann.Forget();
+  }
+  std::int64_t Buy(const std::string& item) {
+    ann.Forget();
+    ann.Send(TCM_CREATE_ORDER{.ItemID = item});
+    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
+    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
+    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
+    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
+    ann.Settle();
+    return paid.value("error", 0);
+  }
+  std::int64_t Gains(const std::function<void()>& work) {
+    const std::int64_t before = player.Has(kGold);
+    work();
+    ann.Settle();
+    return player.Has(kGold) - before;
+  }
+  void Take(const char* card) { ann.Send(TCM_GET_CARD_REWARD{.cardname = card}); }
+  void Wait(double days) {
+    clock.Advance(days * 86400);
+    ann.Settle();
+  }
+
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+};
+
+TEST_F(CardServer, AMonthPaysEachDayAndIsRenewedFromItsEnd) {
+  EXPECT_EQ(Gains([&] { Take(Cards::kMonth); }), 0) << "without the card";
+  EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("month"), 0); }), 100);
+  EXPECT_EQ(Buy("month"), eCharge_HasIt);
+  int days = 0;
+  for (; HasCard(player, Cards::kMonth); ++days) {
+    EXPECT_EQ(Gains([&] {
+                Take(Cards::kMonth);
+                Take(Cards::kMonth);
+              }),
+              5)
+        << "once a day";
+    if (days == 27) {
+      EXPECT_EQ(Buy("month"), 0);
+    }
+    Wait(1);
+  }
+  EXPECT_EQ(days, 60);
+  EXPECT_EQ(Gains([&] { Take(Cards::kMonth); }), 0);
+}
+
+TEST_F(CardServer, BothMonthCardsPayTogetherAndMakeBattlesWorthMore) {
+  EXPECT_EQ(Buy("month2"), 0);
+  ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
+  EXPECT_EQ(ann.Await<TSM_CARD_ERROR>().error, eSign_NotNow);
+  EXPECT_EQ(Buy("month"), 0);
+  EXPECT_EQ(Gains([&] {
+              ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
+              ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
+            }),
+            200);
+  const BattleResult result;
+  const BattleResult::Of of;
+  Earned earned{.player = player, .result = result, .of = of, .exp = {.base = 500}, .silver = {.base = 1000}};
+  for (const auto& change : world.lobby.Part<Earnings>().changes) change(earned);
+  const auto byCards = [](const PROTO_ARENA_LOGIC::TCurrencyReward& reward) {
+    const auto line = std::ranges::find(reward.bonus, "ID_BattleMonthAward",
+                                        [](const auto& bonus) { return std::string(bonus.name); });
+    return line == reward.bonus.end() ? 0 : line->amount;
+  };
+  EXPECT_EQ(byCards(earned.silver), 100u);
+  EXPECT_EQ(byCards(earned.exp), 50u);
+}
+
+TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
+  const auto choose = [&](std::uint32_t set) {
+    ann.Forget();
+    ann.Send(TCM_GET_CHOOSE_REWARD{.cardname = Cards::kWeapons, .rewardid = set});
+    ann.Settle();
+    return ann.Heard(41, SM_CARD_UPDATE);
+  };
+  EXPECT_FALSE(choose(1));
+  EXPECT_EQ(Buy("life2"), 0);
+  EXPECT_EQ(Buy("life2"), eCharge_HasIt);
+  EXPECT_FALSE(choose(4)) << "the dearer card's";
+  const std::int64_t steel = player.Has(1001);
+  EXPECT_TRUE(choose(1));
+  EXPECT_EQ(player.Has(1001), steel + 20);
+  EXPECT_FALSE(choose(2));
+  Wait(400);
+  EXPECT_EQ(Gains([&] { Take(Cards::kWeapons); }), 3) << "for ever";
+}
+
+TEST_F(CardServer, CardsAreOnSaleForSomeDays) {
+  EXPECT_EQ(Buy("month_sale"), eRoom_NotForSale);
+  Do([&] { world.lobby.Part<Activities>().Start("carddiscount", 3600); });
+  ann.Settle();
+  const std::int64_t before = world.lobby.Part<Charges>().MoneyOf(player)->Left;
+  EXPECT_EQ(Buy("month_sale"), 0);
+  EXPECT_EQ(world.lobby.Part<Charges>().MoneyOf(player)->Left, before - 799);
+  EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life3"), 0); }), 300 + 150) << "with a present";
+  Wait(1);
+  EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life2"), 0); }), 300);
+}
+
+// Whoever is offered something can pay it, sees at most one thing a login, and each at most once a week.
+TEST_F(CardServer, OffersComeSeldom) {
+  std::map<std::uint32_t, std::vector<int>> offered;
+  for (int login = 0; login < 30; ++login, Wait(1)) {
+    ann.Leave();
+    ann.Settle();
+    ann.Login();
+    ann.Enter();
+    const auto told = ann.Await<TSM_CHARGE_ITEM>();
+    ASSERT_TRUE(told.Offer);
+    if (!told.Offer->Function) continue;
+    auto& days = offered[told.Offer->Function];
+    if (!days.empty()) {
+      EXPECT_GE(login - days.back(), 7);
+    }
+    days.push_back(login);
+  }
+  EXPECT_GE(offered.size(), 3u);
+  Do([&] {
+    auto& charges = world.lobby.Part<Charges>();
+    charges.AddMoney(player, -std::int64_t(charges.MoneyOf(player)->Left));
+  });
+  ann.Leave();
+  ann.Settle();
+  ann.Login();
+  ann.Enter();
+  EXPECT_EQ(ann.Await<TSM_CHARGE_ITEM>().Offer->Function, 0u) << "without money";
+}
+
+}  // namespace cards_test

@@ -1,0 +1,126 @@
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "rules/economy/Cards.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+namespace gift_bags_test {
+
+using namespace localserver;
+using namespace PROTO_FLASHSALEGIFT;
+
+constexpr std::uint32_t kGold = 2001;
+
+struct GiftBags : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    ann.Settle();
+  }
+  void Begin(const char* event) {
+    Do([&] { world.lobby.Part<Activities>().Start(event, 3600); });
+    ann.Settle();
+  }
+  std::vector<TGiftInfo> Offered() {  // by the last list
+    std::vector<TGiftInfo> bags;
+    for (const MessageObject& message : ann.heard)
+      if (const auto list = message.Rec<TSM_GIFT_LIST>()) bags = list->list;
+    return bags;
+  }
+  // The week in which this bag hangs.
+  void Until(std::uint32_t bag) {
+    for (int week = 0; week < 4; ++week, clock.Advance(7 * 86400)) {
+      ann.Settle();
+      ann.Forget();
+      Begin("weekendbag");
+      for (const TGiftInfo& one : Offered())
+        if (one.ID == bag) return;
+      clock.Advance(7200);
+      ann.Settle();
+    }
+    FAIL() << "it never comes";
+  }
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+};
+
+TEST_F(GiftBags, ABagForGoldIsSoldOnceAtTheServersPrice) {
+  Do([&] {
+    player.SetLevel(8);
+    player.Give({kGold, 1000});
+  });
+  ann.Send(TCM_GET{.ID = 2});
+  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale) << "there is none";
+  Until(2);
+  const std::int64_t gold = player.Has(kGold), optics = player.Has(1003);
+  for (int i = 0; i < 2; ++i) ann.Send(TCM_GET{.ID = 2});
+  EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 2u);
+  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale);
+  EXPECT_EQ(player.Has(kGold), gold - 192);
+  EXPECT_EQ(player.Has(1003), optics + 2);
+  clock.Advance(7200);
+  ann.Settle();
+  EXPECT_TRUE(Offered().empty()) << "it is over";
+}
+
+TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {
+  Do([&] { player.SetLevel(8); });
+  Until(3);
+  ann.Send(TCM_GET{.ID = 3});
+  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale);
+  const TCM_TASK_REWARD wish{.ID = "3", .reward_type = emTaskRewardType_Gift1};
+  ann.Send(wish);
+  EXPECT_EQ(ann.Await<TSM_TASK_REWARD>().reward_list.size(), 1u);
+  const auto lent = Garage::Find(player, 110071);
+  ASSERT_TRUE(lent);
+  EXPECT_EQ(lent->due, Clock::UnixTime() + 3 * 86400);
+  ann.Send(wish);
+  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow);
+  ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "bag_siskin"});
+  const std::string order = ann.Await<PROTO_CHARGE::TSM_CHARGE_ORDER>().OrderID;
+  ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
+  EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 3u);
+  EXPECT_TRUE(Garage::Find(player, 110051));
+  ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "bag_siskin"});
+  EXPECT_EQ(ann.Await<PROTO_CHARGE::TSM_CHARGE_ERROR>().error, eRoom_NotForSale);
+}
+
+TEST_F(GiftBags, ANewRankBringsOneThatOpensItsScreen) {
+  ann.Forget();
+  Do([&] { player.SetLevel(7); });
+  clock.Advance(60);
+  const auto added = ann.Await<TSM_GIFT_ADD>().list;
+  ASSERT_EQ(added.size(), 1u);
+  EXPECT_EQ(added[0].ID, 31u);
+  EXPECT_GE(added[0].OpenGiftType, 5u);
+  EXPECT_NEAR(added[0].SurplusTime, 3 * 86400, 120);
+
+  // Who has lost the connection meanwhile finds it gone when its time is up.
+  ann.Leave();
+  ann.Settle();
+  clock.Advance(3 * 86400);
+  ann.Settle();
+  ann.Login();
+  ann.Enter();
+  for (const TGiftInfo& bag : Offered()) EXPECT_NE(bag.ID, 31u);
+}
+
+TEST_F(GiftBags, TheVehicleOfACardIsTriedOnceToo) {
+  const TCM_TASK_REWARD wish{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2};
+  ann.Send(wish);
+  ann.Await<TSM_ERROR>();  // the rank opens it
+  Do([&] { player.SetLevel(12); });
+  ann.Forget();
+  ann.Send(wish);
+  EXPECT_EQ(ann.Await<TSM_TASK_REWARD>().reward_list.at(0).ID, Cards::kVehicle);
+  EXPECT_TRUE(Garage::Find(player, 110069));
+  ann.Send(wish);
+  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow);
+}
+
+}  // namespace gift_bags_test
