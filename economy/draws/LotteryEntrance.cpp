@@ -1,4 +1,5 @@
 #include "activities/ActivityDatas.h"
+#include "economy/draws/boxes/LotteryServerData.h"
 #include "lobby/main/MainEntrances.h"
 
 class CapsuleToyUILogic;
@@ -22,6 +23,7 @@ void LotteryEntrance(MainEntrances& main) {
             .function = FunctionType::Lottery,
             .open = Opens<LotteryUILogic>(),
             .shown = ActivityDatas::Runs<2102>,
+            .red = [] { return int(LotteryServerData::Ins().IsShowUrgencyRedPoint); },
             .page = 22,
             .ends = ActivityDatas::Ends<2102>});
   main.Add({.name = "GashaponButton",

@@ -193,6 +193,14 @@ std::int64_t Draws::LeftInPool(const Player& player, std::string_view draw, std:
   return sum;
 }
 
+std::int64_t Draws::PoolSize(std::string_view draw) {
+  std::int64_t sum = 0;
+  if (const Parts* parts = Find(draw))
+    for (const auto& part : *parts)
+      for (const Prize& one : part->prizes) sum += one.pot;
+  return sum;
+}
+
 std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view draw, std::int64_t run) {
   std::vector<Guarantee> all;
   if (const Parts* parts = Find(draw))

@@ -62,6 +62,7 @@ public:
   std::vector<Guarantee> Guarantees(const Player& player, std::string_view draw, std::int64_t run = 0);
   bool Has(std::string_view draw);
   std::int64_t LeftInPool(const Player& player, std::string_view draw, std::int64_t run = 0);
+  std::int64_t PoolSize(std::string_view draw);  // of a full one
 
   // Lines without items of their own stand for a row of the table that the screen shows. `part` is their name in the
   // sheet:

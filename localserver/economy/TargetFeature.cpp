@@ -60,7 +60,7 @@ TTarget TargetOf(const std::vector<ItemCount>& prizes, std::int64_t holes, std::
           .item_count = std::uint32_t(prizes[target].count)};
 }
 
-std::vector<TLog> LogOf(const std::vector<Winnings::Win>& wins, std::uint64_t since) {
+std::vector<TLog> ShotLogOf(const std::vector<Winnings::Win>& wins, std::uint64_t since) {
   std::vector<TLog> log;
   for (const Winnings::Win& win : wins)
     if (std::uint64_t(win.time) >= since)
@@ -79,11 +79,11 @@ void TellBoard(Player& player) {
   const auto prizes = PrizesOf(player);
   const std::int64_t holes = Holes(player);
   for (std::size_t i = 0; i < prizes.size(); ++i) board.target.push_back(TargetOf(prizes, holes, i));
-  board.log = LogOf(player.lobby.Part<Winnings>().Latest(kDraw), 0);
+  board.log = ShotLogOf(player.lobby.Part<Winnings>().Latest(kDraw), 0);
   player.Send(std::move(board));
 }
 
-void TellCount(Player& player) {
+void TellShots(Player& player) {
   player.Send(TSM_SEND_COUNT{.shoot_count = std::uint32_t(Shots(player)), .inc_count = StillToEarn(player)});
 }
 
@@ -138,7 +138,7 @@ void Earn(Lobby& lobby, const BattleResult& result) {
     if (!player.MayUse(FunctionType::Turntable) || !StillToEarn(player)) continue;
     ++Earned(player);
     ++Shots(player);
-    TellCount(player);
+    TellShots(player);
   }
 }
 
@@ -146,17 +146,17 @@ void Earn(Lobby& lobby, const BattleResult& result) {
 
 // Targets at which players shoot for materials. Battles bring the shots; each takes fuel.
 void TargetFeature(Lobby& lobby) {
-  lobby.OnEnter(TellCount);
-  lobby.OnNewDay(TellCount);
+  lobby.OnEnter(TellShots);
+  lobby.OnNewDay(TellShots);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { Earn(lobby, result); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHOOTING, CM_SHOOTING_REQUEST, TellBoard);
   lobby.On(Shoot);
   lobby.On([](Player& player, const TCM_LOG_ADD& wish) {
-    player.Send(TSM_LOG_ADD{.log_list = LogOf(player.lobby.Part<Winnings>().Latest(kDraw), wish.log_time)});
+    player.Send(TSM_LOG_ADD{.log_list = ShotLogOf(player.lobby.Part<Winnings>().Latest(kDraw), wish.log_time)});
   });
   lobby.Cheat("shots", [](Player& player, const Lobby::Words& words) {
     Shots(player) = std::clamp(words.Number(0, 10), 0, 1000);
-    TellCount(player);
+    TellShots(player);
     return std::string();
   });
 }

@@ -199,6 +199,8 @@ private:
       "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
       // bags for gold hang in some weeks alone
       "35/CM_GET",
+      // once all of the day's challenges are done
+      "54/CM_TASKCHALLENGE_REFRESH",
       // it has no members
       "112/CM_VOICE_LEAVE",
       // without a veteran and a newcomer
@@ -332,6 +334,9 @@ private:
       {33, "item_id", "T StdItem"},
       {22, "level", "N 0 1 2"},
       {22, "=id", "N 1 2 5"},
+      {31, "lottery_id", "N 1 5 6"},
+      {31, "lottery_mode", "N 1 2 3"},
+      {31, "activie", "N 15 25 30"},
       {36, "=count", "N 1"},
       {37, "itemid", "N gold30 gold1800 black30"},
       {37, "activity", "Q SELECT ''"},

@@ -1,0 +1,351 @@
+#include "economy/draws/boxes/LotteryUILogic.h"
+
+#include "base/Format.h"
+#include "core/event/TimerSubsystem.h"
+#include "core/util/TimeText.h"
+#include "economy/draws/JackpotPreview.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/DepotSceneSwitcher.h"
+#include "social/people/OtherRoles.h"
+#include "tables/rows_general.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/currency/TrailingUILogic.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Items.h"
+#include "widgets/offers/VehicleIn.h"
+
+#include <algorithm>
+
+class VehicleUpgradeUILogic;
+
+using namespace PROTO_LOTTERY;
+
+namespace {
+
+constexpr int kPaint = 3;  // StdGlobalShop::itemtype
+
+void Send(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, command)); }
+void SwitchHall(DepotSceneSwitchType look) {
+  if (const auto hall = DepotSceneSwitcher::Instance()) hall->SwitchScene(look);
+}
+
+struct BuyLotteryBoxInfo {
+  std::int32_t Mode, CurrencyType, CurrencyQuantityRequired, BuyCount, LuckyValue;
+};
+std::vector<BuyLotteryBoxInfo> OffersOf(const StdGlobalShop& row) {
+  return {{row.lottery_mode1, row.lottery_money_type1, row.lottery_money_count1, row.lottery_times1, row.active1},
+          {row.lottery_mode2, row.lottery_money_type2, row.lottery_money_count2, row.lottery_times2, row.active2},
+          {row.lottery_mode3, row.lottery_money_type3, row.lottery_money_count3, row.lottery_times3, row.active3}};
+}
+
+}  // namespace
+
+// ---- cells
+
+class LotteryUILogic::LotteryItem : public Cell<std::uint32_t> {
+public:
+  explicit LotteryItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;
+
+  void LoadUI() override { need("GoodsIconSprite", mIcon, ItemInput{.click = false, .press = false}); }
+  void OnClickItem(Ref<engine::Node>) override {
+    const auto* row = GetMetaData<StdGlobalShop>(mTData);
+    const auto vehicle = row && mSelected ? VehicleIn::Of(std::uint32_t(row->vehicle_id)) : nullptr;
+    if (vehicle) return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
+    OnSelect(mTData);
+  }
+  void Show(std::uint32_t pool, bool selected) {
+    constexpr std::int64_t kUrgent = 38;  // of StdOther
+    mTData = pool;
+    mSelected = selected;
+    UpdateActive("SelectedBackground", selected);
+    const auto* row = GetMetaData<StdGlobalShop>(pool);
+    const auto* item = row ? GetMetaData<StdItem>(row->vehicle_id) : nullptr;
+    const auto* told = LotteryServerData::Ins().GetLotteryItem(pool);
+    if (!item || !told) return;
+    UpdateLabel("VehicleNameLabel", L(item->item_name));
+    mIcon->Init(ItemData::CreatItemData(std::uint32_t(item->id), 1), PublicItemUI::kNoCount);
+    const std::uint32_t left = told->max_count - std::min(told->count, told->max_count);
+    const char* const colour = left < 50 ? "ff7070" : left < 100 ? "f0db4d" : "58ec93";
+    UpdateLabel("ProgressLabel", Format("[{0}]{1}[-]/{2}", colour, left, told->max_count));
+    const auto* urgent = GetMetaData<StdOther>(kUrgent);
+    UpdateActive("UrgencyEffectParent", urgent && left <= std::uint32_t(urgent->type_int));
+  }
+
+private:
+  bool mSelected = false;
+  std::shared_ptr<PublicItemUI> mIcon;
+};
+
+class LotteryUILogic::BuyLotteryBoxItem : public Cell<BuyLotteryBoxInfo> {
+public:
+  using Cell<BuyLotteryBoxInfo>::Cell;
+  TFunctionCallback<const BuyLotteryBoxInfo&> OnBuy;
+  void LoadUI() override {
+    need("Button", mButton);
+    mButton->OnPay = {*this, [this] { OnBuy(mTData); }};
+  }
+  void Show(const BuyLotteryBoxInfo& info, std::string blocked, bool quiet) {
+    mTData = info;
+    if (quiet) mButton->SetQuiet();
+    mButton->Show({.items = {{MoneyItem(std::uint32_t(info.CurrencyType)), info.CurrencyQuantityRequired}},
+                   .caption = Format(L("ID_BuyButton"), info.BuyCount),
+                   .blocked = std::move(blocked)});
+    UpdateLabel("LuckyValue", Format(L("ID_Boxes_Luck"), info.LuckyValue));
+  }
+  Ref<engine::Node> ButtonObject() const { return mButton->GetItemObj(); }
+
+private:
+  std::shared_ptr<PriceButton> mButton;
+};
+
+// ---- the screen
+
+void LotteryUILogic::LoadResource() {
+  ClosesWith("CloseButton", &LotteryUILogic::OnClickCloseButton);
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  need("ProbabilityPromptBtn", mOdds);
+  need("PondPreviewButton").click(this, &LotteryUILogic::PondPreviewButtonOnClick);
+  need("UserVehicleList", mPools);
+  mPools.OnNew([this](LotteryItem& cell) { cell.OnSelect = {this, &LotteryUILogic::LotteryItemOnSelected}; });
+  need("BuyGrid", mOffers);
+  mOffers.OnNew([this](BuyLotteryBoxItem& cell) {
+    mBuying.Holds(cell.ButtonObject());
+    cell.OnBuy = {*this, [this](const BuyLotteryBoxInfo& info) {
+                    mBuying.Send<TSM_LOTTERY_ITEM_UPDATE>(
+                        TCM_BUY_REQUEST{.lottery_id = mSelected, .lottery_mode = std::uint32_t(info.Mode)});
+                  }};
+  });
+  need("RecordGrid", mLog);
+  need("GoodsItem", mGoods);
+  need("LuckBar", mLuck);
+  mLuck.toScale = true;
+  mLuck.OnClaim = {
+      *this, [this](std::uint32_t luck) {
+        mLuck.wait.Send<TSM_LOTTERY_ITEM_UPDATE>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
+      }};
+  Ref<engine::Button> open;
+  need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
+                                       if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
+                                       mOpening.Send<TSM_OPEN_RESULT>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
+                                     }});
+  mOpening.Holds(open);
+}
+
+void LotteryUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  Listen(LotteryEvents::Ins().OnList, &LotteryUILogic::OnList);
+  Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
+  Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
+  UpdateActive("LotteryPrompt", false);
+  if (std::exchange(mShowed, true)) return ShowPrize();  // something lay over it
+  mSelected = 0;
+  SwitchHall(DepotSceneSwitchType::Lottery);
+  FunctionUnlockManager::OpenFunction(FunctionType::Lottery);
+  Send(CM_LOTTERY_REQUEST);
+}
+
+void LotteryUILogic::HideUI() {
+  mFlight.Restart();
+  mOnTheWay = 0;
+  Screen::HideUI();
+}
+
+void LotteryUILogic::OnClickCloseButton() {
+  mShowed = false;
+  Send(CM_LOTTERY_CLOSE);
+  SwitchHall(DepotSceneSwitchType::Default);
+  ShowOwnVehicle();
+  UISubsystem::CloseUI(this);
+}
+
+const StdGlobalShop* LotteryUILogic::Row() const { return GetMetaData<StdGlobalShop>(mSelected); }
+
+void LotteryUILogic::OnList() {
+  if (!Current()) mSelected = 0;
+  ReloadDatas();
+  if (!mSelected && mPools.Count() > 0) {
+    std::uint32_t first = 0;
+    std::int32_t best = 0;
+    for (const auto& [pool, item] : LotteryServerData::Ins().LotteryList)
+      if (const auto* row = GetMetaData<StdGlobalShop>(pool); row && (!first || row->sort > best))
+        first = pool, best = row->sort;
+    LotteryItemOnSelected(first);
+  }
+}
+
+void LotteryUILogic::ReloadDatas() {
+  std::vector<std::uint32_t> pools;
+  for (const auto& [pool, item] : LotteryServerData::Ins().LotteryList) pools.push_back(pool);
+  std::ranges::stable_sort(pools, std::greater(),
+                           [](std::uint32_t pool) { return GetMetaData<StdGlobalShop>(pool)->sort; });
+  mPools.Show(std::move(pools), [this](LotteryItem& cell, std::uint32_t pool) { cell.Show(pool, pool == mSelected); });
+  UpdateActive("Details", mSelected != 0);
+  if (!mSelected) return;
+  ShowBuyButtons();
+  ShowBoxes();
+  ShowLuck();
+  ShowState();
+}
+
+void LotteryUILogic::LotteryItemOnSelected(std::uint32_t pool) {
+  if (pool == mSelected) return;
+  mFlight.Restart();
+  mOnTheWay = 0;
+  mSelected = pool;
+  UpdateActive("AddBoxParticleParent", false);
+  mOdds->Show(Format("boxes{0}", pool), L("ID_Boxes_Rules"));
+  ReloadDatas();
+  ShowPrize();
+  ShowLogs();
+}
+
+// ---- the great prize
+
+void LotteryUILogic::ShowPrize() {
+  const auto* row = Row();
+  const auto* item = row ? GetMetaData<StdItem>(row->vehicle_id) : nullptr;
+  if (!item) return;
+  UpdateLabel("RaziName", L(item->item_name));
+  UpdateLabel("RaziDescribe", Format(L(row->tap_desc), Current() ? Current()->max_count : 0));
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  const auto vehicle = VehicleIn::Of(std::uint32_t(row->vehicle_id));
+  const bool paint = row->itemtype == kPaint;
+  const bool goods = !vehicle && !paint;
+  UpdateActive("GoodsPreview", goods);
+  hall.ShowOrHideDepotVehicle(!goods);
+  if (vehicle) return hall.CreateDriveDepotVehicle(vehicle);
+  if (paint) {
+    hall.CreateDriveDepotVehicle(VehicleDatas::Ins().Of(std::uint32_t(row->Displaypaintedvehicle)));
+    const std::uint32_t worn[] = {std::uint32_t(item->item_to_param2)};
+    return hall.TryOn(worn);
+  }
+  mGoods->Init(ItemData::CreatItemData(std::uint32_t(row->vehicle_id), 1));
+}
+
+void LotteryUILogic::ShowOwnVehicle() {
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  hall.ShowOrHideDepotVehicle(true);
+  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());
+  hall.WearOwn();
+}
+
+void LotteryUILogic::PondPreviewButtonOnClick() {
+  const auto* row = Row();
+  if (!row) return;
+  std::vector<const StdPreviewItem*> shown;
+  for (const StdPreviewItem& item : GetMetaDataMap<StdPreviewItem>())
+    if (item.previewID == row->GroupId) shown.push_back(&item);
+  std::ranges::stable_sort(shown, {}, &StdPreviewItem::sortID);
+  std::vector<PublicItemData> items{{.ID = std::uint32_t(row->vehicle_id), .Count = 1}};
+  for (const StdPreviewItem* item : shown) items.push_back({.ID = std::uint32_t(item->itemID), .Count = 1});
+  UIHelper::ShowJackpotPreview(
+      JackpotPreviewUI::JackpotPreviewParam{.JackpotPreviewList = {{.TypeItemList = std::move(items)}}});
+}
+
+// ---- what the player can do
+
+void LotteryUILogic::ShowBuyButtons() {
+  const auto* row = Row();
+  if (!row) return;
+  const auto offers = OffersOf(*row);
+  const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
+  mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
+    const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
+    cell.Show(info, full ? Format(L("ID_BoxFull"), row->limit_buy_count) : "", index > 0);
+  });
+}
+
+void LotteryUILogic::ShowBoxes() {
+  const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
+  const std::uint32_t shown = boxes - std::min(boxes, mOnTheWay);
+  const auto button = Find<engine::Button>("LotteryButton");
+  UpdateEnabled(button, shown > 0);
+  UpdateNormalSprite(button, shown ? "button.main" : "button.quiet");
+  UpdateLabel(Find<engine::Label>("LotteryButtonTitle"), Format(L("ID_XinDongOpenBox"), shown),
+              UICommonUtil::Ink(shown ? "onmain" : "dim"));
+  UpdateActive("BoxCanOpen", shown > 0);
+}
+
+void LotteryUILogic::ShowLuck() {
+  const LotteryServerData& datas = LotteryServerData::Ins();
+  const auto awards = datas.LuckyAwards(mSelected);
+  UpdateActive("CurrentLuckyParent", !awards.empty());
+  UpdateLabel("CurrentLuckyValue", Format(L("ID_heartbeat_Lucky_value"), datas.LuckyValue(mSelected)));
+  mLuck.Show(awards, datas.LuckyValue(mSelected));
+}
+
+void LotteryUILogic::ShowState() {
+  const Item* item = Current();
+  if (!item) return UpdateLabel("LotteryStateContent", "");
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = item->begin_time, end = item->end_time;
+  const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
+  UpdateLabel("LotteryStateContent", now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
+                                     : now > end ? L("ID_heartbeat_finish")
+                                                 : Format(L("ID_heartbeat_count_down"), left(end - now)));
+}
+
+void LotteryUILogic::ShowLogs() {
+  const auto& logs = LotteryServerData::Ins().LotteryLogList;
+  const auto found = logs.find(mSelected);
+  std::vector<WinLog::Win> wins;
+  if (found != logs.end())
+    for (const TLotteryLog& log : found->second) wins.push_back({log.role_id, log.item_id, log.item_count});
+  mLog.ShowWins(std::move(wins));
+}
+
+// ---- what the server tells
+
+void LotteryUILogic::OnItem(const TSM_LOTTERY_ITEM_UPDATE& update) {
+  const std::uint32_t mode = update.mode.empty() ? 0 : update.mode.front();
+  if (update.item->lottery_id == mSelected) {
+    if (mode) PlayBuyAnimation(mode);
+    if (!update.role_id.empty() && update.vehicle_id) CheckLotteryWinning(update.role_id, update.vehicle_id);
+  }
+  ReloadDatas();
+}
+
+// The new boxes fly to the others, and count when they have arrived.
+void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
+  constexpr double kFlight = 0.7;  // s
+  const auto* row = Row();
+  if (!row) return;
+  const auto offers = OffersOf(*row);
+  const auto bought = std::ranges::find(offers, std::int32_t(mode), &BuyLotteryBoxInfo::Mode);
+  if (bought == offers.end()) return;
+  mOffers.Each([&](BuyLotteryBoxItem& cell, int index) {
+    if (index != int(bought - offers.begin())) return;
+    TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Find<engine::Node>("LotteryButton"), 0);
+    TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), mLuck.ValueIcon(), 1);
+  });
+  mOnTheWay += std::uint32_t(bought->BuyCount);
+  TimerSubsystem::After(kFlight, {mFlight, [this, count = std::uint32_t(bought->BuyCount)] {
+                                    mOnTheWay -= std::min(mOnTheWay, count);
+                                    ShowBoxes();
+                                    UIHelper::PlayParitcle(Find<engine::Node>("AddBoxParticleParent"), true);
+                                  }});
+}
+
+void LotteryUILogic::CheckLotteryWinning(const std::string& role, std::uint32_t item) {
+  constexpr double kShown = 3;  // s
+  OtherRoles::Ins().GetOtherRoleInfo(role, {mFlight, [this, item](const OtherRoleInfo& who) {
+                                              if (who.about.RoleName.empty()) return;
+                                              UpdateLabel("PromptLabel", Format(L("ID_ShopReflash"), who.about.RoleName,
+                                                                                UICommonUtil::GetItemName(item)));
+                                              UpdateActive("LotteryPrompt", true);
+                                              UIHelper::PlayTweenWithGroup(Find<engine::Node>("LotteryPrompt"), 3);
+                                              After(kShown, [this] { UpdateActive("LotteryPrompt", false); });
+                                            }});
+}

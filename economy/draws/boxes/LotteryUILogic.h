@@ -1,0 +1,61 @@
+#pragma once
+
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/boxes/LotteryServerData.h"
+#include "social/people/WinLog.h"
+#include "ui/AnswerWait.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/obtain/PublicBigItemUI.h"
+#include "widgets/offers/PriceButton.h"
+
+struct StdGlobalShop;
+
+// The supply boxes: the player chooses a prize pool, whose great prize stands in the hall, buys boxes of it and opens
+// them. All players take from the same pools.
+class LotteryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  void EverySecond() override { ShowState(); }
+
+private:
+  class LotteryItem;
+  class BuyLotteryBoxItem;
+  using Item = LotteryServerData::Item;
+
+  void OnList();
+  void LotteryItemOnSelected(std::uint32_t pool);
+  void OnItem(const PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE& update);
+  void CheckLotteryWinning(const std::string& role, std::uint32_t item);
+  void ShowPrize();  // in the hall, or on a card
+  void ShowOwnVehicle();
+  void ShowBuyButtons();
+  void ShowBoxes();
+  void ShowLuck();
+  void ShowState();
+  void ShowLogs();
+  void PlayBuyAnimation(std::uint32_t mode);
+  void PondPreviewButtonOnClick();
+  void OnClickCloseButton();
+  const StdGlobalShop* Row() const;
+  const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
+
+  std::uint32_t mSelected = 0;  // pool
+  bool mShowed = false;         // the server tells what others do, until the player leaves
+  std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
+  LifeSpan mFlight;
+  CellList<LotteryItem> mPools;
+  CellList<BuyLotteryBoxItem> mOffers;
+  RewardBar mLuck;
+  WinLog mLog;
+  AnswerWait mBuying, mOpening;
+  std::shared_ptr<OddsButton> mOdds;
+  std::shared_ptr<PublicBigItemUI> mGoods;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,239 @@
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Winnings.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_LOTTERY.h"
+#include "tables/helpers.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+
+namespace {
+
+constexpr char kEvent[] = "boxes";
+
+// Who looks at the prize pools, and hears what others take from them.
+struct Watchers {
+  std::set<RoleId> roles;
+};
+
+// A prize pool is a row of StdGlobalShop, and "boxes1" in draws.tsv.
+std::string DrawOf(std::uint32_t pool) { return Format("boxes{0}", pool); }
+std::vector<const StdGlobalShop*> PoolsOf(const Run& run) {
+  std::vector<const StdGlobalShop*> pools;
+  for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>())
+    if (!row.show || row.show == std::max(run.param, 1)) pools.push_back(&row);
+  return pools;
+}
+const StdGlobalShop& Need(const Run& run, std::uint32_t id) {
+  for (const StdGlobalShop* pool : PoolsOf(run))
+    if (pool->GetProtoID() == std::int64_t(id)) return *pool;
+  throw Refused(eRoom_NotForSale);
+}
+Run NeedBoxRun(const Player& player) {
+  player.Need(FunctionType::Lottery);
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
+  return *run;
+}
+
+Counter Boxes(const Player& player, const Run& run, std::uint32_t pool) {  // not opened yet
+  return player.Tally(Format("boxes.have.{0}", pool), run.begin);
+}
+Counter Luck(const Player& player, const Run& run, std::uint32_t pool) {
+  return player.Tally(Format("boxes.luck.{0}", pool), run.begin);
+}
+
+// ---- what luck brings
+
+struct LuckReward {
+  std::uint32_t number;
+  std::int64_t luck;
+  Items items;
+  Counter Claimed(const Player& player, const Run& run, std::uint32_t pool) const {
+    return player.Tally(Format("boxes.claimed.{0}.{1}", pool, number), run.begin);
+  }
+};
+std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
+  std::vector<LuckReward> rewards;
+  for (const DataRow& row : ServerRows(lobby, "box_luck.tsv"))
+    if (row.Number("pool") == std::int64_t(pool))
+      rewards.push_back({std::uint32_t(rewards.size() + 1), row.Number("luck"), ReadItems(row.Text("items"))});
+  return rewards;
+}
+
+// ---- what players are told
+
+PROTO_LOTTERY::TLotteryItem RecordOf(const Player& player, const Run& run, std::uint32_t pool) {
+  Draws& draws = player.lobby.Part<Draws>();
+  const std::int64_t size = draws.PoolSize(DrawOf(pool));
+  return {.lottery_id = pool,
+          .count = std::uint32_t(size - draws.LeftInPool(player, DrawOf(pool), run.begin)),
+          .max_count = std::uint32_t(size),
+          .begin_time = std::uint32_t(run.begin),
+          .end_time = std::uint32_t(run.end)};
+}
+// With what is different for each player.
+PROTO_LOTTERY::TLotteryItem OwnRecordOf(const Player& player, const Run& run, std::uint32_t pool) {
+  PROTO_LOTTERY::TLotteryItem item = RecordOf(player, run, pool);
+  item.box_count = {std::uint32_t(Boxes(player, run, pool))};
+  item.progress = {std::uint32_t(Luck(player, run, pool))};
+  for (const LuckReward& one : LuckRewardsOf(player.lobby, pool))
+    if (one.Claimed(player, run, pool)) item.reward_list.push_back(std::uint32_t(one.luck));
+  return item;
+}
+
+std::vector<PROTO_LOTTERY::TLotteryLog> BoxLogOf(const std::vector<Winnings::Win>& wins, std::uint32_t pool) {
+  std::vector<PROTO_LOTTERY::TLotteryLog> log;
+  for (const Winnings::Win& win : wins)
+    log.push_back({.role_id = std::to_string(win.role),
+                   .item_id = win.item,
+                   .item_count = std::uint32_t(win.count),
+                   .lottery_id = pool,
+                   .drop_idx = std::uint32_t(win.mark)});
+  return log;
+}
+
+void TellPools(Player& player) {
+  const Run run = NeedBoxRun(player);
+  PROTO_LOTTERY::TSM_LOTTERY_RESULT all;
+  for (const StdGlobalShop* row : PoolsOf(run)) {
+    const auto pool = std::uint32_t(row->GetProtoID());
+    all.item_list.push_back(OwnRecordOf(player, run, pool));
+    for (const PROTO_LOTTERY::TLotteryLog& log :
+         BoxLogOf(player.lobby.Part<Winnings>().Latest(DrawOf(pool), run.begin), pool))
+      all.log_list.push_back(log);
+    for (const LuckReward& one : LuckRewardsOf(player.lobby, pool)) {
+      PROTO_LOTTERY::TProgress& progress = all.progress_list.emplace_back(
+          PROTO_LOTTERY::TProgress{.activie = std::uint32_t(one.luck), .idx = one.number, .lottery_id = pool});
+      for (const ItemCount& item : one.items)
+        progress.item_list.push_back({std::uint32_t(item.id), std::uint32_t(item.count)});
+    }
+  }
+  player.lobby.Part<Watchers>().roles.insert(player.role);
+  player.Send(std::move(all));
+}
+
+// A box waits to be opened: a red dot in the hall.
+void TellWaitingBoxes(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
+                       return Boxes(player, *run, std::uint32_t(row->GetProtoID())) > 0;
+                     });
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_STATUS{.status = waits});
+}
+
+// ---- what they do
+
+void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& wish) {
+  const Run run = NeedBoxRun(player);
+  const StdGlobalShop& row = Need(run, wish.lottery_id);
+  struct Offer {
+    std::int32_t mode, money, price, boxes, luck;
+  };
+  const Offer offers[] = {
+      {row.lottery_mode1, row.lottery_money_type1, row.lottery_money_count1, row.lottery_times1, row.active1},
+      {row.lottery_mode2, row.lottery_money_type2, row.lottery_money_count2, row.lottery_times2, row.active2},
+      {row.lottery_mode3, row.lottery_money_type3, row.lottery_money_count3, row.lottery_times3, row.active3}};
+  const auto* offer = std::ranges::find(offers, std::int32_t(wish.lottery_mode), &Offer::mode);
+  if (offer == std::end(offers) || offer->boxes < 1 || offer->price < 1) throw Refused(eRoom_NotForSale);
+  Counter boxes = Boxes(player, run, wish.lottery_id);
+  if (boxes + offer->boxes > row.limit_buy_count) throw Refused(eRoom_TooMuch);
+  player.Pay({MoneyItem(std::uint32_t(offer->money)), offer->price});
+  boxes += offer->boxes;
+  Luck(player, run, wish.lottery_id) += offer->luck;
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, wish.lottery_id),
+                                                     .mode = {wish.lottery_mode}});
+  TellWaitingBoxes(player);
+}
+
+void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& wish) {
+  const Run run = NeedBoxRun(player);
+  const auto pool = std::uint32_t(Need(run, wish.lottery_id).GetProtoID());
+  Counter boxes = Boxes(player, run, pool);
+  if (boxes < 1) throw Refused(eRoom_ItemNotEnough);
+  boxes += -1;
+  const std::int64_t number = RecordOf(player, run, pool).count + 1;
+  const Won won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), 1, run.begin).front();
+  const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_Style1});
+  const auto log =
+      BoxLogOf(player.lobby.Part<Winnings>().Note(player, DrawOf(pool), got, {.run = run.begin, .mark = number}), pool);
+
+  PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE update{.item = OwnRecordOf(player, run, pool)};
+  PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE forOthers{.item = RecordOf(player, run, pool)};
+  if (won.best)
+    for (PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE* one : {&update, &forOthers})
+      one->role_id = player.Uid(), one->vehicle_id = std::uint32_t(won.item.id);
+  player.Send(std::move(update));
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
+  player.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_OPEN_RESULT);
+  TellWaitingBoxes(player);
+  for (const RoleId role : player.lobby.Part<Watchers>().roles)
+    if (role != player.role) {
+      const Player other = player.lobby.Of(role);
+      other.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE(forOthers));
+      other.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
+    }
+}
+
+void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& wish) {
+  const Run run = NeedBoxRun(player);
+  const auto pool = std::uint32_t(Need(run, wish.lottery_id).GetProtoID());
+  const auto rewards = LuckRewardsOf(player.lobby, pool);
+  const auto reward = std::ranges::find(rewards, std::int64_t(wish.activie), &LuckReward::luck);
+  if (reward == rewards.end() || Luck(player, run, pool) < reward->luck || reward->Claimed(player, run, pool))
+    throw Refused(eSign_NotNow);
+  reward->Claimed(player, run, pool) = 1;
+  player.Give(reward->items);
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
+}
+
+// Boxes that nobody has opened open themselves.
+Items UnclaimedBoxes(const Player& player, const Run& run) {
+  Items items;
+  for (const StdGlobalShop* row : PoolsOf(run)) {
+    const auto pool = std::uint32_t(row->GetProtoID());
+    for (const LuckReward& one : LuckRewardsOf(player.lobby, pool))
+      if (Luck(player, run, pool) >= one.luck && !one.Claimed(player, run, pool)) {
+        one.Claimed(player, run, pool) = 1;
+        std::ranges::copy(one.items, std::back_inserter(items));
+      }
+    Counter boxes = Boxes(player, run, pool);
+    if (boxes < 1) continue;
+    const auto won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), int(boxes), run.begin);
+    std::ranges::copy(ItemsOf(won), std::back_inserter(items));
+    boxes = 0;
+  }
+  return items;
+}
+
+}  // namespace
+
+// Boxes from prize pools that all players share: whoever takes the great prize out of one ends it, and a full one
+// follows.
+void SupplyBoxFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  events.On(kEvent, {.ended = [&events](const Run& run) {
+              events.MailUnclaimed(kEvent, run, [&](const Player& player) { return UnclaimedBoxes(player, run); });
+            }});
+  events.OnTell(TellWaitingBoxes);
+  using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
+  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, TellPools);
+  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_CLOSE,
+           [](Player& player) { player.lobby.Part<Watchers>().roles.erase(player.role); });
+  lobby.OnLeave([](Player& player) { player.lobby.Part<Watchers>().roles.erase(player.role); });
+  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_OPEN_STATUS, [](Player& player) {
+    const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+    player.Send(PROTO_LOTTERY::TSM_LOTTERY_OPEN_STATUS{.status = run && run->IsOn()});
+  });
+  lobby.On(BuyBoxes);
+  lobby.On(OpenBox);
+  lobby.On(ClaimLuck);
+}

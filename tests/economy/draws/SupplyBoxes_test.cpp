@@ -1,0 +1,59 @@
+// The screen of the supply boxes, with the server behind it.
+#include "economy/draws/boxes/LotteryServerData.h"
+#include "economy/draws/boxes/LotteryUILogic.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "localserver/activities/Activities.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
+
+#include <cstdlib>
+
+namespace supply_boxes_test {
+
+using namespace localserver;
+
+TEST(SupplyBoxes, ThePlayerBuysAndOpensThemAndHisOwnVehicleComesBack) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("gold", [&] {
+    rig.Player().SetLevel(20);
+    rig.Player().Give({2001, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    rig.World().lobby.Part<Activities>().Start("boxes", 3 * 86400);
+  });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(0.5);
+  rig.Step(3);
+  const auto own = DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle;
+  const auto look = [&](const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
+  };
+  UISubsystem::PushUIPlugin<LotteryUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("VehicleItem#3"); }));
+  rig.Step(6);
+  look("boxes");
+  EXPECT_NE(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, own);
+  rig.Click("BuyLotteryBoxButton#3/Button");
+  ASSERT_TRUE(rig.Until([&] { return LotteryServerData::Ins().BoxCount(1) == 10; }));
+  rig.Step(0.3);
+  look("boxes-bought");
+  rig.Step(1);
+  rig.Click("LotteryButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LiteObtainItemFrame"); }));
+  rig.Step(1);
+  look("boxes-opened");
+  rig.Click("LiteObtainItemFrame/CloseButton");
+  rig.Step(1);
+  EXPECT_EQ(LotteryServerData::Ins().BoxCount(1), 9u);
+  rig.Click("VehicleItem#2");
+  rig.Step(3);
+  look("boxes-paint");
+  rig.Click("VehicleItem#3");
+  rig.Step(1);
+  look("boxes-goods");
+  rig.Click("CloseButton");
+  rig.Step(1);
+  EXPECT_EQ(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, own);
+}
+
+}  // namespace supply_boxes_test
