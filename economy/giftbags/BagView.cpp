@@ -19,15 +19,7 @@ Price PriceOf(const TimedBag& bag) {
 
 }  // namespace
 
-void BagView::LoadUI() {
-  GoodsView::LoadUI();
-  OnBuy = {*this, [this](GoodsView&) {
-             Buy()->Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = mId});
-           }};
-}
-
-void BagView::ShowBag(const TimedBag& bag) {
-  mId = bag.Id();
+Goods GoodsOf(const TimedBag& bag) {
   Goods goods{.name = L(bag.row->describe1),
               .text = L(bag.row->describe2),
               .picture = bag.Picture(),
@@ -40,5 +32,17 @@ void BagView::ShowBag(const TimedBag& bag) {
   if (bag.row->rebate > 0) goods.tags.push_back(Format("-{0} %", bag.row->rebate));
   for (const std::string* label : {&bag.row->label1, &bag.row->label2, &bag.row->label3})
     if (!label->empty()) goods.tags.push_back(L(*label));
-  ShowGoods(goods);
+  return goods;
+}
+
+void BagView::LoadUI() {
+  GoodsView::LoadUI();
+  OnBuy = {*this, [this](GoodsView&) {
+             Buy()->Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = mId});
+           }};
+}
+
+void BagView::ShowBag(const TimedBag& bag) {
+  mId = bag.Id();
+  ShowGoods(GoodsOf(bag));
 }

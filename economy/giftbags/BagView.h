@@ -3,6 +3,8 @@
 #include "economy/giftbags/TimedBagDatas.h"
 #include "widgets/offers/GoodsView.h"
 
+Goods GoodsOf(const TimedBag& bag);
+
 // A timed bag in any layout that a `GoodsView` fills, with its price and the time that is left. It sells the bag.
 class BagView : public GoodsView {
 public:

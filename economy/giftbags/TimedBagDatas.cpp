@@ -1,6 +1,7 @@
 #include "economy/giftbags/TimedBagDatas.h"
 
 #include "base/MergeBy.h"
+#include "economy/store/StorePage.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
@@ -111,6 +112,7 @@ void TimedBagDatas::Merge(const std::vector<TGiftInfo>& told) {
     MergeBy(mBags, std::move(bag), &TimedBag::Id);
   }
   changed();
+  StoreEvents::Ins().changed();
 }
 
 void TimedBagDatas::SetBought(std::uint32_t id) {
@@ -118,4 +120,5 @@ void TimedBagDatas::SetBought(std::uint32_t id) {
   if (bag == mBags.end()) return;
   bag->bought = true;
   changed();
+  StoreEvents::Ins().changed();
 }

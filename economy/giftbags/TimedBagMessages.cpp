@@ -1,6 +1,7 @@
 // What the lobby's server says of bags that are offered for some days.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/giftbags/TimedBagDatas.h"
+#include "economy/store/StorePage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "widgets/UIHelper.h"
 
@@ -16,6 +17,7 @@ void ReceiveTaskReward(const bags::TSM_TASK_REWARD& told) {
   TimedBagDatas& datas = TimedBagDatas::Ins();
   datas.tried = told.reward_list;
   datas.changed();
+  StoreEvents::Ins().changed();
 }
 
 void ReceiveTimedBagError(const bags::TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }

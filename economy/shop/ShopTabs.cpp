@@ -3,6 +3,7 @@
 #include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTab.h"
+#include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
@@ -37,7 +38,8 @@ std::optional<ShopTab> TabOf(const StdShopRank& row) {
       return tab;
     }
   const ShopKind kind = KindOfShop(shop);
-  if ((kind != ShopKind::Common && kind != ShopKind::Vip) || !GetMetaData<StdShopCommon>(shop)) return std::nullopt;
+  const auto* common = kind == ShopKind::Common || kind == ShopKind::Vip ? GetMetaData<StdShopCommon>(shop) : nullptr;
+  if (!common || !ShopUI::Locked(*common).empty()) return std::nullopt;
   return ShopTab{
       .shop = shop, .panel = ShopTab::Of<ShopCommonUILogic>(), .currencies = CurrenciesOf(shop), .row = &row};
 }

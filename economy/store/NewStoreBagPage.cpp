@@ -24,7 +24,7 @@ void NewStoreBagPage::LoadResource() {
     tile.OnOpen = {*this, [this](std::uint32_t bag) {
                      UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag});
                    }};
-    tile.OnEnd = {this, &NewStoreBagPage::ReloadDatas};
+    tile.OnEnd = {*this, [] { StoreEvents::Ins().changed(); }};  // it may have been the last one
   });
   need("BagView", mBags);
 }

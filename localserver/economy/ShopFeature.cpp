@@ -45,6 +45,7 @@ constexpr GoodsShop kGoodsShops[] = {
     {1018, eShop_Common18, &TellGoods<TSM_SHOP_COMMON18>, FunctionType::TradeShop},
     {1020, eShop_Common20, &TellGoods<TSM_SHOP_COMMON20>},
     {1021, eShop_Common21, &TellGoods<TSM_SHOP_COMMON21>},
+    {1022, eShop_Common22, &TellGoods<TSM_SHOP_COMMON22>},
 };
 
 // Whose purchases count together: the player's, or those of the whole guild, which has a number below 0.
@@ -97,7 +98,8 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
   player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
   if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
-  if (!Shops::AreMet(player, *row)) throw Refused(eShop_Locked);
+  const auto* place = GetMetaData<StdShopCommon>(shop->id);
+  if (!Shops::AreMet(player, *row) || (place && !Shops::AreMet(player, *place))) throw Refused(eShop_Locked);
   if (IsHadOnce(*item) && (wish.count > 1 || player.Has(std::uint32_t(item->id)) > 0)) throw Refused(eGarage_HasIt);
   const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + wish.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);

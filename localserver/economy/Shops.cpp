@@ -1,8 +1,11 @@
 #include "localserver/economy/Shops.h"
 
+#include "localserver/economy/Cards.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/match/Ladder.h"
 #include "localserver/social/guild/Guilds.h"
+#include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -35,6 +38,11 @@ bool Shops::IsMet(const Player& player, ShopCondition condition, std::int32_t pa
       const auto guild = player.lobby.Part<Guilds>().Of(player.role);
       return guild && std::cmp_greater_equal(guild->level, parameter);
     }
+    case ShopCondition::Ladder: {
+      const auto* grade = GetMetaData<StdSports>(parameter);
+      return grade && player.lobby.Part<Ladder>().ScoreOf(player, Ladder::kAlone) >= grade->min;
+    }
+    case ShopCondition::MonthCards: return HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
     default: return false;  // nobody has any of these yet
   }
 }

@@ -2,17 +2,21 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
+#include "economy/giftbags/CardDatas.h"
 #include "economy/shop/BuyConfirmParam.h"
 #include "economy/vip/VipDatas.h"
 #include "garage/items/ItemManager.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/GoodsPrice.h"
 #include "rules/economy/ShopKinds.h"
 #include "social/guild/LegionDataMod.h"
+#include "tables/rows_ranking.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/looks/Currency.h"
 #include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 
@@ -26,6 +30,13 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
     case ShopCondition::MilitaryRank: return std::cmp_greater_equal(GlobalDatas::Datas().Militaryrank(), parameter);
     case ShopCondition::Vip: return std::cmp_greater_equal(VipDatas::Ins().GetVipLv(), parameter);
     case ShopCondition::GuildLevel: return std::cmp_greater_equal(LegionDataMod::Ins().Level(), parameter);
+    case ShopCondition::Ladder: {
+      using Season = SeasonDataManager;
+      const auto* grade = UICommonUtil::GetRank(Season::Ins().CurrentGradeScore(Season::Alone));
+      return grade && grade->id >= parameter;
+    }
+    case ShopCondition::MonthCards:
+      return CardDatas::Ins().Owns(Cards::kMonth) && CardDatas::Ins().Owns(Cards::kSecondMonth);
     default: return false;
   }
 }
@@ -34,6 +45,11 @@ std::string TextOf(ShopCondition condition, std::int32_t parameter) {
     case ShopCondition::MilitaryRank: return Format(L("ID_Shop_ErrorMilitaryrankLv"), parameter);
     case ShopCondition::Vip: return Format(L("ID_VipNeeds"), parameter);
     case ShopCondition::GuildLevel: return Format(L("ID_Shop_ErrorGuildLv"), parameter);
+    case ShopCondition::Ladder: {
+      const auto* grade = GetMetaData<StdSports>(parameter);
+      return grade ? Format(L("ID_Shop_ErrorGrade"), L(grade->name)) : "";
+    }
+    case ShopCondition::MonthCards: return L("ID_Shop_ErrorCards");
     default: return L("ID_Shop_ErrorLater");
   }
 }
@@ -48,8 +64,7 @@ std::uint32_t Left(const ShopGoods::Goods& goods) {
   return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
 }
 
-// Why the player can't buy it; empty: they can.
-std::string Locked(const StdShopCommonItem& row) {
+template <class Row> std::string WhyLocked(const Row& row) {
   std::string locked;
   MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
     if (Meets(condition, parameter)) return true;
@@ -60,6 +75,9 @@ std::string Locked(const StdShopCommonItem& row) {
 }
 
 }  // namespace
+
+std::string Locked(const StdShopCommonItem& row) { return WhyLocked(row); }
+std::string Locked(const StdShopCommon& row) { return WhyLocked(row); }
 
 void CommonItem::LoadUI() {
   need("Tile", mItem, ItemInput{.click = false, .press = false});

@@ -18,6 +18,10 @@ struct GoodsOffer {
   const StdItem* item = nullptr;
 };
 
+// Why the player can't buy there, or can't buy it; empty: they can.
+std::string Locked(const StdShopCommon& shop);
+std::string Locked(const StdShopCommonItem& goods);
+
 // Asks how many he wants, or tells why he can't have any. Anything may offer goods that way.
 void OfferToBuy(const GoodsOffer& offer);
 // The same of what a shop has. False: it doesn't sell that to the player now.

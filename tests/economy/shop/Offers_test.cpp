@@ -1,5 +1,6 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
 #include "tests/rig/PlayerRig.h"
@@ -111,6 +112,35 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   EXPECT_EQ(wish->group_id, 5211u);
   OpenStore(400000);
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "black gold";
+}
+
+// Bags that end leave the store by themselves, whatever the server says meanwhile.
+TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
+  PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
+  bags.list.push_back({.ID = 21, .Theorder = 1, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
+  bags.list[0].MainItem.Make() = {3101, 2};
+  TellStore();
+  ui.Tell(bags);
+  OpenStore(300000);
+  ui.Click("OpenButton");
+  ui.Step(0.5);
+  ui.Click("Window/BuyButton");
+  const auto wish = ui.Sent<PROTO_FLASHSALEGIFT::TCM_GET>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->ID, 21u);
+  ui.Step(101);
+  EXPECT_FALSE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
+  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the first page";
+}
+
+// Whatever there is, it can be reached.
+TEST_F(OfferScreens, ManyBagsScroll) {
+  TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
+  for (int i = 0; i < 30; ++i) bags.shop_items_list.push_back(GroupOf(5202));
+  ui.Tell(bags);
+  ui.Pictures("store-many", [this] { OpenStore(202001); });
+  OpenStore(202001);
+  EXPECT_TRUE(ui.Shown("StoreBag#8"));
 }
 
 TEST_F(OfferScreens, LookGood) {

@@ -157,6 +157,21 @@ TEST_F(Offered, SomeCostPlayMoney) {
     EXPECT_FALSE(message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) << "sold out";
 }
 
+// The calendar alone: a new group each Monday, the next one where the last one ended.
+TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
+  std::vector<std::uint32_t> groups;
+  for (int week = 0; week < 8; ++week) {
+    clock.Advance(7 * 86400);
+    ann.Settle();
+    clock.Advance(60);  // the calendar is looked at
+    ann.Settle();
+    const auto now = Ask(OfferRules::kWeekShop);
+    ASSERT_EQ(now.size(), 1u) << week;
+    groups.push_back(now[0].shop_group);
+  }
+  EXPECT_EQ(std::set(groups.begin(), groups.end()).size(), 8u);
+}
+
 // What designers can get wrong.
 TEST_F(Offered, RowsMakeSense) {
   std::set<std::string> paid, tags;

@@ -1,3 +1,4 @@
+#include "localserver/economy/Charges.h"
 #include "localserver/economy/Fuel.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_shop.h"
@@ -83,6 +84,30 @@ TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
     });
   EXPECT_EQ(player.Has(kFuelMoney), 300);
   EXPECT_EQ(Fuel::InfoOf(player).FuelCostWeek, 530u);
+}
+
+// Owners of both month cards buy cheaper in a shop of their own.
+TEST_F(ShopServer, SellsCheaperToOwnersOfBothCards) {
+  Do([&] {
+    player.SetLevel(9);
+    player.Give({kSilver, 100'000});
+  });
+  const auto steel = [&] {
+    Buy(1022, 102201);
+    ann.Settle();
+    return player.Has(kSteel);
+  };
+  const std::int64_t before = steel();
+  EXPECT_EQ(steel(), before) << "without the cards";
+  for (const char* card : {"yueka", "varavadezanli"})
+    Do([&] {
+      Sale sale;
+      for (const auto& item : world.lobby.Part<Charges>().ItemsFor(player))
+        if (std::string(item.activity_tag) == card) sale.item = item;
+      world.lobby.Part<Charges>().Complete(player, sale, "1");
+    });
+  const std::int64_t now = player.Has(kSteel);
+  EXPECT_EQ(steel(), now + 5);
 }
 
 // Four times a day there are other goods, of which each can be had once; what lay there before can't be bought.

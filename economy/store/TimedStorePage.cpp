@@ -1,0 +1,33 @@
+#include "economy/giftbags/BagView.h"
+#include "economy/store/NewStoreBagPage.h"
+#include "economy/store/StorePage.h"
+
+namespace NewStoreNamespace {
+namespace {
+
+std::vector<Offer> TimedBags(std::int32_t) {
+  std::vector<Offer> bags;
+  for (const TimedBag& bag : TimedBagDatas::Ins().Of(BagPlace::Store))
+    bags.push_back({.id = bag.Id(), .goods = GoodsOf(bag), .buy = [id = bag.Id()](PriceButton& button) {
+                      button.Send<PROTO_FLASHSALEGIFT::TSM_GIFT_DEL>(PROTO_FLASHSALEGIFT::TCM_GET{.ID = id});
+                    }});
+  return bags;
+}
+
+}  // namespace
+
+// Bags that are offered for some days.
+class NewStoreFlashBagUILogic : public NewStoreBagPage {
+public:
+  NewStoreFlashBagUILogic() : NewStoreBagPage(&TimedBags) {}
+};
+
+}  // namespace NewStoreNamespace
+
+StorePage TimedStorePage() {
+  return {.type = ENewStoreType::XianShi,
+          .name = "ID_XianShi",
+          .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreNamespace::NewStoreFlashBagUILogic>().create},
+          .open = [] { return !TimedBagDatas::Ins().Of(BagPlace::Store).empty(); },
+          .isNew = true};
+}
