@@ -1,4 +1,7 @@
+#include "activities/career/CareerManager.h"
+#include "activities/pass/BattlePassManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "widgets/looks/Players.h"
 
 class BattlePassMainUILogic;
 
@@ -8,5 +11,17 @@ void BattlePassEntrance(MainEntrances& main) {
             .order = 120,
             .text = "ID_BattlePass_Main_Tittle",
             .function = FunctionType::BattlePass,
-            .open = Opens<BattlePassMainUILogic>(0)});
+            .open = Opens<BattlePassMainUILogic>(int(PassKind::Battle)),
+            .red =
+                [] {
+                  const auto waits = [](PassKind kind, FunctionType function) {
+                    const BattlePassManager& pass = BattlePassManager::Of(kind);
+                    if (!UICommonUtil::GetFuntionOpenData(int(function)) || !pass.CheckRedBattlePass()) return 0;
+                    return int(pass.GetCanRewardListID().size()) + 1;
+                  };
+                  return waits(PassKind::Battle, FunctionType::BattlePass) +
+                         waits(PassKind::Career, FunctionType::CareerWarMakes);
+                },
+            .reminds = true,
+            .ask = [] { CareerManager::Ins().RequestData(); }});
 }

@@ -13,6 +13,7 @@ inline bool TurnsInto(const StdItem* item, PROTO_ITEMPACK::ItemType kind) {
   return item && item->item_type == 3 && item->item_to_param1 == kind;
 }
 inline bool IsVehicleType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle); }
+inline bool IsPaintType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Painting); }
 inline bool IsMemberType(const StdItem* item) { return item && (item->item_type == 4 || item->item_to_param1 == 9); }
 
 }  // namespace GameUtil

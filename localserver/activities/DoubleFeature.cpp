@@ -2,6 +2,7 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "tables/rows_battle.h"
+#include "tables/rows_item.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
@@ -66,6 +67,13 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
 // Sells the cards. Of each kind a player holds one at a time.
 void DoubleFeature(Lobby& lobby) {
   lobby.OnEnter(TellCards);
+  // Those that are given come on top.
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Double,
+              {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
+                Left(player, item.item_to_param2) += count;
+                TellCards(player);
+                return {};
+              }});
   lobby.On(SellForMission);
   lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
     Items price;

@@ -87,17 +87,12 @@ Items TaskBook::Settle(const Player& player, const std::vector<Task>& ended) con
   return all;
 }
 
-Items TaskBook::Take(const Player& player, std::uint32_t id) const {
-  Items items = Claim(player, id);
-  player.Give(items);
-  return items;
-}
+GotItems TaskBook::Take(const Player& player, std::uint32_t id) const { return player.Give(Claim(player, id)); }
 
-Items TaskBook::TakeAll(const Player& player) const {
-  Items items = ClaimAll(player);
+GotItems TaskBook::TakeAll(const Player& player) const {
+  const Items items = ClaimAll(player);
   if (items.empty()) throw Refused(eSign_NotNow);
-  player.Give(items);
-  return items;
+  return player.Give(items);
 }
 
 }  // namespace localserver

@@ -53,9 +53,9 @@ struct TaskBook {
   // which ones have moved calls TaskCounts::Follow instead.
   void Open(Lobby& lobby, void (*tell)(const Player& player)) const;
 
-  // Gives the reward, or refuses. What the player got is returned.
-  Items Take(const Player& player, std::uint32_t id) const;
-  Items TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
+  // Gives the reward, or refuses. Returns what the player really got.
+  GotItems Take(const Player& player, std::uint32_t id) const;
+  GotItems TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
   // The same without giving it: for who mails it, or gives it to somebody else.
   Items Claim(const Player& player, std::uint32_t id) const;
   Items ClaimAll(const Player& player) const;

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -61,13 +62,14 @@ float SightOf(const Seat& seat) {       // metres
 }
 
 // Who first has an enemy in his sight has spotted him, once for each of the enemy's lives.
-void Spot(Battle& battle, std::set<std::uint32_t>& spotted) {
+void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   for (Seat& enemy : battle.Seats()) {
     if (enemy.dead || spotted.contains(enemy.id)) continue;
     for (Seat& seat : battle.Seats()) {
       if (seat.dead || seat.camp == enemy.camp || Distance(seat.place, enemy.place) >= SightOf(seat)) continue;
       spotted.insert(enemy.id);
       battle.Count(seat, EBattleStatLighter);
+      if (!std::exchange(any, true)) battle.Count(seat, EBattleStatFirstLight);
       break;
     }
   }
@@ -84,6 +86,12 @@ void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
     before->second = seat.place;
     if (!seat.dead && metres < kFastest) seat.stats[EBattleStatDriveDistance] += std::uint32_t(std::lround(metres));
   }
+}
+
+// In seconds. Nobody is told of it, either.
+void CountSurvival(Battle& battle) {
+  for (Seat& seat : battle.Seats())
+    if (!seat.dead) ++seat.stats[EBattleStatSurvivalTime];
 }
 
 }  // namespace
@@ -112,9 +120,10 @@ void ReportRules(Battle& battle) {
   });
   const auto spotted = std::make_shared<std::set<std::uint32_t>>();
   const auto places = std::make_shared<std::map<std::uint32_t, Place>>();
-  battle.EachFrame([&battle, spotted, places] {
+  battle.EachFrame([&battle, spotted, places, any = false]() mutable {
     if (!battle.Fighting() || battle.Frame() % Battle::kFramesPerSecond != 0) return;
-    Spot(battle, *spotted);
+    Spot(battle, *spotted, any);
+    CountSurvival(battle);
     CountMetres(battle, *places);
   });
   battle.OnDeath([spotted](Seat& dead, Seat&) { spotted->erase(dead.id); });

@@ -44,10 +44,10 @@ std::int64_t Ladder::ScoreOf(const Player& player, Kind kind) const {
   return score >> std::clamp<std::int64_t>(lobby_.Part<Seasons>().Now() - season, 0, 62);
 }
 
-std::int64_t Ladder::SeasonScoreOf(const Player& player, Kind kind) const {
+std::int64_t Ladder::SeasonScoreOf(const Player& player, Kind kind, Period season) const {
   return player.db
       .First<std::int64_t>("SELECT score FROM ladder WHERE role = ? AND kind = ? AND season = ?", player.role, kind,
-                           lobby_.Part<Seasons>().Now())
+                           season.Number(lobby_))
       .value_or(0);
 }
 

@@ -19,8 +19,10 @@ public:
   static Kind KindOf(std::uint32_t team) { return team ? kTeam : kAlone; }  // SeatPlan::team, TRoleReport::teamMatch
 
   std::int64_t ScoreOf(const Player& player, Kind kind) const;
-  std::int64_t SeasonScoreOf(const Player& player, Kind kind) const;  // 0 until the first battle of the season
-  std::int64_t HonorOf(const Player& player, Kind kind) const;        // what a battle brings in the player's grade
+  std::int64_t SeasonScoreOf(const Player& player, Kind kind,
+                             Period season = Period::Month) const;  // 0 until the first
+                                                                    // battle of that one
+  std::int64_t HonorOf(const Player& player, Kind kind) const;      // what a battle brings in the player's grade
 
   // By how much a battle changes the score of each seat.
   static std::vector<int> ChangesOf(const BattleResult& result);

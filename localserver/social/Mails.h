@@ -29,6 +29,7 @@ enum MailTemplate : std::uint32_t {
   kPageantMail = 4380,   // the player's place in the contest
   kWeekBestMail = 4360,  // the player's place in the week
   kEventMail = 4370,     // the event that has ended: a text id
+  kPassMail = 4352,
 };
 
 struct Mail {

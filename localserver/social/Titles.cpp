@@ -53,7 +53,7 @@ std::vector<Titles::Record> Titles::Of(const Player& player) const {
     const auto own = given.find(id);
     if (own != given.end())
       all.push_back(own->second);
-    else if (row.Task && scores.Of(std::uint32_t(row.Task), player.role, lobby_.Week() - 1).place == 1)
+    else if (row.Task > 0 && scores.Of(std::uint32_t(row.Task), player.role, lobby_.Week() - 1).place == 1)
       all.push_back({.title_id = id, .expire = std::uint64_t(Scores::WeekBegins(lobby_.Week() + 1))});
     else if (!row.Task && !row.TaskComplete)
       all.push_back({.title_id = id});

@@ -153,6 +153,8 @@ private:
       "odd INSERT OR IGNORE INTO tally SELECT ?, 'claimed promotion ' || key, 0, 1 FROM StdVechilePromotieTask WHERE "
       "promote = 0",
       "@ladder 2000",
+      "@pass 8 honour",
+      "@pass 8 career honour",
       "@title",
       "odd INSERT OR IGNORE INTO fund SELECT key, ?, 0 FROM StdGrowthFund",
       "INSERT OR IGNORE INTO tally SELECT ?, 'pack.waits.' || key, 0, 1 FROM StdDailyGift",
@@ -178,9 +180,9 @@ private:
   // What leaves nothing to other requests: it ends a guild or a vehicle, or claims all rewards at once. These needn't
   // be granted.
   static constexpr std::string_view kSeldom[] = {
-      "19/CM_TASKDAILY_ONEKEY",  "104/CM_ARMY_DESTROY", "104/CM_ARMY_EXIT",
-      "104/CM_MEMBER_KICK",      "17/CM_VEHICLE_RESET", "17/CM_VEHICLE_BREAK",
-      "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET", "42/CM_REWARD_ONE_KEY"};
+      "19/CM_TASKDAILY_ONEKEY", "104/CM_ARMY_DESTROY",          "104/CM_ARMY_EXIT",        "104/CM_MEMBER_KICK",
+      "17/CM_VEHICLE_RESET",    "17/CM_VEHICLE_BREAK",          "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET",
+      "42/CM_REWARD_ONE_KEY",   "53/CM_TASK_BATTLEPASS_ONEKEY", "69/CM_CAREER_ONEKEY"};
 
   // What these players can't be granted, or only with luck.
   static constexpr std::string_view kOptional[] = {
@@ -356,6 +358,10 @@ private:
       {43, "exchange_type", "N 1"},
       {43, "synthesis_id", "T StdSynthesis"},
       {50, "card_list", "T Stdmobilization"},
+      {53, "id_list", "Q SELECT key FROM StdBattlepassAward WHERE Level <= 8"},
+      {53, "stdid", "N 3"},
+      {53, "buy_count", "N 1"},
+      {53, "taskstdid", "T StdTaskBattlePass"},
       {56, "science.id", "Q SELECT key FROM StdCommanderSkill WHERE skill_tier = 1"},
       {56, "unlock_page.", "N 2 3"},
       {56, "page_idx", "N 1"},
@@ -376,6 +382,9 @@ private:
       {67, "skill", "T StdBluePrintSkill"},
       {72, "std_id", "T StdDailyGift"},
       {72, "gift_type", "N 0 1 2 3"},
+      {69, "taskid", "T StdRecordTask"},
+      {70, "id_list", "Q SELECT key FROM StdBattlepassAward WHERE Level <= 8"},
+      {70, "battlepass_type", "N 1"},
       {73, "take_off.inst_id", "Q SELECT id FROM command_piece WHERE role = ? AND place"},
       {73, "inst_id", "Q SELECT id FROM command_piece WHERE role = ?"},
       {74, "=std_id", "Q SELECT n.key FROM StdVehicleStudyNode n JOIN vehicle ON n.key / 100 = vehicle WHERE role = ?"},

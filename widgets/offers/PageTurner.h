@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/Screen.h"
+#include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
 // Turns the pages of a screen that shows one thing at a time. Its object holds whichever of these the layout has:

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <memory>
 #include <set>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -112,6 +113,8 @@ private:
     for (const Seat* seat : there)
       if (seat->camp % 2 == flag.capturer) flag.takers.insert(seat->id);
     if (flag.holder != before.holder) {
+      if (!std::exchange(taken_, true))
+        for (Seat* taker : there) battle_.Count(*taker, EBattleStatFirstOccupy);
       for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag), flag.takers.erase(taker->id);
       for (const std::uint32_t helper : flag.takers) battle_.Count(*battle_.Find(helper), EBattleStatAssistFlag);
     }
@@ -137,6 +140,7 @@ private:
 
   Battle& battle_;
   const bool several_;
+  bool taken_ = false;  // one of them, for the first time
   const Rules rules_;
   std::vector<Flag> flags_;
 };

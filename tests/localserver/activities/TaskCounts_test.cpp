@@ -136,7 +136,9 @@ TEST_F(TaskCountsTest, ARewardIsGivenOnceInEachPeriod) {
   EXPECT_EQ(world->db.First<int>("SELECT COUNT(*) FROM tally WHERE name LIKE '%test 1%'"), 3) << "nothing piles up";
   world->lobby.Do("a rank", [&] { Her().SetLevel(3); });
   const std::int64_t before = Her().Has(kSilver);
-  EXPECT_EQ(kBook.TakeAll(Her()), Items({{kSilver, 300}}));
+  const GotItems got = kBook.TakeAll(Her());
+  ASSERT_EQ(got.size(), 1u);
+  EXPECT_EQ(got[0].count, 300);
   EXPECT_EQ(Her().Has(kSilver), before + 300);
   EXPECT_THROW(kBook.TakeAll(Her()), Refused);
 }

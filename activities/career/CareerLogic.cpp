@@ -1,0 +1,133 @@
+#include "activities/career/CareerLogic.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "rules/activities/PassLevels.h"
+#include "tables/enums.h"
+#include "ui/LooseCell.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+using namespace PROTO_ITEMPACK;
+
+class BattlePassMainUILogic;
+
+// ---- a season
+
+class CareerLogic::CareerItem : public LooseCell<const Seasons*> {
+public:
+  explicit CareerItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
+  Callback<void(const Seasons&)> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override {
+    if (mMarked) OnSelect(*mTData);
+  }
+
+  void Show(const Seasons* season, HighLadderRankType type) {
+    mTData = season;
+    const CareerPropData& props = season->Of(type);
+    mMarked = props.Mark();
+    const Seasons* now = CareerManager::Ins().GetCurSeason();
+    const bool isNow = now && now->SeasonID == season->SeasonID;
+    Shown("CurLabel", isNow);
+    Shown("BGBorder", isNow);
+    Text("MonthLabel", L(season->SeasonName), UICommonUtil::Ink(isNow ? "accent" : "text"));
+    Shown("QuailyLabel", mMarked);
+    Look("QuailyLabel", props.GetRate());
+    const std::uint32_t score = props.Of(PROTO_CAREER::emCareerProp_RankScore);
+    Look("LadderRankSp", mMarked ? CareerRanks::IconOf(type, score) : "Icon_Sports0");
+    Text("LadderName", mMarked ? CareerRanks::NameOf(type, score) : "");
+    Text("LadderScore", mMarked ? Format("{0}", score) : "–");
+    Text("WinRate", mMarked ? CareerText::Percent(props.Rate()) : "–");
+    Shown("NoDataLabel", !mMarked);
+    Text("NoDataLabel", L(CareerManager::Ins().IsPreSeason(*season) ? "ID_Recordnotopen" : "ID_Recordnotopen2"));
+    constexpr float kDim = 0.6f;
+    UpdateAlpha(Part<engine::Widget>("Background"), mMarked ? 1 : kDim);
+  }
+
+private:
+  bool mMarked = false;  // there is something to show
+};
+
+// ---- the screen
+
+void CareerLogic::LoadResource() {
+  ClosesWith("CloseButton", &CareerLogic::Leave);
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("YearBack").click(this, &CareerLogic::PreviousYear);
+  need("YearNext").click(this, &CareerLogic::NextYear);
+  need("TypeItemSingle").click(this, &CareerLogic::OnClicSingleButton);
+  need("TypeItemTeam").click(this, &CareerLogic::OnClicTeamButton);
+  need("BpBtn").click(this, &CareerLogic::OnBpBtnClick);
+  mSeasons.OnNew([this](CareerItem& cell) { cell.OnSelect = {this, &CareerLogic::VehicleSubUICallBack}; });
+  need("CareerWrap", mSeasons);
+  mVehicleSubUI = AddSubUI<CareerVehicleSubUI>("VehicleSubUI");
+}
+
+void CareerLogic::ShowUI(const Param& param) {
+  Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
+  CareerManager::Ins().RequestData();
+  if (!mCurrentSelectYear) mCurrentSelectYear = Clock::LocalDate(GlobalDatas::Datas().CurServerTime()).tm_year + 1900;
+  Screen::ShowUI(param);
+}
+
+void CareerLogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void CareerLogic::ReloadDatas() {
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  RefreshData();
+}
+
+void CareerLogic::RefreshData() {
+  CareerManager& career = CareerManager::Ins();
+  const std::vector<int> years = career.ColletionYears();
+  UpdateLabel("YearLabel", Format("{0}", mCurrentSelectYear));
+  UpdateActive("YearBack", std::ranges::count(years, mCurrentSelectYear - 1) > 0);
+  UpdateActive("YearNext", std::ranges::count(years, mCurrentSelectYear + 1) > 0);
+  UpdateEnabled(Find<engine::Button>("TypeItemSingle"), mCurrentSelectType != HighLadderRankType::SINGLE);
+  UpdateEnabled(Find<engine::Button>("TypeItemTeam"), mCurrentSelectType != HighLadderRankType::TEAM);
+  const bool inside = bool(GetSubTopUI());
+  UpdateActive("MainSubUI", !inside);
+  UpdateActive("BpBtn", !inside && UICommonUtil::GetFuntionOpenData(int(FunctionType::CareerWarMakes)));
+  const Seasons* now = career.GetCurSeason();
+  UpdateLabel("SeasonLabel", L(now ? now->DisplayName : "ID_SeasonName_None"));
+
+  const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(mCurrentSelectYear);
+  const auto present = std::ranges::find(seasons, now);
+  constexpr int kBefore = 1;
+  mSeasons.Show(seasons, [this](CareerItem& cell, const Seasons* season) { cell.Show(season, mCurrentSelectType); },
+                {.startIndex = present == seasons.end() ? 0 : std::max(int(present - seasons.begin()) - kBefore, 0)});
+}
+
+void CareerLogic::ShowYear(int by) {
+  mCurrentSelectYear += by;
+  RefreshData();
+  if (mVehicleSubUI->IsVisible()) mVehicleSubUI->FilterByYear(mCurrentSelectYear);
+}
+void CareerLogic::OnClickType(HighLadderRankType type) {
+  mCurrentSelectType = type;
+  RefreshData();
+  if (mVehicleSubUI->IsVisible()) mVehicleSubUI->FilterByType(type);
+}
+
+void CareerLogic::VehicleSubUICallBack(const Seasons& season) {
+  mVehicleSubUI->LoadDatas(season, mCurrentSelectType);
+  PushUIBase(mVehicleSubUI);
+  RefreshData();
+}
+
+void CareerLogic::Leave() {
+  if (!GetSubTopUI()) return UISubsystem::CloseUI(this);
+  PopAllUI();
+  RefreshData();
+}
+
+void CareerLogic::OnBpBtnClick() { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Career)); }

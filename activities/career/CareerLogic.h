@@ -1,0 +1,34 @@
+#pragma once
+
+#include "activities/career/CareerVehicleSubUI.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+// The seasons of ranked battles that the player has seen, a year at a time: how good they were, alone or in a team. One
+// with enough battles opens for details.
+class CareerLogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  class CareerItem;
+  void RefreshData();
+  void ShowYear(int by);
+  void PreviousYear() { ShowYear(-1); }
+  void NextYear() { ShowYear(1); }
+  void OnClickType(HighLadderRankType type);
+  void OnClicSingleButton() { OnClickType(HighLadderRankType::SINGLE); }
+  void OnClicTeamButton() { OnClickType(HighLadderRankType::TEAM); }
+  void VehicleSubUICallBack(const Seasons& season);
+  void Leave();  // the details, or the screen
+  void OnBpBtnClick();
+
+  int mCurrentSelectYear = 0;  // 0: the present one
+  HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
+  CellList<CareerItem> mSeasons;
+  Ref<CareerVehicleSubUI> mVehicleSubUI;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "activities/career/CareerPropData.h"
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// A season of the ladder: a row of StdRecord.
+struct Seasons {
+  std::uint32_t SeasonID = 0;
+  std::string SeasonName, DisplayName;          // text ids
+  std::int64_t SeasonBegin = 0, SeasonEnd = 0;  // Unix time
+  CareerPropData SingleRankPropData, TeamRankPropData;
+
+  int Year() const;
+  int Month() const;
+  const CareerPropData& Of(HighLadderRankType type) const {
+    return type == HighLadderRankType::TEAM ? TeamRankPropData : SingleRankPropData;
+  }
+};
+
+// The seasons since the player came, with what they did there.
+struct CareerManager : LoginDatas<CareerManager> {
+  void RequestData();  // the seasons each time; the career's pass and its tasks once a login
+  void AddCareerData(const PROTO_CAREER::TSM_CAREER& told);
+  VoidFunctionCallback changed;
+
+  const std::vector<Seasons>& All();  // in their order, to the end of this year
+  const Seasons* GetCurSeason();      // null: none runs
+  bool IsPreSeason(const Seasons& season);
+  std::vector<int> ColletionYears();
+  std::vector<const Seasons*> GetSeasonsByYear(int year);
+  const Seasons* FindSeason(int year, int month);
+
+private:
+  std::vector<Seasons> SeasonsList;
+  bool IsInitMetaData = false, IsRequest = false;
+};

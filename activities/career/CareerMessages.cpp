@@ -1,0 +1,30 @@
+// What the lobby's server says of the player's career: its seasons, and the tasks of its pass.
+#include "activities/career/CareerManager.h"
+#include "activities/pass/BattlePassManager.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
+
+using namespace PROTO_CAREER;
+
+namespace {
+
+TaskLog& CareerTasks() { return BattlePassManager::Of(PassKind::Career).Tasks.tasks; }
+
+void ReceiveCareer(const TSM_CAREER& told) { CareerManager::Ins().AddCareerData(told); }
+void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& told) { CareerTasks().Replace(told.TaskList); }
+void ReceiveCareerTaskUpdate(const TSM_CAREER_TASK_UPDATE& told) { CareerTasks().Update(*told.Task); }
+
+}  // namespace
+
+std::span<const StageMessage> CareerMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_CAREER;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_CAREER, SM_CAREER, Told<ReceiveCareer>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_LIST, Told<ReceiveCareerTaskList>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_UPDATE, Told<ReceiveCareerTaskUpdate>},
+      {CMD_TYPE_CAREER, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+  };
+  return kMessages;
+}

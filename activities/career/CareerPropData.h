@@ -1,0 +1,36 @@
+#pragma once
+
+#include "protocol/PROTO_CAREER.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+
+// The ladders have scores of their own for who fights alone and who fights in a team.
+enum class HighLadderRankType : std::int32_t { SINGLE, TEAM };
+
+// What the player has done in a season's ranked battles.
+struct CareerPropData {
+  std::map<std::uint32_t, std::uint32_t> props;  // by emCareerProp
+  std::uint32_t VehicleId = 0;                   // driven most
+
+  std::uint32_t Of(PROTO_CAREER::emCareerProp prop) const;
+  bool Mark() const;  // there were enough battles to judge
+
+  // ---- shares, from 0 to 1
+  float Rate() const;  // of victories
+  float AtkRate() const;
+  float SurvivalRate() const;
+  std::uint32_t FlagCount() const;
+
+  // ---- what it is worth, from 0 to 100: survival, flags, attack, victories, damage
+  std::array<float, 5> Scores() const;
+  std::string GetRate() const;  // the sprite of the grade that these make; empty before the mark
+};
+
+namespace CareerRanks {
+// Of a ladder's grades, by score.
+std::string IconOf(HighLadderRankType type, std::uint32_t score);
+std::string NameOf(HighLadderRankType type, std::uint32_t score);  // localised
+}  // namespace CareerRanks

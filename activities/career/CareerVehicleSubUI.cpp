@@ -1,0 +1,127 @@
+#include "activities/career/CareerVehicleSubUI.h"
+
+#include "base/Format.h"
+#include "engine/ui/drawn.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+using namespace PROTO_CAREER;
+
+std::string CareerText::Percent(float share) {
+  const int tenths = int(share * 1000 + 0.5f);
+  return tenths % 10 ? Format("{0}.{1}%", tenths / 10, tenths % 10) : Format("{0}%", tenths / 10);
+}
+
+class CareerVehicleSubUI::MonthFilterItem : public Cell<const Seasons*> {
+public:
+  explicit MonthFilterItem(Ref<engine::Node> object) : Cell<const Seasons*>(std::move(object), true) {}
+  TFunctionCallback<int> OnSelect;  // its month
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData->Month()); }
+  void Show(const Seasons* season, bool chosen) {
+    mTData = season;
+    UpdateLabel("Label", L(season->SeasonName));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+  }
+};
+
+class CareerVehicleSubUI::Statistic : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void Show(const std::pair<std::string, std::string>& line) {
+    UpdateLabel("Name", L(line.first));
+    UpdateLabel("Value", line.second);
+  }
+};
+
+void CareerVehicleSubUI::LoadResource() {
+  mMonthFilter.OnNew([this](MonthFilterItem& cell) { cell.OnSelect = {this, &CareerVehicleSubUI::FilterByMonth}; });
+  need("MonthFilter", mMonthFilter);
+  need("Statistics", mStatistics);
+}
+
+void CareerVehicleSubUI::ShowUI(const Param& param) {
+  Listen(CareerManager::Ins().changed, &CareerVehicleSubUI::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void CareerVehicleSubUI::HideUI() {
+  mPreview.ClearPreview();
+  Screen::HideUI();
+}
+
+// ---- which season
+
+void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType type) {
+  mYear = season.Year(), mMonth = season.Month(), mCurrentSelectType = type;
+}
+void CareerVehicleSubUI::FilterByYear(int year) {
+  mYear = year;
+  ReloadDatas();
+}
+void CareerVehicleSubUI::FilterByType(HighLadderRankType type) {
+  mCurrentSelectType = type;
+  ReloadDatas();
+}
+void CareerVehicleSubUI::FilterByMonth(int month) {
+  mMonth = month;
+  ReloadDatas();
+}
+const Seasons* CareerVehicleSubUI::Season() const { return CareerManager::Ins().FindSeason(mYear, mMonth); }
+
+// ---- what it was like
+
+void CareerVehicleSubUI::ReloadDatas() {
+  const Seasons* season = Season();
+  mMonthFilter.Show(
+      CareerManager::Ins().GetSeasonsByYear(mYear),
+      [season](MonthFilterItem& cell, const Seasons* one) { cell.Show(one, one == season); }, kKeepPlace);
+  if (!season) return;
+  const CareerPropData& props = season->Of(mCurrentSelectType);
+  const bool marked = props.Mark();
+  const std::uint32_t score = props.Of(emCareerProp_RankScore);
+  UpdateLabel("SeasonName", L(season->DisplayName));
+  UpdateActive("QuailyLabel", marked);
+  UpdateSprite("QuailyLabel", props.GetRate());
+  UpdateSprite("LadderRankSp", marked ? CareerRanks::IconOf(mCurrentSelectType, score) : "Icon_Sports0");
+  UpdateLabel("LadderName", marked ? CareerRanks::NameOf(mCurrentSelectType, score) : "–");
+  ShowVehicle(props.VehicleId);
+
+  const auto number = [&](emCareerProp prop) { return Format("{0}", props.Of(prop)); };
+  std::vector<std::pair<std::string, std::string>> lines{
+      {"ID_Statistics_BattleCount", number(emCareerProp_RankCount)},
+      {"ID_Statistics_WinCount", number(emCareerProp_WinCount)},
+      {"ID_WinRate", CareerText::Percent(props.Rate())},
+      {"ID_Rank_Label38", Format("{0}", score)},
+      {"ID_Statistics_AtkRate", CareerText::Percent(props.AtkRate())},
+      {"ID_Statistics_SurvivalRate", CareerText::Percent(props.SurvivalRate())},
+      {"ID_Statistics_MvpTime", number(emCareerProp_MVP)},
+      {"ID_Statistics_DestroyCount", number(emCareerProp_AtkKill)},
+      {"ID_Statistics_AssistCount", number(emCareerProp_AssistAtk)},
+      {"ID_Statistics_LighterCount", number(emCareerProp_Lighter)},
+      {"ID_Statistics_FlagCount", Format("{0}", props.FlagCount())},
+      {"ID_Statistics_AtkOut", number(emCareerProp_AtkOut)}};
+  if (!marked)
+    for (auto& [name, value] : lines) value = "–";
+  mStatistics.Show(std::move(lines), &Statistic::Show);
+
+  std::vector<float> points;
+  for (const float worth : props.Scores()) points.push_back(marked ? worth / 100 : 0);
+  Find<engine::UIGraphics>("Graphics")->PointValues = std::move(points);
+}
+
+// One that they have no more gives its place to the chosen one.
+void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
+  const VehicleDatas::Vehicle own = VehicleDatas::Ins().Of(id);
+  const bool has = id && own && own->IsOwn();
+  const VehicleDatas::Vehicle shown = has ? own : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), has ? L(own->VehicleData()->name) : "–"));
+  if (!shown) return;
+  constexpr PreviewController::Size kView{1056, 660};  // two pixels a unit
+  mPreview.CreateVehiclePreview(shown, kView);
+  if (const auto picture = Find<engine::Picture>("VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
+}

@@ -1,0 +1,33 @@
+#include "activities/pass/BattlePassAdUILogic.h"
+
+#include "activities/pass/BattlePassManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_item.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+class BattlePassAdUILogic::AdvertItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override { mItem = MakeCell<PublicRewardItem>(0, Find<engine::Node>("Item")); }
+  void Show(const StdItem* item) {
+    mItem->RefreshRewardInfo(int(item->id), 1);
+    UpdateLabel("Label", L(item->item_name));
+  }
+
+private:
+  std::shared_ptr<PublicRewardItem> mItem;
+};
+
+void BattlePassAdUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Items", mItems);
+}
+
+void BattlePassAdUILogic::ReloadDatas() {
+  constexpr int kPicture = 5;
+  if (const auto* picture = GetMetaData<StdBattlepassParams>(kPicture))
+    UpdateTexture("AdTexture", GamePathHelper::GetVehicleTexturePath(picture->Content));
+  mItems.Show(BattlePassManager::Of(PassKind::Battle).AdvertItems(), &AdvertItem::Show);
+}

@@ -1,0 +1,16 @@
+#include "activities/pass/BattlePassHelpUILogic.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "ui/language/StringMessageLoc.h"
+
+void BattlePassHelpUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("Window", mPages);
+  mPages->OnPage = {this, &BattlePassHelpUILogic::SetShow};
+}
+
+void BattlePassHelpUILogic::SetShow(int page) {
+  UpdateLabel("HelpLabel", L(Format(Look().help, page + 1)));
+  UpdateTexture("HelpTexture", GamePathHelper::GetVehicleTexturePath(Format("order_help_{0}", page + 1)));
+}

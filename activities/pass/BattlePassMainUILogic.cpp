@@ -1,0 +1,51 @@
+#include "activities/pass/BattlePassMainUILogic.h"
+
+#include "protocol/PROTO_ITEMPACK.h"
+#include "widgets/looks/Players.h"
+
+using namespace PROTO_ITEMPACK;
+
+void BattlePassMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("BattlePassButton").click(this, &BattlePassMainUILogic::GoToBattlePass);
+  need("CareerBPButton").click(this, &BattlePassMainUILogic::GoToCareer);
+  mBattlePassUILogic = AddSubUI<BattlePassUILogic>("BattlePassFrame");
+  mCareerBpUILogic = AddSubUI<CareerBpUILogic>("CareerBattlePassFrame");
+}
+
+void BattlePassMainUILogic::ShowUI(const Param& param) {
+  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
+  if (const auto kind = param.Int(); kind && !returns) mKind = PassKind(*kind);
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassMainUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  Choose(mKind);
+}
+void BattlePassMainUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void BattlePassMainUILogic::Choose(PassKind kind) {
+  mKind = kind;
+  PopAllUI();
+  if (kind == PassKind::Career)
+    PushUIBase(mCareerBpUILogic);
+  else
+    PushUIBase(mBattlePassUILogic);
+  ReloadDatas();
+}
+
+void BattlePassMainUILogic::ReloadDatas() {
+  const bool career = UICommonUtil::GetFuntionOpenData(int(FunctionType::CareerWarMakes));
+  UpdateActive("Buttongroup", career);
+  const auto tab = [this](const char* name, PassKind kind) {
+    const auto button = Find<engine::Button>(name);
+    UpdateEnabled(button, kind != mKind);
+    UpdateActive(GetUIGameObject(&button->Node(), "FunctionState"), BattlePassManager::Of(kind).CheckRedBattlePass());
+  };
+  tab("BattlePassButton", PassKind::Battle);
+  tab("CareerBPButton", PassKind::Career);
+  mPlayerCurrencyUI->ReloadDatas({mKind == PassKind::Career ? CurrencyType_CareerMoney : CurrencyType_BattlePass,
+                                  CurrencyType_Silver, CurrencyType_Gold});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "activities/tasks/TaskLog.h"
+#include "rules/activities/PassLevels.h"
+
+#include <cstdint>
+#include <vector>
+
+// Those of each day, and those of the season's weeks.
+enum class EBattlePassTaskType : std::int32_t { None, NDaily, DDaily, MAX };
+
+// The tasks of a pass: rows of StdTaskBattlePass, or of StdRecordTask for the career's.
+struct BattlePassTaskManager {
+  TaskLog tasks;
+  int CurrentTaskWeek = 1;
+  std::uint32_t OnlineTime = 0;  // minutes today
+
+  // As lists show them. A list has a number: its type × 100 + its tab, from 1 on.
+  std::vector<TaskData> GetTaskList(PassKind kind, int list, bool honour) const;
+  bool IsHaveReward(PassKind kind, int list, bool honour) const;
+  bool IsHaveRewardByType(PassKind kind, EBattlePassTaskType type, bool honour) const;
+};

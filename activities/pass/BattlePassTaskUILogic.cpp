@@ -1,0 +1,162 @@
+#include "activities/pass/BattlePassTaskUILogic.h"
+
+#include "base/Format.h"
+#include "engine/ui/controls/slider.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+using namespace PROTO_ITEMPACK;
+
+void BattlePassTaskUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("RewardScrollView", mNextRewards);
+  need("DailyTab").click(this, &BattlePassTaskUILogic::ClickDaily);
+  need("WeeklyTab").click(this, &BattlePassTaskUILogic::ClickWeekly);
+  need("HelpButton").click(this, &BattlePassTaskUILogic::OnHelpBattlePassHelp);
+  need("OneKeyButton").click(this, &BattlePassTaskUILogic::OnOnekeyAllTask);
+  mTaskTabUILogic.Init(Find<engine::Node>("TaskTabObj"));
+  mTaskTabUILogic.OnClickTabCallBack = {this, &BattlePassTaskUILogic::ClickTabCallBack};
+  need("TaskSub", mTasks);
+  mTasks.OnClaim = {this, &BattlePassTaskUILogic::ClaimTask};
+  mTasks.wait.Holds(Find<engine::Node>("OneKeyButton"));
+}
+
+void BattlePassTaskUILogic::ShowUI(const Param& param) {
+  SoundReplace::PlayUISound("打开任务");
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassTaskUILogic::UpdateBattlePassinfo);
+  Listen(Pass().Tasks.tasks.changed, &BattlePassTaskUILogic::ReloadDatas);
+  if (mKind == PassKind::Battle)
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_ONLINE_REFRESH);
+  Screen::ShowUI(param);
+  mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
+  UpdateBattlePassinfo();
+  ShowTabs();
+}
+
+// ---- the pass
+
+void BattlePassTaskUILogic::UpdateBattlePassinfo() {
+  const BattlePassManager& pass = Pass();
+  UpdateLabel("BPLevLabel", Format("{0}", pass.BattlePassLevel));
+  UpdateLabel("ExpLabel", pass.GetCurExpAndNextExp());
+  UpdateValue(Find<engine::Slider>("Levprogeress"), pass.GetExpProgress());
+  const Items next = pass.GetLevRewardList(1, false);
+  UpdateActive("LevRewardLabel", !next.empty());
+  mNextRewards.Show(next, [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+}
+
+// ---- tabs: first day or weeks, then the kinds of the day or each of the weeks
+
+void BattlePassTaskUILogic::OnClickTabButton(EBattlePassTaskType type) {
+  if (std::exchange(mETaskType, type) == type) return;
+  SoundReplace::PlayUISound("切换页面");
+  ShowTabs();
+}
+
+void BattlePassTaskUILogic::ShowTabs() {
+  const bool daily = mETaskType == EBattlePassTaskType::NDaily;
+  UpdateEnabled(Find<engine::Button>("DailyTab"), !daily);
+  UpdateEnabled(Find<engine::Button>("WeeklyTab"), daily);
+  const bool hasTabs = mKind == PassKind::Battle;
+  UpdateActive("TaskTabObj", hasTabs);
+  mWeek = Pass().Tasks.CurrentTaskWeek;
+  mList = int(mETaskType) * 100 + (daily || !hasTabs ? 1 : mWeek);
+  if (hasTabs) {
+    constexpr int kKinds = 2, kWeeks = 4;
+    mTabDataList.clear();
+    for (int tab = 1; tab <= (daily ? kKinds : kWeeks); ++tab) {
+      const int list = int(mETaskType) * 100 + tab;
+      auto data = std::make_shared<CommonTabData>();
+      data->TabIndex = tab - 1;
+      data->CustomID = std::uint32_t(list);
+      data->TabName =
+          daily ? L(Format("ID_BattlePass_CareerTaskTab_{0}", list)) : Format(L("ID_BattlePass_WeekTitle"), tab);
+      data->IsShowRedPoint = Pass().Tasks.IsHaveReward(mKind, list, Pass().BattlePassHonorUnlock);
+      mTabDataList.push_back(std::move(data));
+    }
+    mTaskTabUILogic.LoadGrid(mTabDataList);
+    mTaskTabUILogic.OnClickTabByIndex(mList % 100 - 1);
+  }
+  ReloadDatas();
+  if (!daily) RemindOfHonour();
+}
+
+void BattlePassTaskUILogic::ClickTabCallBack(std::shared_ptr<CommonTabData> tab) {
+  mList = int(tab->CustomID);
+  ShowTasks();
+}
+
+void BattlePassTaskUILogic::RefreshTabPoint() {
+  const BattlePassManager& pass = Pass();
+  const auto waits = [&](EBattlePassTaskType type) {
+    return pass.Tasks.IsHaveRewardByType(mKind, type, pass.BattlePassHonorUnlock);
+  };
+  const bool daily = waits(EBattlePassTaskType::NDaily), weekly = waits(EBattlePassTaskType::DDaily);
+  UpdateActive("DailyRed", daily);
+  UpdateActive("WeeklyRed", weekly);
+  UpdateActive("OneKeyButton", daily || weekly);
+  for (const auto& tab : mTabDataList)
+    tab->IsShowRedPoint = pass.Tasks.IsHaveReward(mKind, int(tab->CustomID), pass.BattlePassHonorUnlock);
+  if (!mTabDataList.empty()) mTaskTabUILogic.RefreshItem();
+}
+
+// The weeks show honour what it misses, once a day as a question.
+void BattlePassTaskUILogic::RemindOfHonour() {
+  if (Pass().BattlePassHonorUnlock) return;
+  const bool asked = !Pass().IsHaveTaskReward(EBattlePassTaskType::DDaily);
+  Pass().MarkPassDay();
+  if (mKind != PassKind::Career || asked) return;
+  UIHelper::PushDialog({.Desc = L("ID_BattlePass_Main_13"),
+                        .OKStr = L("ID_BattlePass_Main_11"),
+                        .OKCallback = {*this, [this] { Look().openHonour(); }},
+                        .CancelStr = L("ID_Cancel")});
+}
+
+// ---- tasks
+
+void BattlePassTaskUILogic::ReloadDatas() {
+  const bool nextWeek = mWeek && mWeek != Pass().Tasks.CurrentTaskWeek && mETaskType == EBattlePassTaskType::DDaily;
+  if (nextWeek) return ShowTabs();
+  RefreshTabPoint();
+  ShowTasks();
+}
+
+void BattlePassTaskUILogic::ShowTasks() {
+  const BattlePassManager& pass = Pass();
+  const bool online = mKind == PassKind::Battle && mList == 102;
+  std::vector<TaskData> tasks = pass.Tasks.GetTaskList(mKind, mList, pass.BattlePassHonorUnlock);
+  UpdateActive("OpenPrompt", tasks.empty());
+  UpdateActive("OnlineTimePrompt", online);
+  UpdateLabel("OnlineTimePrompt", Format(L("ID_BattlePass_OnlinePrompt"), pass.Tasks.OnlineTime));
+  mTasks.Show(std::move(tasks));
+}
+
+void BattlePassTaskUILogic::ClaimTask(std::uint32_t task) {
+  if (mKind == PassKind::Career)
+    mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
+        PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
+  else
+    mTasks.wait.Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(
+        PROTO_BATTLEPASS::TCM_TASK_BATTLEPASS_GETREWARD{.taskstdid = task});
+}
+
+void BattlePassTaskUILogic::OnOnekeyAllTask() {
+  constexpr std::uint32_t kCareerTasks = 20;  // PROTO_TASKCOND::ModuleSrc_TaskCareer
+  if (mKind == PassKind::Career) {
+    mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
+        PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = kCareerTasks});
+  } else if (!mTasks.wait.Waits()) {
+    mTasks.wait.For<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>();
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_BATTLEPASS_ONEKEY);
+  }
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "activities/pass/PassScreen.h"
+#include "ui/lists/CellList.h"
+#include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+// The tasks that bring a pass forward: those of each day, and those of the season's weeks.
+class BattlePassTaskUILogic : public PassScreen {
+public:
+  BattlePassTaskUILogic() : BattlePassTaskUILogic(PassKind::Battle) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+protected:
+  explicit BattlePassTaskUILogic(PassKind kind) : PassScreen(kind) {}
+
+private:
+  void UpdateBattlePassinfo();
+  void OnClickTabButton(EBattlePassTaskType type);
+  void ClickDaily() { OnClickTabButton(EBattlePassTaskType::NDaily); }
+  void ClickWeekly() { OnClickTabButton(EBattlePassTaskType::DDaily); }
+  void ShowTabs();
+  void ClickTabCallBack(std::shared_ptr<CommonTabData> tab);
+  void RefreshTabPoint();
+  void ShowTasks();
+  void RemindOfHonour();
+
+  void ClaimTask(std::uint32_t task);
+  void OnOnekeyAllTask();
+  void OnHelpBattlePassHelp() { Look().openHelp(); }
+
+  EBattlePassTaskType mETaskType = EBattlePassTaskType::NDaily;
+  int mList = 0;  // which tab of that, as BattlePassTaskManager numbers them
+  int mWeek = 0;  // the season's, as the tabs show it
+  std::vector<std::shared_ptr<CommonTabData>> mTabDataList;
+  CommonTabUILogic mTaskTabUILogic;
+  TaskSubUI mTasks;
+  CellList<PublicRewardItem> mNextRewards;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};
+
+class CareerBpTaskUILogic : public BattlePassTaskUILogic {
+public:
+  CareerBpTaskUILogic() : BattlePassTaskUILogic(PassKind::Career) {}
+};

@@ -1,0 +1,187 @@
+#include "activities/pass/BattlePassUILogic.h"
+
+#include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "engine/ui/controls/slider.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+
+#include <algorithm>
+
+class BattlePassAdUILogic;
+class ShopMainUILogic;
+
+void BattlePassUILogic::LoadResource() {
+  need("NPSGrid", mLevels);
+  mLevels.OnNew([this](LevelReward& level) { level.OnSelect = {this, &BattlePassUILogic::OnSelectLevelAward}; });
+  need("KeyRewards", mKeyRewards);
+  need("SSTimeLabel", mLeft);
+  mLeft->OnEnd = {this, &BattlePassUILogic::ReloadDatas};
+  need("GetScorButton").click(this, &BattlePassUILogic::onClickGetScore);
+  need("ShopButton").click(this, &BattlePassUILogic::onClickGotoShop);
+  need("HelpButton").click(this, &BattlePassUILogic::OnHelpBattlePassHelp);
+  need("ViewButton").click(this, &BattlePassUILogic::OnVeiwBattlePassHelp);
+  need("BuyPassButton").click(this, &BattlePassUILogic::onClickbuyPass);
+  need("OneKeyButton").click(this, &BattlePassUILogic::onClickOneKeyGetReward);
+  mClaiming.Holds(Find<engine::Node>("OneKeyButton"));
+  UpdateActive("ViewButton", Look().hasAdvert);
+}
+
+void BattlePassUILogic::ShowUI(const Param& param) {
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassUILogic::ReloadDatas);
+  Listen(Pass().Tasks.tasks.changed, &BattlePassUILogic::ShowButtons);
+  Screen::ShowUI(param);
+  ShowLevels(true);
+  mStage.Open();
+  ShowOnStage(Pass().GetCurBattlePassVehicleID(), Pass().GetCurBattlePassPaints());
+  const auto* next = Pass().GetStdBPAByTypeAndLev(PassLevels::kFree, Pass().BattlePassLevel);
+  UpdateActive("ShowInfo", next != nullptr);
+  if (next) Select(*next);
+}
+
+void BattlePassUILogic::HideUI() {
+  mStage.Close();
+  mOnStage = nullptr;
+  Screen::HideUI();
+}
+
+void BattlePassUILogic::ReloadDatas() {
+  ShowSeason();
+  ShowLevel();
+  ShowLevels(false);
+  ShowButtons();
+}
+
+// ---- the season and its level
+
+void BattlePassUILogic::ShowSeason() {
+  const BattlePassManager& pass = Pass();
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const bool runs = pass.BPstarTime && pass.BPendTime;
+  const auto text = [&pass](std::size_t number) {
+    return number < pass.Bpcumtom_param_list.size() ? L(pass.Bpcumtom_param_list[number]) : "";
+  };
+  UpdateLabel("SSNameLabel", runs ? text(0) : "");
+  UpdateLabel("SSName", !runs ? L("ID_OP_UnOpenTask") : now > pass.BpbuyendTime ? L("ID_ActivityClosed") : text(1));
+  if (!runs)
+    mLeft->Until(0);
+  else if (now <= pass.BPendTime)
+    mLeft->Until(pass.BPendTime, "ID_Pass_TasksFor");
+  else
+    mLeft->Until(pass.BpbuyendTime, "ID_Pass_ClaimFor");
+}
+
+void BattlePassUILogic::ShowLevel() {
+  const BattlePassManager& pass = Pass();
+  UpdateLabel("PassLev", Format("{0}", pass.BattlePassLevel));
+  UpdateLabel("ExpLabel", pass.GetCurExpAndNextExp());
+  UpdateValue(Find<engine::Slider>("ProgressSprite"), pass.GetExpProgress());
+  UpdateActive("LockStateSprite", !pass.BattlePassHonorUnlock);
+  if (pass.TakeUnlockNews()) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_jiesuo1"), true);
+  if (pass.TakeLevelNews()) {
+    UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_lv_jia"), true);
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("PassLev"), 1, true);
+  }
+}
+
+// ---- what the levels bring
+
+void BattlePassUILogic::ShowLevels(bool fromNow) {
+  const auto fill = [this](LevelReward& cell, const StdBattlepassAward* level, int index) {
+    cell.Show(Pass(), *level);
+    mLastFilled = index;
+    ShowDisplaykeyReward();
+  };
+  constexpr int kBefore = 2;  // the present level stands second from the left
+  const WrapReload there{.startIndex = std::max(int(Pass().BattlePassLevel) - kBefore, 0)};
+  mLevels.Show(Pass().Rewards(PassLevels::kFree), fill, fromNow ? there : kKeepPlace);
+}
+
+// The next one that is worth working for: none of those that the list has passed already.
+void BattlePassUILogic::ShowDisplaykeyReward() {
+  const StdBattlepassAward* key = nullptr;
+  for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
+    if (!one->DisplayKey || Pass().IsClaimed(*one)) continue;
+    key = one;
+    if (mLastFilled <= one->Level) break;
+  }
+  UpdateActive("Key", key != nullptr);
+  if (!key) return;
+  UpdateLabel("GetTipsLabel", Format(L("ID_Pass_TopReward"), key->Level));
+  Items items{PassLevels::ItemsOf(*key)[0]};
+  if (const auto* honour = Pass().GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(key->Level)))
+    items.push_back(PassLevels::ItemsOf(*honour)[0]);
+  mKeyRewards.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+}
+
+// One golden button: what waits comes first.
+void BattlePassUILogic::ShowButtons() {
+  const BattlePassManager& pass = Pass();
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const bool waits = pass.IsCanGetRewardOfOnekey();
+  const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
+  UpdateActive("OneKeyButton", waits);
+  UpdateActive("BuyPassButton", !waits && sells);
+  UpdateLabel("BuyPassButton", L(pass.BattlePassHonorUnlock ? "ID_BattlePass_Main_10" : "ID_BattlePass_Main_09"));
+  UpdateActive("GetScorButton", now < pass.BPendTime && !pass.IsHighest());
+  UpdateActive("RedSprite", pass.IsHaveTaskReward(EBattlePassTaskType::NDaily) ||
+                                pass.IsHaveTaskReward(EBattlePassTaskType::DDaily));
+}
+
+void BattlePassUILogic::OnSelectLevelAward(const StdBattlepassAward& reward) {
+  Select(reward);
+  if (Pass().CanClaim(reward)) SendMsgGetBPReward({std::uint32_t(reward.id)});
+}
+
+void BattlePassUILogic::Select(const StdBattlepassAward& reward) {
+  const Items items = PassLevels::ItemsOf(reward);
+  const auto* item = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
+  if (!item) return;
+  ShowInfo(*item);
+  if (GameUtil::IsVehicleType(item))
+    ShowOnStage(std::uint32_t(item->item_to_param2), Pass().GetCurBattlePassPaints());
+  else if (GameUtil::IsPaintType(item))
+    ShowOnStage(Pass().GetCurBattlePassVehicleID(), {std::uint32_t(item->item_to_param2)});
+}
+
+void BattlePassUILogic::ShowInfo(const StdItem& item) {
+  UpdateActive("ShowInfo", true);
+  UpdateTexture("ItemIconTexture", GamePathHelper::GetIconPath(item.item_icon));
+  UpdateLabel("ItemNameLabel", L(item.item_name));
+  UpdateLabel("DesLabel", L(item.item_desc));
+}
+
+// Where a season has no vehicle, the player's own stands there.
+void BattlePassUILogic::ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints) {
+  const auto vehicle = id ? VehicleDatas::Ins().Of(id) : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!vehicle || (vehicle == mOnStage && paints == mPaints)) return;
+  mOnStage = vehicle, mPaints = paints;
+  mStage.CreateVehicle({.vehicle = vehicle, .paints = std::move(paints), .stays = true});
+}
+
+// ---- buttons
+
+void BattlePassUILogic::SendMsgGetBPReward(std::vector<std::uint32_t> rewards) {
+  if (rewards.empty()) return;
+  if (mKind == PassKind::Career)
+    mClaiming.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(PROTO_TASK_BATTLEPASS::TCM_REWARD{
+        .id_list = std::move(rewards), .battlepass_type = PROTO_TASK_BATTLEPASS::emBattlePassType_Career});
+  else
+    mClaiming.Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(
+        PROTO_BATTLEPASS::TCM_REWARD{.id_list = std::move(rewards)});
+}
+
+void BattlePassUILogic::onClickbuyPass() { Pass().BattlePassHonorUnlock ? Look().openLevels() : Look().openHonour(); }
+void BattlePassUILogic::onClickGotoShop() { UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, int(Look().shop)); }
+void BattlePassUILogic::OnVeiwBattlePassHelp() { UISubsystem::PushUIPlugin<BattlePassAdUILogic>(); }

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "activities/pass/LevelReward.h"
+#include "activities/pass/PassScreen.h"
+#include "lobby/showroom/ChestStage.h"
+#include "ui/AnswerWait.h"
+#include "ui/lists/CellList.h"
+#include "widgets/offers/Countdown.h"
+
+// A pass: its level, what each level brings, and on a stage behind it the vehicle of the season.
+class BattlePassUILogic : public PassScreen {
+public:
+  BattlePassUILogic() : BattlePassUILogic(PassKind::Battle) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+protected:
+  explicit BattlePassUILogic(PassKind kind) : PassScreen(kind) {}
+
+private:
+  void ShowLevels(bool fromNow);
+  void ShowLevel();
+  void ShowSeason();
+  void ShowDisplaykeyReward();
+  void ShowButtons();
+
+  void Select(const StdBattlepassAward& reward);
+  void OnSelectLevelAward(const StdBattlepassAward& reward);
+  void ShowInfo(const StdItem& item);
+  void ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints);
+
+  void SendMsgGetBPReward(std::vector<std::uint32_t> rewards);
+  void onClickOneKeyGetReward() { SendMsgGetBPReward(Pass().GetCanRewardListID()); }
+  void onClickGetScore() { Look().openTasks(); }
+  void onClickbuyPass();
+  void onClickGotoShop();
+  void OnHelpBattlePassHelp() { Look().openHelp(); }
+  void OnVeiwBattlePassHelp();
+
+  CellList<LevelReward> mLevels;
+  CellList<PublicRewardItem> mKeyRewards;
+  std::shared_ptr<Countdown> mLeft;
+  AnswerWait mClaiming;
+  ChestStage mStage;
+  std::shared_ptr<AVehicle> mOnStage;
+  std::vector<std::uint32_t> mPaints;
+  int mLastFilled = 0;  // of the levels, the one that came into view last
+};
+
+class CareerBpUILogic : public BattlePassUILogic {
+public:
+  CareerBpUILogic() : BattlePassUILogic(PassKind::Career) {}
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "activities/pass/BattlePassManager.h"
+#include "ui/LooseCell.h"
+#include "widgets/items/PublicRewardItem.h"
+
+#include <memory>
+
+// What a level brings to everybody, or for honour: its first item, and beside it how many of the second.
+class PassReward : public LooseCell<const StdBattlepassAward*> {
+public:
+  using LooseCell::LooseCell;
+  void LoadUI() override;
+  void Show(const BattlePassManager& pass, const StdBattlepassAward* reward);  // null: nothing
+
+  Callback<void(const StdBattlepassAward&)> OnSelect;
+
+private:
+  std::shared_ptr<PublicRewardItem> mItem;
+};
+
+// A level of a pass, with its two rewards.
+class LevelReward : public LooseCell<const StdBattlepassAward*> {
+public:
+  using LooseCell::LooseCell;
+  void LoadUI() override;
+  void Show(const BattlePassManager& pass, const StdBattlepassAward& normal);
+
+  Callback<void(const StdBattlepassAward&)> OnSelect;
+
+private:
+  void PlayUnlock(const BattlePassManager& pass, int level);
+  std::shared_ptr<PassReward> mNormal, mHonour;
+};

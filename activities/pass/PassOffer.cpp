@@ -1,0 +1,81 @@
+#include "activities/pass/PassOffer.h"
+
+#include "base/Format.h"
+#include "base/Number.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+
+std::vector<const StdBattlepassBuy*> OffersOf(PassKind kind, bool honour) {
+  std::vector<const StdBattlepassBuy*> offers;
+  for (const StdBattlepassBuy& row : GetMetaDataMap<StdBattlepassBuy>())
+    if (PassKind(row.StdBattlepassType) == kind && PassLevels::IsHonour(row) == honour) offers.push_back(&row);
+  std::ranges::sort(offers, {}, &StdBattlepassBuy::id);
+  return offers;
+}
+
+void PassOffer::LoadUI() {
+  need("CountControler", mCount, CountPicker::CountChanged{this, &PassOffer::Refresh});
+  need("BuyRewardScrollView", mItems);
+  need("MustRewardScrollView", mExtras);
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &PassOffer::Buy};
+}
+
+void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const StdBattlepassBuy& offer) {
+  mTData = &offer, mPass = &pass, mLook = &look;
+  const bool honour = PassLevels::IsHonour(offer), counts = PassLevels::HasCount(offer);
+  Text("TitleLabel",
+       honour ? (offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07"))
+       : offer.LevelNum > 1 ? Format(L("ID_BattlePass_BuyLev_01"), offer.LevelNum)
+                            : L("ID_BattlePass_BuyLev_02"));
+  const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
+  const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
+  Shown("BugTipsLabel", offer.LimitType == 1);
+  Text("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
+  mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+               [](PublicRewardItem& cell, const ItemCount& one) {
+                 cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+               });
+  std::uint32_t most = pass.MaxBattlePassLevel() - std::min(pass.BattlePassLevel, pass.MaxBattlePassLevel());
+  if (offer.LimitType == 1)
+    most = std::min(most, std::uint32_t(offer.LimitNum) - std::min(had, std::uint32_t(offer.LimitNum)));
+  mCount.SetActive(counts && most > 1);
+  if (counts && most)
+    mCount.ReloadDatas(most, std::clamp(mCount.GetItemCount(), 1u, most));
+  else
+    Refresh(most || (honour && !offer.LevelNum) ? 1 : 0);
+}
+
+// 0: it can't be had any more.
+void PassOffer::Refresh(std::uint32_t count) {
+  if (!mTData) return;
+  const StdBattlepassBuy& offer = *mTData;
+  const bool honour = PassLevels::IsHonour(offer);
+  const std::uint32_t level = mPass->BattlePassLevel, levels = std::uint32_t(offer.LevelNum) * count;
+  Text("BuTipLabel", offer.LevelNum ? Format(L("ID_BattlePass_BuyLev_03"), level,
+                                             std::min(level + levels, mPass->MaxBattlePassLevel()))
+                                    : L("ID_BattlePass_Buy_05"));
+  mItems.Show(mPass->GetLevRewardList(levels, honour), [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+  if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
+  if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
+  const Items price = PassLevels::PriceOf(offer, count);
+  const std::int64_t before = offer.Price2.empty() ? 0 : ReadNumber<std::int64_t>(offer.Price1).value_or(0) * count;
+  mBuy->Show({.items = price,
+              .before = before,
+              .question = Format(L("ID_Shop_RecommendBuyTip"), price[0].count,
+                                 UICommonUtil::GetCurrencyName(offer.MoneyType))});
+}
+
+void PassOffer::Buy() {
+  const std::uint32_t count = PassLevels::HasCount(*mTData) ? mCount.GetItemCount() : 1;
+  mBuy->Send<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE, PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
+      PROTO_BATTLEPASS::TCM_BUY_LEVEL{.stdID = std::uint32_t(mTData->id), .buy_count = count});
+}

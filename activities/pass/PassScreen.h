@@ -1,0 +1,31 @@
+#pragma once
+
+#include "activities/pass/BattlePassManager.h"
+#include "tables/enums.h"
+#include "ui/Screen.h"
+
+// In what the two passes differ on their screens.
+struct PassLook {
+  const char* title;  // text ids
+  const char* help;   // of its pages: "ID_Help_BattlePass{0}"
+  int helpPages;
+  std::int32_t money;  // PROTO_ITEMPACK::CurrencyType
+  EShopShowType shop;
+  const char* order;  // what its orders for play money begin with
+  bool hasAdvert;
+  void (*openTasks)();
+  void (*openLevels)();
+  void (*openHonour)();
+  void (*openHelp)();
+};
+
+// Base of the passes' screens. There is one class for each kind of screen; the career's derives from it and only names
+// its pass.
+class PassScreen : public Screen {
+protected:
+  explicit PassScreen(PassKind kind) : mKind(kind) {}
+  BattlePassManager& Pass() const { return BattlePassManager::Of(mKind); }
+  const PassLook& Look() const;
+
+  const PassKind mKind;
+};

@@ -1,0 +1,50 @@
+#include "activities/pass/BattlePassAdUILogic.h"
+#include "activities/pass/BattlePassHelpUILogic.h"
+#include "activities/pass/BattlePassMainUILogic.h"
+#include "activities/pass/BattlePassTaskUILogic.h"
+#include "activities/pass/BuyHonBattlePassUILogic.h"
+#include "activities/pass/BuyLevBattlePassUILogic.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "ui/ScreenType.h"
+#include "ui/UISubsystem.h"
+
+using namespace PROTO_ITEMPACK;
+
+namespace {
+
+template <class T> void OpenPassScreen() { UISubsystem::PushUIPlugin<T>(); }
+
+constexpr PassLook kBattlePassLook{.title = "ID_BattlePass_Main_Tittle",
+                                   .help = "ID_Help_BattlePass{0}",
+                                   .helpPages = 3,
+                                   .money = CurrencyType_BattlePass,
+                                   .shop = EShopShowType::BattlePassUI,
+                                   .order = "2|",
+                                   .hasAdvert = true,
+                                   .openTasks = OpenPassScreen<BattlePassTaskUILogic>,
+                                   .openLevels = OpenPassScreen<BuyLevBattlePassUILogic>,
+                                   .openHonour = OpenPassScreen<BuyHonBattlePassUILogic>,
+                                   .openHelp = OpenPassScreen<BattlePassHelpUILogic>};
+constexpr PassLook kCareerPassLook{.title = "ID_CareerBp",
+                                   .help = "ID_Help_CareerBp{0}",
+                                   .helpPages = 2,
+                                   .money = CurrencyType_CareerMoney,
+                                   .shop = EShopShowType::CareerBattlePassUI,
+                                   .order = "4|1|",
+                                   .hasAdvert = false,
+                                   .openTasks = OpenPassScreen<CareerBpTaskUILogic>,
+                                   .openLevels = OpenPassScreen<CareerBuyLevBpUILogic>,
+                                   .openHonour = OpenPassScreen<CareerBuyHonBpUILogic>,
+                                   .openHelp = OpenPassScreen<CareerBpHelpUILogic>};
+
+constexpr ScreenRow kPassScreens[] = {
+    Add<BattlePassMainUILogic>(), Add<BattlePassUILogic>(),       Add<CareerBpUILogic>(),
+    Add<BattlePassTaskUILogic>(), Add<CareerBpTaskUILogic>(),     Add<BuyLevBattlePassUILogic>(),
+    Add<CareerBuyLevBpUILogic>(), Add<BuyHonBattlePassUILogic>(), Add<CareerBuyHonBpUILogic>(),
+    Add<BattlePassHelpUILogic>(), Add<CareerBpHelpUILogic>(),     Add<BattlePassAdUILogic>()};
+
+}  // namespace
+
+const PassLook& PassScreen::Look() const { return mKind == PassKind::Career ? kCareerPassLook : kBattlePassLook; }
+
+std::span<const ScreenRow> PassScreens() { return kPassScreens; }

@@ -1,0 +1,156 @@
+#include "base/Format.h"
+#include "localserver/activities/Online.h"
+#include "localserver/activities/Passes.h"
+#include "localserver/activities/Seasons.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace localserver;
+
+namespace {
+
+constexpr PassKind kPass = PassKind::Battle;
+
+// ---- its tasks: some are there each day, others begin in one of the four weeks and stay
+
+int WeekOf(const StdTaskBattlePass& row) {  // 0: of the day
+  constexpr int kWeekly = 2;                // BattlePassTaskType: 101 and 102, 201 to 204
+  return row.BattlePassTaskType / 100 == kWeekly ? row.BattlePassTaskType % 100 : 0;
+}
+
+TaskBook::Task PassTask(const StdTaskBattlePass& row) {
+  return {.id = std::uint32_t(row.protoID),
+          .conditions = {row.completeID1, row.completeID2, row.completeID3, row.completeID4, row.completeID5},
+          .period = WeekOf(row) ? Period::Month : Period::Day};
+}
+
+std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
+  std::vector<TaskBook::Task> tasks;
+  if (!Passes::HasTasks()) return tasks;
+  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>()) {
+    const int week = WeekOf(row), now = Passes::Week();
+    const bool isOver = row.Specialtask && week && week < now;
+    if (week <= now && !isOver) tasks.push_back(PassTask(row));
+  }
+  return tasks;
+}
+constexpr TaskBook kPassTasks{"pass", OpenPassTasks, [](const Player&, std::uint32_t) { return Items(); }};
+
+std::uint32_t MinutesToday(const Player& player) {
+  return std::uint32_t(player.lobby.Part<Online>().Minutes(player, Period::Day));
+}
+
+void TellPassTasks(const Player& player) {
+  player.Send(PROTO_BATTLEPASS::TSM_TASK_LIST{.task = kPassTasks.Records<PROTO_BATTLEPASS::stTask>(player),
+                                              .cur_week = std::uint32_t(Passes::Week()),
+                                              .online_time = MinutesToday(player)});
+}
+void TellPassTask(const Player& player, std::uint32_t id) {  // 0: only the time
+  PROTO_BATTLEPASS::TSM_TASK_UPDATE told{.cur_week = std::uint32_t(Passes::Week()),
+                                         .online_time = MinutesToday(player)};
+  if (const auto task = kPassTasks.Find(player, id)) kPassTasks.Fill(player, *task, told.task.Make());
+  player.Send(std::move(told));
+}
+
+std::int64_t ClaimPassTask(const Player& player, std::uint32_t id) {  // what the pass gains by it
+  kPassTasks.Claim(player, id);
+  return GetMetaData<StdTaskBattlePass>(id)->BattlePassExp;
+}
+
+// Once the four weeks are over, what was done by then counts without a claim.
+void EndPassTasks(const Player& player) {
+  if (Passes::HasTasks()) return;
+  Counter ended = player.Tally("pass tasks ended", Period::Month);
+  if (ended) return;
+  ended = 1;
+  std::int64_t exp = 0;
+  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
+    if (WeekOf(row) && kPassTasks.StatusOf(player, PassTask(row)) == kTaskWaits) exp += row.BattlePassExp;
+  if (exp) player.lobby.Part<Passes>().Gain(player, kPass, exp);
+}
+
+// ---- what is sold
+
+const StdBattlepassBuy& OfferOf(std::int64_t id) {
+  const auto* offer = GetMetaData<StdBattlepassBuy>(id);
+  if (!offer) throw Refused(eRoom_NotForSale);
+  return *offer;
+}
+
+void SellForPlayMoney(Lobby& lobby, Passes& passes) {
+  // The words are the client's. Which pass an offer belongs to says its row.
+  for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}})
+    lobby.Part<Charges>().Sells(
+        {.tag = tag,
+         .word = word,
+         .costs = [](const Sale& sale) { return OfferOf(sale.Id(0)).price; },
+         .check = [&passes](const Player& player, const Sale& sale) { passes.Check(player, OfferOf(sale.Id(0)), 1); },
+         .give = [&passes](Player& player, const Sale& sale) { passes.Sell(player, OfferOf(sale.Id(0)), 1); }});
+}
+
+void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPASS::TCM_BUY_LEVEL& wish) {
+  const StdBattlepassBuy& offer = OfferOf(wish.stdID);
+  passes.Check(player, offer, wish.buy_count);
+  const Items price = PassLevels::PriceOf(offer, wish.buy_count);
+  if (price.empty() || price[0].count <= 0) throw Refused(eRoom_NotForSale);
+  player.Pay(price);
+  passes.Sell(player, offer, wish.buy_count);
+}
+
+// "@pass 10" is a level of the battle pass, "@pass 10 honour" with honour, "@pass 10 career" one of the career's.
+std::string CheatPass(const Passes& passes, const Player& player, const Lobby::Words& words) {
+  const auto has = [&words](const char* word) { return std::ranges::count(words, word) > 0; };
+  const PassKind kind = has("career") ? PassKind::Career : kPass;
+  const Passes::State before = passes.Of(player, kind);
+  passes.Set(player, kind, {.level = words.Number(0, 1), .honour = before.honour || has("honour")});
+  return Format("Level {0}", passes.Of(player, kind).level);
+}
+
+}  // namespace
+
+// The pass of the season, with its tasks. The career's pass is in CareerPassFeature.cpp.
+void BattlePassFeature(Lobby& lobby) {
+  using namespace PROTO_BATTLEPASS;
+  Passes& passes = lobby.Part<Passes>();
+  const auto tell = [&passes](Player& player) {
+    EndPassTasks(player);
+    passes.Tell(player, kPass);
+    TellPassTasks(player);
+  };
+  lobby.OnEnter(tell);
+  lobby.OnNewDay(tell);
+  lobby.Part<Seasons>().OnEnded([](const Player& player, std::int64_t) { TellPassTasks(player); });
+  lobby.Part<TaskCounts>().Follow(kPassTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
+    for (const std::uint32_t id : tasks) TellPassTask(player, id);
+  });
+  lobby.On([&passes](Player& player, const TCM_REWARD& wish) { passes.Claim(player, kPass, wish.id_list); });
+  lobby.On([&passes](Player& player, const TCM_TASK_BATTLEPASS_GETREWARD& wish) {
+    Passes::Need(player, kPass);
+    const std::int64_t exp = ClaimPassTask(player, wish.taskstdid);
+    TellPassTask(player, wish.taskstdid);
+    passes.Gain(player, kPass, exp);
+  });
+  using PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS;
+  lobby.On(CMD_TYPE_BATTLEPASS, CM_TASK_BATTLEPASS_ONEKEY, [&passes](Player& player) {
+    Passes::Need(player, kPass);
+    std::int64_t exp = 0;
+    for (const TaskBook::Task& task : OpenPassTasks(player))
+      if (kPassTasks.StatusOf(player, task) == kTaskWaits) exp += ClaimPassTask(player, task.id);
+    if (!exp) throw Refused(eSign_NotNow);
+    TellPassTasks(player);
+    passes.Gain(player, kPass, exp);
+  });
+  lobby.On(CMD_TYPE_BATTLEPASS, CM_TASK_ONLINE_REFRESH, [](Player& player) { TellPassTask(player, 0); });
+  lobby.On([&passes](Player& player, const TCM_BUY_LEVEL& wish) { BuyForGold(passes, player, wish); });
+  SellForPlayMoney(lobby, passes);
+  lobby.Cheat("pass",
+              [&passes](Player& player, const Lobby::Words& words) { return CheatPass(passes, player, words); });
+}

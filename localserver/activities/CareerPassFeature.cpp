@@ -1,0 +1,91 @@
+#include "localserver/activities/Passes.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace localserver;
+
+namespace {
+
+constexpr PassKind kCareerPass = PassKind::Career;
+
+// Some begin anew each day. Those of the week are for honour.
+bool IsWeekly(std::uint32_t task) { return GetMetaData<StdRecordTask>(task)->BattlePassTaskType == 1; }
+
+std::vector<TaskBook::Task> AllCareerTasks(const Player&) {
+  std::vector<TaskBook::Task> tasks;
+  for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>())
+    tasks.push_back({.id = std::uint32_t(row.ID),
+                     .conditions = {row.Taskid},
+                     .period = IsWeekly(std::uint32_t(row.ID)) ? Period::Week : Period::Day});
+  return tasks;
+}
+constexpr TaskBook kCareerTasks{"career", AllCareerTasks, [](const Player&, std::uint32_t id) {
+                                  return ReadPairs(*GetMetaData<StdRecordTask>(id), "Reward{}", "RewardNum{}",
+                                                   PairRule::SkipEmptyIds);
+                                }};
+
+void TellCareerTasks(const Player& player) {
+  player.Send(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = kCareerTasks.Records<PROTO_CAREER::stTask>(player)});
+}
+void TellCareerTask(const Player& player, std::uint32_t id) {
+  PROTO_CAREER::TSM_CAREER_TASK_UPDATE told;
+  kCareerTasks.Fill(player, *kCareerTasks.Find(player, id), told.Task.Make());
+  player.Send(std::move(told));
+}
+
+void ClaimCareerTasks(const Player& player, const std::vector<std::uint32_t>& tasks) {
+  const Passes& passes = player.lobby.Part<Passes>();
+  Items rewards;
+  std::int64_t exp = 0;
+  for (const std::uint32_t id : tasks) {
+    std::ranges::copy(kCareerTasks.Claim(player, id), std::back_inserter(rewards));
+    exp += GetMetaData<StdRecordTask>(id)->BattlePassExp;
+  }
+  if (tasks.empty()) throw Refused(eSign_NotNow);
+  if (!rewards.empty()) player.Give(Summed(rewards));
+  for (const std::uint32_t id : tasks) TellCareerTask(player, id);
+  passes.Gain(player, kCareerPass, exp);
+}
+
+}  // namespace
+
+// The career's pass with its tasks. Its levels are sold in BattlePassFeature.cpp.
+void CareerPassFeature(Lobby& lobby) {
+  using namespace PROTO_CAREER;
+  namespace Levels = PROTO_TASK_BATTLEPASS;
+  Passes& passes = lobby.Part<Passes>();
+  lobby.OnNewDay([&passes](Player& player) {
+    passes.Tell(player, kCareerPass);
+    TellCareerTasks(player);
+  });
+  lobby.Part<TaskCounts>().Follow(kCareerTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
+    for (const std::uint32_t id : tasks) TellCareerTask(player, id);
+  });
+  lobby.On([&passes](Player& player, const Levels::TCM_TASK_BATTLEPASS&) { passes.Tell(player, kCareerPass); });
+  lobby.On(
+      [&passes](Player& player, const Levels::TCM_REWARD& wish) { passes.Claim(player, kCareerPass, wish.id_list); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_TASK_REQUEST, [](Player& player) { TellCareerTasks(player); });
+  lobby.On([&passes](Player& player, const TCM_CAREER_TASK_REWARD& wish) {
+    Passes::Need(player, kCareerPass);
+    if (!GetMetaData<StdRecordTask>(wish.TaskID) || (IsWeekly(wish.TaskID) && !passes.Of(player, kCareerPass).honour))
+      throw Refused(eSign_NotNow);
+    ClaimCareerTasks(player, {wish.TaskID});
+  });
+  lobby.On([&passes](Player& player, const TCM_CAREER_ONEKEY&) {
+    Passes::Need(player, kCareerPass);
+    const bool honour = passes.Of(player, kCareerPass).honour;
+    std::vector<std::uint32_t> waiting;
+    for (const TaskBook::Task& task : AllCareerTasks(player))
+      if ((honour || !IsWeekly(task.id)) && kCareerTasks.StatusOf(player, task) == kTaskWaits)
+        waiting.push_back(task.id);
+    ClaimCareerTasks(player, waiting);
+  });
+}

@@ -1,0 +1,209 @@
+#include "localserver/activities/Passes.h"
+
+#include "base/Format.h"
+#include "localserver/activities/Seasons.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace localserver {
+
+namespace {
+
+constexpr PassKind kKinds[] = {PassKind::Battle, PassKind::Career};
+
+// Three sets of rewards take turns; the career always has the same.
+std::int64_t SetOf(PassKind kind, std::int64_t season) {
+  constexpr std::int64_t kSets = 3, kCareerSet = 11;
+  return kind == PassKind::Career ? kCareerSet : season % kSets + 1;
+}
+
+FunctionType FunctionOf(PassKind kind) {
+  return kind == PassKind::Career ? FunctionType::CareerWarMakes : FunctionType::BattlePass;
+}
+
+PassKind KindOf(const StdBattlepassBuy& offer) { return PassKind(offer.StdBattlepassType); }
+
+Counter Bought(const Player& player, const StdBattlepassBuy& offer) {
+  return player.Tally(Format("pass bought {0}", offer.id), Period::Month);
+}
+
+}  // namespace
+
+Passes::Passes(Lobby& lobby) : lobby_(lobby) {
+  lobby.Tables("passes",
+               {"CREATE TABLE pass (role INTEGER, kind INTEGER, season INTEGER NOT NULL, level INTEGER NOT NULL, exp "
+                "INTEGER NOT NULL, honour INTEGER NOT NULL, PRIMARY KEY (role, kind)) WITHOUT ROWID",
+                "CREATE TABLE pass_reward (role INTEGER, reward INTEGER, season INTEGER NOT NULL, PRIMARY KEY (role, "
+                "reward)) WITHOUT ROWID"});
+  lobby.Part<Seasons>().OnEnded([this](const Player& player, std::int64_t ended) { Settle(player, ended); });
+}
+
+bool Passes::HasTasks() { return Clock::UnixTime() < TasksEnd(); }
+int Passes::Week() {
+  constexpr int kWeek = 7, kLast = 4;
+  return std::min((Clock::LocalDate(Clock::UnixTime()).tm_mday - 1) / kWeek + 1, kLast);
+}
+std::int64_t Passes::TasksEnd() {
+  constexpr int kTaskDays = 28;
+  return Midnight(kTaskDays, Seasons::Begins());
+}
+
+void Passes::Need(const Player& player, PassKind kind) { player.Need(FunctionOf(kind)); }
+
+// ---- levels
+
+Passes::State Passes::In(const Player& player, PassKind kind, std::int64_t season) const {
+  const auto stored = player.db.First<std::int64_t, std::int64_t, bool>(
+      "SELECT level, exp, honour FROM pass WHERE role = ? AND kind = ? AND season = ?", player.role,
+      std::uint32_t(kind), season);
+  if (!stored) return {};
+  const auto& [level, exp, honour] = *stored;
+  return {level, exp, honour};
+}
+Passes::State Passes::Of(const Player& player, PassKind kind) const {
+  return In(player, kind, lobby_.Part<Seasons>().Now());
+}
+
+void Passes::Set(const Player& player, PassKind kind, State state) const {
+  const Seasons& seasons = lobby_.Part<Seasons>();
+  seasons.Begin(player);
+  const std::int64_t highest = PassLevels::Highest(SetOf(kind, seasons.Now()));
+  for (std::int64_t needs;
+       state.level < highest && (needs = PassLevels::ExperienceOf(kind, state.level)) > 0 && state.exp >= needs;
+       ++state.level)
+    state.exp -= needs;
+  state.level = std::clamp<std::int64_t>(state.level, 1, std::max<std::int64_t>(highest, 1));
+  if (state.level == highest) state.exp = 0;
+  player.db.Run("INSERT OR REPLACE INTO pass VALUES (?, ?, ?, ?, ?, ?)", player.role, std::uint32_t(kind),
+                seasons.Now(), state.level, state.exp, state.honour);
+  TellChange(player, kind);
+}
+
+void Passes::Gain(const Player& player, PassKind kind, std::int64_t exp) const {
+  State state = Of(player, kind);
+  state.exp += exp;
+  Set(player, kind, state);
+}
+
+// ---- rewards
+
+std::vector<std::uint32_t> Passes::Claimed(const Player& player, std::int64_t season) const {
+  return player.db.Rows<std::uint32_t>("SELECT reward FROM pass_reward WHERE role = ? AND season = ?", player.role,
+                                       season);
+}
+
+std::vector<const StdBattlepassAward*> Passes::Waiting(const Player& player, PassKind kind, std::int64_t season) const {
+  const State state = In(player, kind, season);
+  const std::vector<std::uint32_t> claimed = Claimed(player, season);
+  std::vector<const StdBattlepassAward*> waiting;
+  for (const PassLevels::Track track : {PassLevels::kFree, PassLevels::kHonour}) {
+    if (track == PassLevels::kHonour && !state.honour) continue;
+    for (const StdBattlepassAward* row : PassLevels::RewardsOf(SetOf(kind, season), track))
+      if (row->Level <= state.level && !std::ranges::count(claimed, std::uint32_t(row->id)) &&
+          !PassLevels::ItemsOf(*row).empty())
+        waiting.push_back(row);
+  }
+  return waiting;
+}
+
+void Passes::Claim(const Player& player, PassKind kind, const std::vector<std::uint32_t>& rewards) const {
+  Need(player, kind);
+  const Seasons& seasons = lobby_.Part<Seasons>();
+  seasons.Begin(player);
+  Items items;
+  for (const StdBattlepassAward* row : Waiting(player, kind, seasons.Now())) {
+    if (!std::ranges::count(rewards, std::uint32_t(row->id))) continue;
+    player.db.Run("INSERT OR REPLACE INTO pass_reward VALUES (?, ?, ?)", player.role, row->id, seasons.Now());
+    std::ranges::copy(PassLevels::ItemsOf(*row), std::back_inserter(items));
+  }
+  if (items.empty()) throw Refused(eSign_NotNow);
+  player.Give(Summed(items));
+  TellChange(player, kind);
+}
+
+void Passes::Settle(const Player& player, std::int64_t ended) const {
+  Items items;
+  for (const PassKind kind : kKinds)
+    if (player.MayUse(FunctionOf(kind)))
+      for (const StdBattlepassAward* row : Waiting(player, kind, ended))
+        std::ranges::copy(PassLevels::ItemsOf(*row), std::back_inserter(items));
+  if (!items.empty()) lobby_.Part<Mails>().Send(player.role, {.template_ = kPassMail, .items = Summed(items)});
+  player.db.Run("DELETE FROM pass_reward WHERE role = ? AND season <= ?", player.role, ended);
+  for (const PassKind kind : kKinds) Tell(player, kind);
+}
+
+// ---- what is sold
+
+void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const {
+  const PassKind kind = KindOf(offer);
+  Need(player, kind);
+  const State state = Of(player, kind);
+  if (PassLevels::IsHonour(offer) && state.honour) throw Refused(eRoom_NotForSale);
+  if (count < 1 || (count > 1 && !PassLevels::HasCount(offer))) throw Refused(eRoom_NotForSale);
+  const std::int64_t left = PassLevels::Highest(SetOf(kind, lobby_.Part<Seasons>().Now())) - state.level;
+  if (offer.LevelNum && count > left) throw Refused(eRoom_TooMuch);
+  if (offer.LimitType == 1 && Bought(player, offer) + count > offer.LimitNum) throw Refused(eRoom_TooMuch);
+}
+
+void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const {
+  const PassKind kind = KindOf(offer);
+  State state = Of(player, kind);
+  state.honour |= PassLevels::IsHonour(offer);
+  state.level += offer.LevelNum * count;
+  Bought(player, offer) += count;
+  Set(player, kind, state);
+  Items extras = ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds);
+  for (ItemCount& one : extras) one.count *= count;
+  if (!extras.empty()) player.Give(extras);
+  if (PassLevels::IsHonour(offer)) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassOpen);
+  if (offer.LevelNum) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassBuyLevel, offer.LevelNum * count);
+}
+
+// ---- what players hear
+
+template <class Record> Record Passes::Told(const Player& player, PassKind kind) const {
+  const std::int64_t season = lobby_.Part<Seasons>().Now(), set = SetOf(kind, season);
+  const State state = Of(player, kind);
+  const auto begins = std::uint64_t(Seasons::Begins()), ends = std::uint64_t(Seasons::Ends());
+  Record told{.level = std::uint32_t(state.level),
+              .exp = std::uint32_t(state.exp),
+              .honor_unlock = state.honour,
+              .reward_list = Claimed(player, season),
+              .begin_time = begins,
+              .end_time = kind == PassKind::Career ? ends : std::uint64_t(TasksEnd()),
+              .buy_end_time = ends,
+              .cumtom_param_list = {Format("ID_Pass_Set{0}", set), Format("ID_SeasonName_{0}", season % 12 + 1)},
+              .activity_id = std::uint32_t(set),
+              .show_begin_time = begins,
+              .show_end_time = ends};
+  for (const StdBattlepassBuy& offer : GetMetaDataMap<StdBattlepassBuy>())
+    if (const std::int64_t count = Bought(player, offer); count > 0 && KindOf(offer) == kind)
+      told.buy_list.push_back({.stdID = std::uint32_t(offer.id), .count = std::uint32_t(count)});
+  if constexpr (requires { told.battlepass_type; }) told.battlepass_type = std::uint32_t(kind);
+  return told;
+}
+
+void Passes::Tell(const Player& player, PassKind kind) const {
+  if (kind == PassKind::Career)
+    player.Send(Told<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS>(player, kind));
+  else
+    player.Send(Told<PROTO_BATTLEPASS::TSM_BATTLEPASS>(player, kind));
+}
+void Passes::TellChange(const Player& player, PassKind kind) const {
+  if (kind == PassKind::Career)
+    player.Send(Told<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(player, kind));
+  else
+    player.Send(Told<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(player, kind));
+}
+
+}  // namespace localserver

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+#include "rules/activities/PassLevels.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace localserver {
+
+// The season's passes: what players gain there makes levels, and each level has rewards (rules/activities/PassLevels.h)
+// that wait until they are claimed. Once the season has ended, those that nobody claimed come by mail.
+//
+//   lobby.Part<Passes>().Gain(player, PassKind::Battle, 20);
+class Passes {
+public:
+  explicit Passes(Lobby& lobby);
+
+  struct State {
+    std::int64_t level = 1, exp = 0;
+    bool honour = false;  // the second reward of each level is the player's, too
+  };
+  State Of(const Player& player, PassKind kind) const;
+  void Set(const Player& player, PassKind kind, State state) const;
+  void Gain(const Player& player, PassKind kind, std::int64_t exp) const;
+  void Claim(const Player& player, PassKind kind, const std::vector<std::uint32_t>& rewards) const;
+
+  // Rows of StdBattlepassBuy. `Check` refuses, `Sell` gives what was paid for.
+  void Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
+  void Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
+
+  void Tell(const Player& player, PassKind kind) const;  // all of it
+  void TellChange(const Player& player, PassKind kind) const;
+  static void Need(const Player& player, PassKind kind);  // refuses below the pass's rank
+
+  // The battle pass has tasks for four weeks. What is left of the month is there to buy and to claim.
+  static bool HasTasks();
+  static int Week();  // from 1 to 4
+  static std::int64_t TasksEnd();
+
+private:
+  State In(const Player& player, PassKind kind, std::int64_t season) const;
+  std::vector<const StdBattlepassAward*> Waiting(const Player& player, PassKind kind, std::int64_t season) const;
+  std::vector<std::uint32_t> Claimed(const Player& player, std::int64_t season) const;
+  void Settle(const Player& player, std::int64_t ended) const;
+  template <class Record> Record Told(const Player& player, PassKind kind) const;
+
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

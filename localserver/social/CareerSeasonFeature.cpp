@@ -1,0 +1,109 @@
+// What players do in ranked battles, season by season. Their profile has the sums of all time (CareerFeature.cpp).
+#include "localserver/activities/Seasons.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/match/Ladder.h"
+#include "localserver/match/Scores.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+using namespace localserver;
+
+namespace {
+
+namespace Career = PROTO_CAREER;
+
+// Those that the battle counts under the same number.
+constexpr Career::emCareerProp kCounted[] = {
+    Career::emCareerProp_AtkCount,      Career::emCareerProp_AtkHit,      Career::emCareerProp_AtkKill,
+    Career::emCareerProp_Detonation,    Career::emCareerProp_AtkOut,      Career::emCareerProp_KillFirst,
+    Career::emCareerProp_KillDouble,    Career::emCareerProp_KillThird,   Career::emCareerProp_FirstOccupy,
+    Career::emCareerProp_AssistAtk,     Career::emCareerProp_Die,         Career::emCareerProp_Lighter,
+    Career::emCareerProp_OccupyFlag,    Career::emCareerProp_DefenceFlag, Career::emCareerProp_AssistFlag,
+    Career::emCareerProp_DriveDistance, Career::emCareerProp_FirstLight};
+constexpr std::uint32_t kFirstVehicle = 10'000;  // from here on a number is a vehicle: how many battles it has fought
+
+// The protocol's numbers of the ladders: 0 alone, 1 in a team.
+std::uint32_t ModeOf(Ladder::Kind kind) { return kind == Ladder::kTeam; }
+
+void Count(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
+  const std::int64_t season = player.lobby.Part<Seasons>().Now();
+  const std::uint32_t mode = ModeOf(Ladder::KindOf(std::uint32_t(of.report.teamMatch)));
+  const auto add = [&](std::uint32_t prop, std::uint32_t more) {
+    if (more)
+      player.db.Run(
+          "INSERT INTO career_season VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = value + "
+          "excluded.value",
+          player.role, season, mode, prop, more);
+  };
+  for (const Career::emCareerProp prop : kCounted) add(prop, of.Stat(BATTLEPROP::EBattleStat(prop)));
+  add(Career::emCareerProp_SurvivalTime, of.Stat(BATTLEPROP::EBattleStatSurvivalTime));
+  add(Career::emCareerProp_RankCount, 1);
+  add(Career::emCareerProp_WinCount, result.Won(of));
+  add(Career::emCareerProp_MVP, of.report.mvp == 1);
+  add(std::uint32_t(of.report.stdVehicleID), 1);
+}
+
+void KeepScore(const Player& player, std::int64_t season) {
+  for (const Ladder::Kind kind : {Ladder::kAlone, Ladder::kTeam})
+    if (const std::int64_t score = player.lobby.Part<Ladder>().SeasonScoreOf(player, kind, season))
+      player.db.Run("INSERT OR REPLACE INTO career_season VALUES (?, ?, ?, ?, ?)", player.role, season, ModeOf(kind),
+                    std::uint32_t(Career::emCareerProp_RankScore), score);
+}
+
+// Seasons are rows of StdRecord, which begin with January 2023. Those that the cheat has skipped took no time: the ones
+// before them are shown as months that have passed.
+Career::TCareerData Season(std::int64_t month, std::uint32_t mode) {
+  constexpr std::int64_t kFirst = 2023 * 12;
+  return {.SeasonID = std::uint32_t(std::max<std::int64_t>(month - kFirst + 1, 0)),
+          .SeasonBegin = std::uint32_t(Scores::MonthBegins(month)),
+          .SeasonEnd = std::uint32_t(Scores::MonthBegins(month + 1)),
+          .ModeID = mode};
+}
+
+void TellSeasons(const Player& player) {
+  const std::int64_t now = player.lobby.Part<Seasons>().Now(), skipped = now - Scores::Month();
+  KeepScore(player, now);
+  std::map<std::pair<std::int64_t, std::uint32_t>, Career::TCareerData> seasons;
+  // The game leaves out all before the first one that it hears of.
+  const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
+  const std::tm came = Clock::LocalDate(created.value_or(Clock::UnixTime()));
+  const std::int64_t first = (came.tm_year + 1900) * 12 + came.tm_mon;
+  seasons[{first, 0}] = Season(first, 0);
+  std::map<std::pair<std::int64_t, std::uint32_t>, std::uint32_t> most;  // battles of the vehicle driven most
+  for (const auto& [season, mode, prop, value] :
+       player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT season, mode, prop, value FROM career_season WHERE role = ? ORDER BY season, mode, prop",
+           player.role)) {
+    const std::pair key(season - skipped, mode);
+    Career::TCareerData& data = seasons.try_emplace(key, Season(key.first, mode)).first->second;
+    if (prop < kFirstVehicle)
+      data.PropList.push_back({.prop_id = prop, .prop_value = value});
+    else if (std::uint32_t& battles = most[key]; value > battles)
+      battles = value, data.VehicleID = prop;
+  }
+  Career::TSM_CAREER told{.SeasonID = Season(Scores::Month(), 0).SeasonID};
+  for (auto& [key, data] : seasons) told.CareerList.push_back(std::move(data));
+  player.Send(std::move(told));
+}
+
+}  // namespace
+
+void CareerSeasonFeature(Lobby& lobby) {
+  lobby.Tables(
+      "career seasons",
+      {"CREATE TABLE career_season (role INTEGER, season INTEGER, mode INTEGER, prop INTEGER, value INTEGER NOT "
+       "NULL, PRIMARY KEY (role, season, mode, prop)) WITHOUT ROWID"});
+  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    if (result.matchMode != EMatchMode::EMatchModeLadder) return;
+    for (const BattleResult::Of& of : result.seats)
+      if (const RoleId role = RoleOf(of.role)) Count(lobby.Of(role), result, of);
+  });
+  lobby.Part<Seasons>().OnEnded(KeepScore);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, Career::CM_CAREER_REQUEST, [](Player& player) { TellSeasons(player); });
+}

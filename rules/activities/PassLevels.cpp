@@ -1,0 +1,46 @@
+#include "rules/activities/PassLevels.h"
+
+#include "base/Number.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+std::vector<const StdBattlepassAward*> PassLevels::RewardsOf(std::int64_t set, Track track) {
+  std::vector<const StdBattlepassAward*> rewards;
+  for (const StdBattlepassAward& row : GetMetaDataMap<StdBattlepassAward>())
+    if (row.BattlepassSeasonID == set && row.Type == track) rewards.push_back(&row);
+  std::ranges::sort(rewards, {}, &StdBattlepassAward::Level);
+  return rewards;
+}
+
+Items PassLevels::ItemsOf(const StdBattlepassAward& reward) {
+  return ReadPairs(reward, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds);
+}
+
+std::int64_t PassLevels::Highest(std::int64_t set) {
+  std::int64_t highest = 0;
+  for (const StdBattlepassAward& row : GetMetaDataMap<StdBattlepassAward>())
+    if (row.BattlepassSeasonID == set) highest = std::max<std::int64_t>(highest, row.Level);
+  return highest;
+}
+
+std::int64_t PassLevels::ExperienceOf(PassKind kind, std::int64_t level) {
+  if (kind == PassKind::Career) {
+    const auto* row = GetMetaData<StdRecordExp>(level);
+    return row ? row->Exp : 0;
+  }
+  const auto* row = GetMetaData<StdBattlepassExp>(level);
+  return row ? row->Exp : 0;
+}
+
+Items PassLevels::PriceOf(const StdBattlepassBuy& offer, std::int64_t count) {
+  if (!offer.MoneyType) return {};
+  const auto price = ReadNumber<std::int64_t>(offer.Price2.empty() ? offer.Price1 : offer.Price2);
+  return {{MoneyItem(std::uint32_t(offer.MoneyType)), price.value_or(0) * count}};
+}
+
+bool PassLevels::IsHonour(const StdBattlepassBuy& offer) { return offer.BuyType == 0; }
+bool PassLevels::HasCount(const StdBattlepassBuy& offer) {
+  return !IsHonour(offer) && offer.SetType == 0 && offer.LevelNum == 1 && offer.MoneyType;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <vector>
+
+struct StdBattlepassAward;
+struct StdBattlepassBuy;
+
+// The two passes of a season, as the protocol and StdBattlepassBuy have them.
+enum class PassKind : std::uint32_t { Battle, Career };
+
+// What their levels ask for and bring, and what the offers for them cost. Each season has a set of rewards
+// (StdBattlepassAward::BattlepassSeasonID), which the server names as `activity_id`.
+namespace PassLevels {
+
+enum Track : std::int32_t { kFree = 1, kHonour = 2 };  // StdBattlepassAward::Type
+
+std::vector<const StdBattlepassAward*> RewardsOf(std::int64_t set, Track track);  // by level
+Items ItemsOf(const StdBattlepassAward& reward);
+std::int64_t Highest(std::int64_t set);
+std::int64_t ExperienceOf(PassKind kind, std::int64_t level);  // that leads to the next one; 0: nothing does
+
+// What so many of an offer cost: nothing for those that are sold for play money.
+Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);
+// How many levels one of them brings.
+bool IsHonour(const StdBattlepassBuy& offer);
+bool HasCount(const StdBattlepassBuy& offer);  // the player chooses how many
+
+}  // namespace PassLevels

@@ -1,0 +1,83 @@
+#include "activities/career/CareerManager.h"
+
+#include "activities/career/CareerLogic.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace career_test {
+
+using namespace PROTO_CAREER;
+
+CareerPropData Made(std::initializer_list<std::pair<emCareerProp, std::uint32_t>> props) {
+  CareerPropData data;
+  for (const auto& [prop, value] : props) data.props[prop] = value;
+  return data;
+}
+
+struct CareerTest : testing::Test {
+  CareerTest() {
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().SetCurServerTime(kMay + 86400);
+  }
+  static constexpr std::uint32_t kMay = 1777593600, kJune = kMay + 31 * 86400;
+  PlayerRig ui;
+};
+
+TEST_F(CareerTest, SeasonsAreWorthWhatWasDoneInThem) {
+  const struct {
+    CareerPropData data;
+    std::array<float, 5> scores;
+  } cases[] = {
+      {Made({{emCareerProp_RankCount, 10}, {emCareerProp_SurvivalTime, 600}}), {100, 0, 10, 0, 0}},
+      {Made({{emCareerProp_RankCount, 10}, {emCareerProp_Die, 12}, {emCareerProp_SurvivalTime, 6000}}),
+       {100, 0, 10, 0, 0}},
+      {Made({{emCareerProp_RankCount, 20}, {emCareerProp_Die, 20}, {emCareerProp_AtkOut, 250'000}}), {0, 15, 10, 0, 8}},
+      {Made({{emCareerProp_RankCount, 20},
+             {emCareerProp_Die, 20},
+             {emCareerProp_WinCount, 3},
+             {emCareerProp_AtkCount, 100},
+             {emCareerProp_AtkHit, 31}}),
+       {0, 0, 40, 10, 0}},
+  };
+  for (const auto& [data, scores] : cases) EXPECT_EQ(data.Scores(), scores);
+  EXPECT_EQ(Made({{emCareerProp_RankCount, 9}}).GetRate(), "") << "too few battles";
+  EXPECT_EQ(Made({{emCareerProp_RankCount, 10}}).GetRate(), "tp_zcrj_B");
+}
+
+TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
+  CareerManager& career = CareerManager::Ins();
+  EXPECT_GT(career.All().size(), 30u);
+  constexpr std::uint32_t kId = 41;  // May 2026
+  ui.Tell(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 0},
+                                    {.SeasonID = kId,
+                                     .SeasonBegin = kMay,
+                                     .SeasonEnd = kJune,
+                                     .ModeID = 1,
+                                     .PropList = {{emCareerProp_RankCount, 12}, {emCareerProp_WinCount, 6}}},
+                                    {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
+  ASSERT_TRUE(career.GetCurSeason());
+  EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
+  EXPECT_EQ(career.All().size(), 8u) << "to the end of the year";
+  EXPECT_EQ(career.ColletionYears(), std::vector{2026});
+  EXPECT_TRUE(career.GetCurSeason()->TeamRankPropData.Mark());
+  EXPECT_FALSE(career.GetCurSeason()->SingleRankPropData.Mark());
+  EXPECT_EQ(career.FindSeason(2026, 4), nullptr);
+  GlobalDatas::Datas().SetCurServerTime(kJune);
+  EXPECT_EQ(career.GetCurSeason(), nullptr) << "at that very moment none runs";
+
+  GlobalDatas::Datas().SetCurServerTime(kMay + 86400);
+  UISubsystem::PushUIPlugin<CareerLogic>();
+  ui.Step(0.5);
+  ui.Click("CareerItem");
+  EXPECT_FALSE(ui.Shown("VehicleSubUI")) << "alone they have fought too little";
+  ui.Click("TypeItemTeam");
+  ui.Step(0.2);
+  ui.Click("CareerItem");
+  EXPECT_TRUE(ui.Shown("VehicleSubUI"));
+  ui.Click("CloseButton");
+  EXPECT_FALSE(ui.Shown("VehicleSubUI"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+}  // namespace career_test

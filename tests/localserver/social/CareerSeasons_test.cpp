@@ -1,0 +1,59 @@
+#include "localserver/activities/Seasons.h"
+#include "localserver/match/Ladder.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <algorithm>
+
+using namespace localserver;
+
+namespace career_seasons_test {
+
+using namespace PROTO_CAREER;
+
+struct CareerSeasons : testing::Test {
+  Clock::Stepped clock{1777636800};  // the first of May 2026
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = [this] {
+    ann.Settle();
+    return world.lobby.Online().at(0);
+  }();
+
+  TSM_CAREER Told() {
+    ann.Forget();
+    ann.Send(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_REQUEST);
+    return ann.Await<TSM_CAREER>();
+  }
+  static std::uint32_t Value(const TCareerData& data, emCareerProp prop) {
+    const auto found = std::ranges::find(data.PropList, std::uint32_t(prop), &TPropData::prop_id);
+    return found == data.PropList.end() ? 0 : found->prop_value;
+  }
+};
+
+TEST_F(CareerSeasons, BeginWithTheMonthInWhichThePlayerCame) {
+  constexpr std::uint32_t kMay2026 = 41;
+  const TSM_CAREER told = Told();
+  ASSERT_EQ(told.CareerList.size(), 1u);
+  EXPECT_EQ(told.CareerList[0].SeasonID, kMay2026);
+  EXPECT_TRUE(told.CareerList[0].PropList.empty());
+}
+
+TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
+  const Ladder& ladder = world.lobby.Part<Ladder>();
+  world.lobby.Do("a battle", [&] { ladder.Change(player, Ladder::kTeam, 340); });
+  ASSERT_EQ(Told().CareerList.size(), 2u);
+  EXPECT_EQ(Value(Told().CareerList[1], emCareerProp_RankScore), 340u);
+  clock.Advance(31 * 86400);
+  ann.Turn();
+  ann.Settle();
+  world.lobby.Do("the next one", [&] { ladder.Change(player, Ladder::kTeam, 5); });
+  const TSM_CAREER told = Told();
+  ASSERT_EQ(told.CareerList.size(), 3u);
+  EXPECT_EQ(Value(told.CareerList[1], emCareerProp_RankScore), 340u);
+  EXPECT_EQ(Value(told.CareerList[2], emCareerProp_RankScore), 175u);
+  EXPECT_EQ(told.CareerList[2].SeasonID, told.CareerList[1].SeasonID + 1);
+}
+
+}  // namespace career_seasons_test
