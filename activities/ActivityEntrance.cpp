@@ -1,24 +1,30 @@
 #include "activities/ActivityDatas.h"
 #include "activities/ActivityDateManager.h"
 #include "activities/pageant/PageantManager.h"
+#include "activities/vehicle/ActivityVehicleManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "platform/SDKChannelManager.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
 
 class ActivityMainUILogic;
 class MedalExchangeUILogic;
 class MonoplyMainUILogic;
 class PageantMainUI;
 class RechargeUILogic;
-class VivoRewardUILogic;
 
 namespace {
 
-// The activity centre's event of the week; null: there is none.
+// The activity centre's event of the week; null: there is none, or it has a page of its own.
 const ActivityDatas::Activity* EventOfTheWeek() {
+  const auto hasPage = [](const ActivityDatas::Activity& one) {
+    const auto& vehicles = ActivityVehicleManager::Ins();
+    return vehicles.IsOpenActivity() &&
+           std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0;
+  };
   for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
-    if (ActivityDatas::ActivityIsOpen(*one)) return one;
+    if (ActivityDatas::ActivityIsOpen(*one) && !hasPage(*one)) return one;
   return nullptr;
 }
 
@@ -36,7 +42,6 @@ void NameEventOfTheWeek(const Ref<engine::Node>& page) {
 }  // namespace
 
 void ActivityEntrance(MainEntrances& main) {
-  constexpr int kVivo = 2;  // a channel
   main.Add({.name = "ActiveButton",
             .place = MainPlace::Offers,
             .order = 5,
@@ -93,10 +98,4 @@ void ActivityEntrance(MainEntrances& main) {
             .shown = ActivityDatas::Runs<2203>,
             .page = 26,
             .ends = ActivityDatas::Ends<2203>});
-  main.Add({.name = "VivoRewardButton",
-            .place = MainPlace::Events,
-            .order = 300,
-            .text = "ID_VIPRewardvivo",
-            .open = Opens<VivoRewardUILogic>(),
-            .shown = [] { return SDKChannelManager::GetSDKChannelID() == kVivo; }});
 }

@@ -70,6 +70,20 @@ constexpr Edition kEditions[] = {
      .type = ZkvTARSKUSDK,
      .login = "token=Token uid=Uid channel_id=ChannelId"},
 
+    // Two makers reward their customers (rules/activities/PhoneMakers.h).
+    {.name = "Android_OPPO",
+     .package = "com.morvath.pvrn.nearme.gamecenter",
+     .os = "Android",
+     .type = Morvath,
+     .channel = 3,
+     .login = kSimple},
+    {.name = "Android_vivo",
+     .package = "com.qzmt.pvrn.vivo",
+     .os = "Android",
+     .type = Morvath,
+     .channel = 2,
+     .login = kSimple},
+
     {.name = "IOS_Game",
      .package = "com.tarsk.razi.ios",
      .os = "IOS",

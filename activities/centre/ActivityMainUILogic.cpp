@@ -1,7 +1,6 @@
 #include "activities/centre/ActivityMainUILogic.h"
 
 #include "activities/ActivityDateManager.h"
-#include "activities/centre/ActivityPages.h"
 #include "garage/items/ItemManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
@@ -51,17 +50,7 @@ void ActivityMainUILogic::LoadResource() {
   mList.OnNew([this](ActivityItem& cell) { cell.OnChoose = {this, &ActivityMainUILogic::Choose}; });
   need("DaylyActivity").click({*this, [this](const Ref<engine::Node>&) { Turn(EPAGE_DAILY); }});
   need("TimeActivity").click({*this, [this](const Ref<engine::Node>&) { Turn(EPAGE_TIME_LIMIT); }});
-  // Which page shows which type of event. Another one has a class and a layout of its own, a line in ActivityFrame.ui,
-  // and one here.
-  const Ref<ActivityPage> notice = AddSubUI<ActivityNoticeLogic>("ActivityNoticeLogic");
-  const Ref<ActivityPage> trades = AddSubUI<ActivityExchangeLogic>("ActivityExchangeLogic");
-  mPages = {{EACTIVITY_ENERGY, AddSubUI<ActivityGetEnergyLogic>("ActivityGetEnergyLogic")},
-            {EACTIVITY_TASK, AddSubUI<ActivityTaskLogic>("ActivityTaskLogic")},
-            {EACTIVITY_BUY, trades},
-            {EACTIVITY_EXCHANGE, trades},
-            {EACTIVITY_NOTICE, notice},
-            {EACTIVITY_SWITCH, notice},
-            {EACTIVITY_LIBAOMA, AddSubUI<ActivityRedeemCodeLogic>("ActivityRedeemCodeLogic")}};
+  mPages.Load(*this);
 }
 
 void ActivityMainUILogic::ShowUI(const Param& param) {
@@ -125,8 +114,8 @@ void ActivityMainUILogic::ShowPage() {
         moneys.insert(moneys.begin(), std::int32_t(one.id));
   mPlayerCurrency->ReloadDatas(moneys);
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
-  const auto page = chosen ? mPages.find(chosen->activity_type) : mPages.end();
-  if (page != mPages.end()) PushUIBase(page->second, Param(mChosen));
+  const Ref<ActivityPage> page = chosen ? mPages.Of(*chosen) : nullptr;
+  if (page) PushUIBase(page, Param(mChosen));
 }
 
 void ActivityMainUILogic::Choose(std::uint32_t activity) {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "activities/centre/ActivityPage.h"
+#include "activities/centre/ActivityPageSet.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -26,7 +25,7 @@ private:
   void Close();
   void ShowPage();
 
-  std::map<std::uint32_t, Ref<ActivityPage>> mPages;  // by the type of event
+  ActivityPageSet mPages;
   CellList<ActivityItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mPage = 0, mChosen = 0;  // EPAGE_TYPE; an event

@@ -9,10 +9,7 @@
 #include <memory>
 
 // The page of one event in the activity centre, at the right of its list. Which class shows which type of event is told
-// by the table in ActivityMainUILogic.cpp; any other screen can have such a page, too:
-//
-//   mTasks = AddSubUI<ActivityTaskLogic>("ActivityTaskLogic");
-//   PushUIBase(mTasks, Param(activity.activity_id));
+// by ActivityPageSet.h, by which other screens can have such pages, too.
 //
 // Its layout has an ActivityHead (data/ui/activities) with the event's picture, name and time, which this class fills.
 // A page of its own derives from it and fills the rest:

@@ -1,6 +1,7 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/Builds.h"
 #include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Titles.h"
@@ -20,8 +21,9 @@ HttpAnswer AccountLogin(Lobby& lobby, DailyLimit& newcomers, const HttpRequest& 
   const Credentials login(ReadJson(request.body)["login_data"]);
   if (!lobby.Part<Accounts>().Exists(login.name) && !newcomers.Take(lobby, request))
     throw Refused(eHttp_LoginNotAllowed, "Too many new accounts from there today");
-  return JsonAnswer(
-      LoginAnswer(lobby, lobby.Part<Accounts>().Login(login.name, login.secret, request.network), request));
+  const RoleId account = lobby.Part<Accounts>().Login(login.name, login.secret, request.network);
+  lobby.Part<Builds>().Note(account, TextOf(ReadJson(request.body), "packagename"));
+  return JsonAnswer(LoginAnswer(lobby, account, request));
 }
 
 HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
@@ -56,6 +58,7 @@ Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& r
 // The road to the lobby: account, group of servers, gateway. The lobby itself asks Accounts for the session.
 void AccountFeature(Lobby& lobby) {
   lobby.Part<Accounts>();
+  lobby.Part<Builds>();
   lobby.OnHttp("/account_login", [&lobby, newcomers = std::make_shared<DailyLimit>(1000)](const HttpRequest& request) {
     return AccountLogin(lobby, *newcomers, request);
   });

@@ -190,6 +190,10 @@ private:
       "25/CM_ACTIVITY_ENERGY",
       // while a challenge isn't done yet
       "54/CM_TASKCHALLENGE_REFRESH",
+      // in another maker's build
+      "25/CM_ACTIVITY_OPPO_VIP_REWARD", "25/CM_ACTIVITY_OPPO_DAY_REWARD", "25/CM_ACTIVITY_VIVO_DAY_REWARD",
+      // while no vehicle is shown
+      "81/CM_TASKVEHICLE_GIFT_BUY",
       // without a battle
       "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
       "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",

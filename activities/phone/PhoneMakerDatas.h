@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_ACTIVITY.h"
+
+#include <cstdint>
+#include <vector>
+
+// What makers of phones give their customers in their builds of the game (rules/activities/PhoneMakers.h).
+struct PhoneMakerDatas : LoginDatas<PhoneMakerDatas> {
+  std::vector<PROTO_ACTIVITY::TVIPList> OppoVipList;
+  std::uint32_t OppoSignDay = 0, VivoSingDay = 0;  // PhoneMakers::DailyStatus
+  VoidFunctionCallback changed;
+
+  std::uint32_t GetOppoVipRewardState(std::uint32_t tier) const;  // 0: the player hasn't reached it
+  bool CanRewardoppoTask() const;
+  bool CanSignOppoDay() const { return OppoSignDay == 1; }
+  bool CanSignVivoDay() const { return VivoSingDay == 1; }
+};

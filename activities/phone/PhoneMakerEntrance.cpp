@@ -1,0 +1,46 @@
+#include "activities/phone/PhoneMakerDatas.h"
+#include "lobby/CustomParams.h"
+#include "lobby/main/MainEntrances.h"
+#include "platform/SDKChannelManager.h"
+#include "platform/SDKInfoManager.h"
+#include "rules/activities/PhoneMakers.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+class OppoRewardUILogic;
+class VivoRewardUILogic;
+
+namespace {
+
+bool MakersAreAllowed() {
+  constexpr std::uint32_t kMakers = 10;  // a switch of the server
+  return CustomParams::Ins().Allows(kMakers);
+}
+bool IsOppoBuild() {
+  constexpr int kSwitch = 67;
+  const auto* allowed = GetMetaData<StdOther>(kSwitch);
+  return MakersAreAllowed() && allowed && allowed->type_int == 1 &&
+         SDKInfoManager::GetPackageName() == PhoneMakers::kOppoBuild;
+}
+
+}  // namespace
+
+void PhoneMakerEntrance(MainEntrances& main) {
+  constexpr int kVivo = 2;  // a channel
+  main.Add({.name = "OppoRewardButton",
+            .place = MainPlace::Events,
+            .order = 290,
+            .text = "ID_VIPRewardOppo",
+            .open = Opens<OppoRewardUILogic>(),
+            .shown = IsOppoBuild,
+            .red = [] {
+              return int(PhoneMakerDatas::Ins().CanRewardoppoTask() || PhoneMakerDatas::Ins().CanSignOppoDay());
+            }});
+  main.Add({.name = "VivoRewardButton",
+            .place = MainPlace::Events,
+            .order = 300,
+            .text = "ID_VIPRewardvivo",
+            .open = Opens<VivoRewardUILogic>(),
+            .shown = [] { return MakersAreAllowed() && SDKChannelManager::GetSDKChannelID() == kVivo; },
+            .red = [] { return int(PhoneMakerDatas::Ins().CanSignVivoDay()); }});
+}

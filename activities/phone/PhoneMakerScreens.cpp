@@ -1,0 +1,171 @@
+#include "activities/phone/PhoneMakerScreens.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "net/session/NetSubsystem.h"
+#include "platform/SDKChannelManager.h"
+#include "platform/halls/LaunchValues.h"
+#include "rules/activities/PhoneMakers.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/ScreenType.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_ACTIVITY;
+using namespace PhoneMakers;
+
+namespace {
+
+constexpr int kDays = 7;
+
+template <class Row> std::vector<ItemCount> Week() {
+  std::vector<ItemCount> rewards;
+  for (int day = 1; day <= kDays; ++day)
+    if (const auto* row = GetMetaData<Row>(day)) rewards.push_back({row->Item, row->Number});
+  return rewards;
+}
+
+void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& rewards, std::uint32_t status) {
+  days.Show(rewards, [status](OppoSignItem& cell, const ItemCount& reward, int index) {
+    cell.ShowDay(index + 1, reward, status);
+  });
+}
+
+}  // namespace
+
+// ---- a day
+
+int OppoSignItem::Today() {
+  const int day = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
+  return day ? day : kDays;
+}
+
+void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t status) {
+  mDay = day;
+  Init(ItemData::CreatItemData(std::uint32_t(reward.id), std::uint32_t(reward.count)));
+  const int today = Today();
+  const bool taken = day == today && status == kTaken;
+  constexpr const char* kNames[] = {"ID_Monday", "ID_Tuesday",  "ID_Wednesday", "ID_Thursday",
+                                    "ID_Friday", "ID_Saturday", "ID_Sunday"};
+  UpdateLabel(RootObj, "DayNum", L(kNames[day - 1]));
+  UpdateActive(GetUIGameObject(RootObj, "Xuanzhong"), day == today);
+  UpdateActive(GetUIGameObject(RootObj, "Over"), day < today || taken);
+  UpdateActive(GetUIGameObject(RootObj, "OverSign"), taken);
+}
+
+// ---- packs for members
+
+class OppoRewardUILogic::TabCell : public Cell<int> {
+public:
+  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
+  Callback<void(int tab)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  void Show(int tab, bool chosen) {
+    constexpr const char* kNames[] = {"ID_Oppo_About", "ID_Oppo_Packs", "ID_Oppo_Days"};
+    mTData = tab;
+    UpdateLabel("Name", L(kNames[tab]));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    const PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
+    UpdateActive("RedPoint", tab == 1 ? datas.CanRewardoppoTask() : tab == 2 && datas.CanSignOppoDay());
+  }
+};
+
+class OppoRewardUILogic::OppoTaskItem : public Cell<const StdOppoVip*> {
+public:
+  using Cell<const StdOppoVip*>::Cell;
+  void LoadUI() override {
+    need("AwardView", mRewards);
+    need("GetButton", mClaim);
+    mClaim->OnClaim = {
+        *this, [this] {
+          mClaim->Send<TSM_ACTIVITY_OPPO>(TCM_ACTIVITY_OPPO_VIP_REWARD{.vip_level = std::uint32_t(mTData->VipLevel)});
+        }};
+  }
+  void ReloadDatas(const StdOppoVip* pack) override {
+    mTData = pack;
+    UpdateLabel("Condition", Format(L("ID_Oppo_For"), L(Format("ID_Oppo_Tier{0}", pack->VipLevel))));
+    const std::uint32_t status = PhoneMakerDatas::Ins().GetOppoVipRewardState(std::uint32_t(pack->VipLevel));
+    mClaim->Show(status == kClaimable ? Claim::Now
+                 : status == kTaken   ? Claim::Taken
+                                      : Claim::NotYet,
+                 status == kNothing ? L("ID_Event_NotYet") : "");
+    mRewards.Show(ReadPairs(*pack, "Item{}", "Number{}", PairRule::StopAtEmptyId),
+                  [](PublicRewardItem& cell, const ItemCount& reward) {
+                    cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
+                  });
+  }
+
+private:
+  CellList<PublicRewardItem> mRewards;
+  std::shared_ptr<ClaimButton> mClaim;
+};
+
+void OppoRewardUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("TabGrid", mTabs);
+  mTabs.OnNew([this](TabCell& cell) {
+    cell.OnChoose = {*this, [this](int tab) {
+                       mTab = tab;
+                       ReloadDatas();
+                     }};
+  });
+  need("TaskGrid", mPacks);
+  need("SignGrid", mDays);
+  mDays.OnNew([](OppoSignItem& cell) {
+    cell.OnTake = [](int day) { NetSubsystem::Send(TCM_ACTIVITY_OPPO_DAY_REWARD{.week_day = std::uint32_t(day)}); };
+  });
+}
+
+void OppoRewardUILogic::ShowUI(const Param& param) {
+  Listen(PhoneMakerDatas::Ins().changed, &OppoRewardUILogic::ReloadDatas);
+  mTab = 0;
+  Screen::ShowUI(param);
+}
+
+void OppoRewardUILogic::ReloadDatas() {
+  mTabs.Show(std::vector<int>{0, 1, 2}, [this](TabCell& cell, int tab) { cell.Show(tab, tab == mTab); });
+  UpdateActive("LevInfo", mTab == 0);
+  UpdateActive("TaskView", mTab == 1);
+  UpdateActive("DaySign", mTab == 2);
+  std::vector<const StdOppoVip*> packs;
+  for (const StdOppoVip& row : GetMetaDataMap<StdOppoVip>()) packs.push_back(&row);
+  // What can be claimed, what is claimed, what is still to be reached; the best first.
+  std::ranges::sort(packs, std::ranges::greater(), [](const StdOppoVip* pack) {
+    const std::uint32_t status = PhoneMakerDatas::Ins().GetOppoVipRewardState(std::uint32_t(pack->VipLevel));
+    return std::pair(status == kClaimable ? 3u : status, pack->VipLevel);
+  });
+  mPacks.Show(packs, &OppoTaskItem::ReloadDatas, kKeepPlace);
+  ShowWeek(mDays, Week<StdOppoVipSign>(), PhoneMakerDatas::Ins().OppoSignDay);
+}
+
+// ---- the other maker's days
+
+void VivoRewardUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("SignGrid", mDays);
+  mDays.OnNew([](OppoSignItem& cell) {
+    cell.OnTake = [](int day) { NetSubsystem::Send(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = std::uint32_t(day)}); };
+  });
+}
+
+void VivoRewardUILogic::ShowUI(const Param& param) {
+  Listen(PhoneMakerDatas::Ins().changed, &VivoRewardUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void VivoRewardUILogic::ReloadDatas() {
+  const bool fromCentre = LaunchValues::Of("STARTED_BY") == kVivoCentre;
+  UpdateLabel("vivoTipLabel", L(fromCentre ? "ID_Vivo_FromCentre" : "ID_Vivo_NotFromCentre"));
+  ShowWeek(mDays, Week<StdVivoVipSign>(), PhoneMakerDatas::Ins().VivoSingDay);
+}
+
+std::span<const ScreenRow> PhoneMakerScreens() {
+  static constexpr ScreenRow kMakerScreens[] = {Add<OppoRewardUILogic>(), Add<VivoRewardUILogic>()};
+  return kMakerScreens;
+}

@@ -1,0 +1,18 @@
+#include "activities/ActivityDatas.h"
+#include "activities/vehicle/ActivityVehicleManager.h"
+#include "lobby/main/MainEntrances.h"
+
+class ActivityVehicleUILogic;
+
+void ActivityVehicleEntrance(MainEntrances& main) {
+  main.Add({.name = "ActivityVehicleButton",
+            .place = MainPlace::Events,
+            .order = 86,
+            .text = "ID_ActivityVehicleTile",
+            .function = FunctionType::ActivityVehicle,
+            .open = Opens<ActivityVehicleUILogic>(),
+            .shown = [] { return ActivityVehicleManager::Ins().IsOpenActivity(); },
+            .red = [] { return ActivityVehicleManager::Ins().CountWaiting(); },
+            .page = 35,
+            .ends = ActivityDatas::Ends<2304>});
+}

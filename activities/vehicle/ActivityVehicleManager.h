@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_TASKVEHICLE.h"
+
+#include <vector>
+
+struct StdVehicleActiveGiftList;
+
+// Vehicles that are shown for a while, each with an event of the activity centre and perhaps a pack.
+struct ActivityVehicleManager : LoginDatas<ActivityVehicleManager> {
+  using Group = PROTO_TASKVEHICLE::TTaskVehicleGroup;
+  std::vector<Group> groups;
+  VoidFunctionCallback changed;
+
+  void Update(const Group& group);
+  std::vector<const Group*> Running() const;  // whose events can be played now, in their order
+  bool IsOpenActivity() const;
+  int CountWaiting() const;                                           // events with something to claim
+  static const StdVehicleActiveGiftList* GiftOf(const Group& group);  // null: none, or its time is up
+};

@@ -1,0 +1,8 @@
+#include "activities/vehicle/ActivityVehicleUILogic.h"
+#include "ui/ScreenType.h"
+
+namespace {
+constexpr ScreenRow kVehicleScreens[] = {Add<ActivityVehicleUILogic>()};
+}  // namespace
+
+std::span<const ScreenRow> ActivityVehicleScreens() { return kVehicleScreens; }

@@ -1,0 +1,127 @@
+#include "activities/vehicle/ActivityVehicleUILogic.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Vehicles.h"
+
+#include <algorithm>
+
+using namespace PROTO_TASKVEHICLE;
+
+namespace {
+
+// The item that brings it for good.
+std::uint32_t ItemOf(std::uint32_t vehicle) {
+  for (const StdItem& item : GetMetaDataMap<StdItem>())
+    if (item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle && std::cmp_equal(item.item_to_param2, vehicle) &&
+        item.item_to_param3 == 1)
+      return std::uint32_t(item.id);
+  return 0;
+}
+
+}  // namespace
+
+class ActivityVehicleUILogic::Tab : public Cell<std::uint32_t> {
+public:
+  explicit Tab(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  Callback<void(std::uint32_t activity)> OnChoose;
+  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  void Show(const Group& group, bool chosen) {
+    mTData = group.activity_id;
+    UpdateLabel("BtnItemLabel", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Red", ActivityDatas::Ins().IsShowActivityRedPoint(group.activity_id));
+  }
+};
+
+void ActivityVehicleUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("ActivityVehicleTab", mTabs);
+  mTabs.OnNew([this](Tab& tab) {
+    tab.OnChoose = {*this, [this](std::uint32_t activity) {
+                      mChosen = activity;
+                      ReloadDatas();
+                    }};
+  });
+  mPages.Load(*this);
+  need("La_VehicleInfo", mVehicle);
+  need("LA_GiftBagInfo", mGift);
+  mGift->OnEnd = {this, &ActivityVehicleUILogic::ReloadDatas};
+  mGift->OnBuy = {*this, [this](GoodsView& gift) {
+                    for (const Group* group : ActivityVehicleManager::Ins().Running())
+                      if (group->activity_id == mChosen && group->gift)
+                        gift.Buy()->Send<TSM_TASKVEHICLE_ACTIVITY_UPDATE>(
+                            TCM_TASKVEHICLE_GIFT_BUY{.gift_id = group->gift->gift_id});
+                  }};
+}
+
+void ActivityVehicleUILogic::ShowUI(const Param& param) {
+  Listen(ActivityVehicleManager::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
+  Listen(ActivityDatas::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
+  Listen(ActivityLines::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY);
+}
+
+void ActivityVehicleUILogic::HideUI() {
+  mPreview.ClearPreview();
+  mOpen = 0;
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void ActivityVehicleUILogic::ReloadDatas() {
+  const std::vector<const Group*> running = ActivityVehicleManager::Ins().Running();
+  if (running.empty()) return UISubsystem::CloseUI(this);
+  auto chosen = std::ranges::find(running, mChosen, &Group::activity_id);
+  if (chosen == running.end()) chosen = running.begin();
+  const Group& group = **chosen;
+  mChosen = group.activity_id;
+  if (const auto* event = ActivityDatas::Ins().GetActivity(mChosen)) ActivityDatas::SetSeen(*event);
+  UpdateActive("ActivityVehicleTab", running.size() > 1);
+  mTabs.Show(running, [this](Tab& tab, const Group* one) { tab.Show(*one, one->activity_id == mChosen); });
+  UpdateLabel("Title", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
+  ShowVehicle(group.vehicle_id);
+  ShowGift(group);
+  if (std::exchange(mOpen, mChosen) == mChosen) return;
+  PopAllUI();
+  const auto* event = ActivityDatas::Ins().GetActivity(mChosen);
+  if (const Ref<ActivityPage> page = event ? mPages.Of(*event) : nullptr) PushUIBase(page, Param(mChosen));
+}
+
+void ActivityVehicleUILogic::ShowVehicle(std::uint32_t vehicle) {
+  const std::uint32_t item = ItemOf(vehicle);
+  if (!mVehicle->Show(item)) return;
+  constexpr PreviewController::Size kView{860, 520};
+  mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
+  if (const auto picture = Find<engine::Picture>("La_VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
+}
+
+void ActivityVehicleUILogic::ShowGift(const Group& group) {
+  const StdVehicleActiveGiftList* row = ActivityVehicleManager::GiftOf(group);
+  UpdateActive("LA_GiftBagInfo", row != nullptr);
+  if (!row) return;
+  const std::uint32_t left = group.gift->max_num - std::min(group.gift->buy_num, group.gift->max_num);
+  Goods goods{.name = L("ID_ActivityVehicle_Desc"),
+              .items = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId),
+              .until = group.gift->end_time};
+  if (!left)
+    goods.done = L("ID_OP_Bought");
+  else if (row->currency > 0)
+    goods.price = {.items = {{MoneyItem(std::uint32_t(row->currency)), row->Theprice}},
+                   .question = L("ID_AreyousureBuy")};
+  else
+    goods.price = {.tag = row->Product, .activity = Format("5|{0}", row->ID)};
+  mGift->ShowGoods(goods);
+}

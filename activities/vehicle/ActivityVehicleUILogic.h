@@ -1,0 +1,32 @@
+#pragma once
+
+#include "activities/centre/ActivityPageSet.h"
+#include "activities/vehicle/ActivityVehicleManager.h"
+#include "lobby/showroom/PreviewController.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/GoodsView.h"
+#include "widgets/offers/VehicleIn.h"
+
+// A vehicle that is shown for a while: how it looks and how strong it is, its pack, and its event's page.
+class ActivityVehicleUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool IsOutdated() const override { return !ActivityVehicleManager::Ins().IsOpenActivity(); }
+
+private:
+  using Group = ActivityVehicleManager::Group;
+  class Tab;
+  void ShowGift(const Group& group);
+  void ShowVehicle(std::uint32_t vehicle);
+
+  CellList<Tab> mTabs;
+  ActivityPageSet mPages;
+  std::shared_ptr<GoodsView> mGift;
+  std::shared_ptr<VehicleIn> mVehicle;
+  PreviewController mPreview;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  std::uint32_t mChosen = 0, mOpen = 0;  // events: of the tab, of the page that is shown
+};

@@ -1,0 +1,100 @@
+// What two makers of phones give their customers: something for each day of the week, and one of them packs for
+// members, whose tier goes by what they have paid.
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Builds.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "rules/activities/PhoneMakers.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+using namespace PhoneMakers;
+
+namespace {
+
+enum MakerError : std::uint32_t { eMaker_OtherBuild = 1184, eMaker_NotNow = 1185 };
+constexpr std::int64_t kPaidForTier[] = {100,  500,   1000,  2000,  3500, 5000,
+                                         8000, 12000, 18000, 25000, 40000};  // cents, from the first tier on
+
+bool HasBuild(const Player& player, std::string_view package) {
+  return player.lobby.Part<Builds>().Of(player) == package;
+}
+void NeedBuild(const Player& player, std::string_view package) {
+  if (!HasBuild(player, package)) throw Refused(eMaker_OtherBuild);
+}
+
+std::uint32_t Weekday() {  // Monday is 1, Sunday 7
+  const int day = Clock::LocalDate().tm_wday;
+  return std::uint32_t(day ? day : 7);
+}
+Counter TakenToday(const Player& player, std::string_view package) {
+  return player.Tally(Format("maker {0}", package), Period::Day);
+}
+Counter PackTaken(const Player& player, std::uint32_t tier) {
+  return player.Tally(Format("maker pack {0}", tier), Period::Ever);
+}
+std::uint32_t TierOf(const Player& player) {
+  const std::int64_t paid = player.lobby.Part<Charges>().Paid(player);
+  return std::uint32_t(std::ranges::upper_bound(kPaidForTier, paid) - std::begin(kPaidForTier));
+}
+
+void TellMakers(const Player& player) {
+  const auto today = [&](std::string_view package) {
+    return std::uint32_t(TakenToday(player, package) ? kTaken : kClaimable);
+  };
+  if (HasBuild(player, kOppoBuild)) {
+    TSM_ACTIVITY_OPPO told{.daily_status = today(kOppoBuild)};
+    for (std::uint32_t tier = 1; tier <= std::size(kPaidForTier); ++tier)
+      told.vip_info.push_back({.vipLevel = tier,
+                               .status = std::uint32_t(tier > TierOf(player)     ? kNothing
+                                                       : PackTaken(player, tier) ? kTaken
+                                                                                 : kClaimable)});
+    player.Send(std::move(told));
+  }
+  if (HasBuild(player, kVivoBuild)) player.Send(TSM_ACTIVITY_VIVO{.daily_status = today(kVivoBuild)});
+}
+
+template <class Row> void TakeDay(Player& player, std::string_view package, std::uint32_t day) {
+  NeedBuild(player, package);
+  Counter taken = TakenToday(player, package);
+  const auto* row = GetMetaData<Row>(day);
+  if (day != Weekday() || taken || !row) throw Refused(eMaker_NotNow);
+  ++taken;
+  player.Give({row->Item, row->Number});
+  TellMakers(player);
+}
+
+void TakePack(Player& player, std::uint32_t tier) {
+  NeedBuild(player, kOppoBuild);
+  if (tier == 0 || tier > TierOf(player)) throw Refused(eMaker_NotNow);
+  Counter taken = PackTaken(player, tier);
+  if (taken) throw Refused(eMaker_NotNow);
+  ++taken;
+  for (const StdOppoVip& row : GetMetaDataMap<StdOppoVip>())
+    if (std::cmp_equal(row.VipLevel, tier)) player.Give(ReadPairs(row, "Item{}", "Number{}", PairRule::StopAtEmptyId));
+  TellMakers(player);
+}
+
+}  // namespace
+
+void PhoneMakerFeature(Lobby& lobby) {
+  lobby.Part<Builds>();
+  lobby.OnEnter([](Player& player) { TellMakers(player); });
+  lobby.OnNewDay([](Player& player) { TellMakers(player); });
+  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_VIP_REWARD& wish) { TakePack(player, wish.vip_level); });
+  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_DAY_REWARD& wish) {
+    TakeDay<StdOppoVipSign>(player, kOppoBuild, wish.week_day);
+  });
+  lobby.On([](Player& player, const TCM_ACTIVITY_VIVO_DAY_REWARD& wish) {
+    TakeDay<StdVivoVipSign>(player, kVivoBuild, wish.day);
+  });
+}

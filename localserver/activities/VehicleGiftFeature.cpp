@@ -1,0 +1,116 @@
+// The week of a vehicle: the activity centre has its tasks (data/server/activity_lines.tsv), and here is a pack to go
+// with it.
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASKVEHICLE.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_TASKVEHICLE;
+
+namespace {
+
+constexpr std::string_view kVehicleWeek = "vehicle";
+enum VehicleGiftError : std::uint32_t {
+  eVehicleGift_NotOpen = 1332,
+  eVehicleGift_Unknown = 1333,
+  eVehicleGift_SoldOut = 1337
+};
+
+struct ShownVehicle {
+  const StdVehicleActive* row;
+  const StdVehicleActiveGiftList* gift;  // null: none
+  Run run;
+};
+std::optional<ShownVehicle> VehicleOfTheWeek(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kVehicleWeek);
+  const auto* row = run ? GetMetaData<StdVehicleActive>(run->param) : nullptr;
+  if (!row) return std::nullopt;
+  const StdVehicleActiveGiftList* gift = nullptr;
+  for (const StdVehicleActiveGiftList& one : GetMetaDataMap<StdVehicleActiveGiftList>())
+    if (one.GiftGroup == row->ID) gift = &one;
+  return ShownVehicle{row, gift, *run};
+}
+
+Items ItemsIn(const StdVehicleActiveGiftList& gift) {
+  return ReadPairs(gift, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
+}
+Counter GiftsBought(const Player& player, const ShownVehicle& shown) {
+  return player.Tally(Format("vehicle gift {0}", shown.gift->ID), shown.run.begin);
+}
+// Who owns the vehicle already has no use for its pack.
+bool HasItAlready(const Player& player, const StdVehicleActiveGiftList& gift) {
+  return std::ranges::any_of(ItemsIn(gift), [&](const ItemCount& one) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    return item && IsHadOnce(*item) && player.Has(std::uint32_t(one.id)) > 0;
+  });
+}
+
+TTaskVehicleGroup Describe(const Player& player, const ShownVehicle& shown) {
+  TTaskVehicleGroup group{.group_id = std::uint32_t(shown.row->ID),
+                          .vehicle_id = std::uint32_t(shown.row->Vehicle),
+                          .activity_id = player.lobby.Part<Activities>().IdOf(kVehicleWeek)};
+  if (!shown.gift) return group;
+  const auto most = std::uint32_t(shown.gift->BuyNum);
+  const auto bought = std::uint32_t(GiftsBought(player, shown));
+  group.gift = TTaskVehicleGift{.gift_id = std::uint32_t(shown.gift->ID),
+                                .begin_time = std::uint32_t(shown.run.begin),
+                                .end_time = std::uint32_t(shown.run.end),
+                                .buy_num = HasItAlready(player, *shown.gift) ? most : bought,
+                                .max_num = most};
+  return group;
+}
+
+void TellVehicles(const Player& player) {
+  TSM_TASKVEHICLE_ACTIVITY all;
+  if (const auto shown = VehicleOfTheWeek(player)) all.group_list.push_back(Describe(player, *shown));
+  player.Send(std::move(all));
+}
+
+ShownVehicle NeedGift(const Player& player, std::int64_t id) {
+  const auto shown = VehicleOfTheWeek(player);
+  if (!shown || !shown->run.IsOn()) throw Refused(eVehicleGift_NotOpen);
+  if (!shown->gift || shown->gift->ID != id) throw Refused(eVehicleGift_Unknown);
+  if (GiftsBought(player, *shown) >= shown->gift->BuyNum || HasItAlready(player, *shown->gift))
+    throw Refused(eVehicleGift_SoldOut);
+  return *shown;
+}
+void GiveGift(Player& player, const ShownVehicle& shown) {
+  ++GiftsBought(player, shown);
+  player.Give(ItemsIn(*shown.gift));
+  player.Send(TSM_TASKVEHICLE_ACTIVITY_UPDATE{.group_data = Describe(player, shown)});
+}
+
+}  // namespace
+
+void VehicleGiftFeature(Lobby& lobby) {
+  lobby.Part<Activities>().OnTell(TellVehicles);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { TellVehicles(player); });
+  lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& wish) {
+    const ShownVehicle shown = NeedGift(player, wish.gift_id);
+    if (shown.gift->currency <= 0) throw Refused(eVehicleGift_Unknown);  // it costs play money
+    player.Pay({MoneyItem(std::uint32_t(shown.gift->currency)), shown.gift->Theprice});
+    GiveGift(player, shown);
+  });
+  lobby.Part<Charges>().Sells(
+      {.tag = "vehicle.*",
+       .word = "5|",
+       .costs =
+           [](const Sale& sale) {
+             const auto* gift = GetMetaData<StdVehicleActiveGiftList>(sale.Id(0));
+             if (!gift) throw Refused(eVehicleGift_Unknown);
+             return gift->Product;
+           },
+       .check = [](const Player& player, const Sale& sale) { NeedGift(player, sale.Id(0)); },
+       .give = [](Player& player, const Sale& sale) { GiveGift(player, NeedGift(player, sale.Id(0))); }});
+}

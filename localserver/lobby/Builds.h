@@ -1,0 +1,29 @@
+#pragma once
+
+#include "localserver/lobby/Lobby.h"
+
+#include <string>
+
+namespace localserver {
+
+// In which build of the game each player has logged in last, by the name of its package: some makers of phones have
+// their own, with gifts for their customers.
+class Builds {
+public:
+  explicit Builds(Lobby& lobby) : lobby_(lobby) {
+    lobby.Tables("builds", {"CREATE TABLE build (role INTEGER PRIMARY KEY, package TEXT)"});
+  }
+  void Note(RoleId role, std::string package) const {
+    constexpr std::size_t kLongest = 100;  // bytes
+    package.resize(std::min(package.size(), kLongest));
+    lobby_.db.Run("INSERT OR REPLACE INTO build VALUES (?, ?)", role, package);
+  }
+  std::string Of(const Player& player) const {  // empty: unknown
+    return lobby_.db.First<std::string>("SELECT package FROM build WHERE role = ?", player.role).value_or("");
+  }
+
+private:
+  Lobby& lobby_;
+};
+
+}  // namespace localserver

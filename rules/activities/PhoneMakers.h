@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string_view>
+
+// Builds for the stores of two makers of phones, who reward their customers.
+namespace PhoneMakers {
+
+inline constexpr std::string_view kOppoBuild = "com.morvath.pvrn.nearme.gamecenter", kVivoBuild = "com.qzmt.pvrn.vivo",
+                                  kVivoCentre = "com.vivo.game";  // the app that may have started the game
+
+enum DailyStatus : unsigned { kNothing, kClaimable, kTaken };  // also of a member's tier: not reached, and so on
+
+}  // namespace PhoneMakers

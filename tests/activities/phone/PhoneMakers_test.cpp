@@ -1,0 +1,53 @@
+#include "activities/phone/PhoneMakerScreens.h"
+#include "core/state/GlobalDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace phone_makers_test {
+
+using namespace PROTO_ACTIVITY;
+
+struct PhoneMakersTest : testing::Test {
+  void Tell() {
+    GlobalDatas::Datas().SetCurServerTime(1700042400);  // a Wednesday
+    ui.Tell(TSM_ACTIVITY_OPPO{
+        .vip_info = {{.vipLevel = 1, .status = 2}, {.vipLevel = 2, .status = 1}, {.vipLevel = 3, .status = 0}},
+        .daily_status = 1});
+    ui.Tell(TSM_ACTIVITY_VIVO{.daily_status = 2});
+  }
+  PlayerRig ui;
+};
+
+TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
+  Tell();
+  UISubsystem::PushUIPlugin<OppoRewardUILogic>();
+  ui.Step(0.5);
+  ui.Click("TabItem#2");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("TaskItem/Condition"), "For members: Green amber II") << "what can be claimed stands first";
+  ui.Click("TaskItem/GetButton");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_OPPO_VIP_REWARD>()->vip_level, 2u);
+  ui.Click("TabItem#3");
+  ui.Step(0.3);
+  ui.Click("Day#3");
+  EXPECT_EQ(ui.Sent<TCM_ACTIVITY_OPPO_DAY_REWARD>()->week_day, 3u);
+  EXPECT_TRUE(ui.Shown("Day#2/Over"));
+  EXPECT_FALSE(ui.Shown("Day#3/Over"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PhoneMakersTest, LookGood) {
+  ui.Pictures("oppo", [this] {
+    Tell();
+    UISubsystem::PushUIPlugin<OppoRewardUILogic>();
+    ui.Step(0.5);
+    ui.Click("TabItem#2");
+  });
+  ui.Pictures("vivo", [this] {
+    Tell();
+    UISubsystem::PushUIPlugin<VivoRewardUILogic>();
+  });
+}
+
+}  // namespace phone_makers_test
