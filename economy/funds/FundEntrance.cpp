@@ -1,5 +1,7 @@
 #include "economy/funds/GrowFundDataManager.h"
+#include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 
 class GrowFundLogic;
 class WelfareUILogic;
@@ -18,4 +20,15 @@ void FundEntrance(MainEntrances& main) {
                 },
             .red = [] { return GrowFundDataManager::Ins().ClaimsCount(); },
             .reminds = true});
+  constexpr int kPopUp = 1;
+  main.Greet({.order = 64,
+              .due =
+                  [] {
+                    const GrowFundDataManager& funds = GrowFundDataManager::Ins();
+                    return ChargeDatas::Ins().MayOffer(FunctionType::Fund) && !funds.IsAnyFundBuy() &&
+                           !funds.GetStdGrowthFunds().empty() &&
+                           FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Fund));
+                  },
+              .open = Opens<GrowFundLogic>(kPopUp),
+              .offer = true});
 }

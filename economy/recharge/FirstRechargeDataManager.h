@@ -1,11 +1,17 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/LoginDatas.h"
+#include "protocol/PROTO_CARD.h"
 
 #include <cstdint>
-#include <set>
+#include <map>
+#include <vector>
 
-// Presents for a player's first payments.
+struct StdFirstrecharge;
+struct StdFirstrechargeAward;
+
+// Payments that bring something for several days: the player's first one, and that of an event.
 enum class FirstRechargeType : std::int32_t { E_Normal = 0, E_FirstRecharge = 1, E_Activity = 2 };
 
 // What the first-recharge screens are shown with.
@@ -15,7 +21,22 @@ struct FirstRechargeParam {
 };
 
 struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
-  std::set<FirstRechargeType> waiting;  // of which the player hasn't received everything
+  using Offer = PROTO_CARD::TFirstRecharge;
 
-  bool IsReceived(FirstRechargeType type) const { return !waiting.contains(type); }
+  std::vector<Offer> CurrentFirstRechargeList;
+  VoidFunctionCallback FirstRechageUpdateCallback;
+
+  // Those of a kind that are shown now, the best first. Valid until the callback.
+  std::vector<const Offer*> GetFirstRecharges(FirstRechargeType type) const;
+  const Offer* Find(std::uint32_t offer) const;  // null: the server hasn't told of it
+
+  bool IsOpen(FirstRechargeType type) const;      // any of them is held now
+  static bool IsBuyOpen(const Offer& offer);      // it can still be bought
+  bool IsReceived(FirstRechargeType type) const;  // there is nothing more to get
+  int ClaimsCount(FirstRechargeType type) const;  // so many days can be claimed
+
+  // Its days, from 1 on.
+  static std::map<int, const StdFirstrechargeAward*> GetFirstRechargeAwards(const Offer& offer);
+  enum class Award { Later, Now, Taken };
+  static Award FirstRechargeAwardState(const Offer& offer, int day);
 };

@@ -16,6 +16,8 @@ namespace {
 // Whether there is something that the player hasn't received yet.
 template <FirstRechargeType type> bool Waits() { return !FirstRechargeDataManager::Ins().IsReceived(type); }
 
+template <FirstRechargeType type> int Claims() { return FirstRechargeDataManager::Ins().ClaimsCount(type); }
+
 }  // namespace
 
 void RechargeEntrance(MainEntrances& main) {
@@ -39,6 +41,7 @@ void RechargeEntrance(MainEntrances& main) {
             .open = Opens<SimpleFirstRechargeUILogic>(FirstRechargeParam{0, E_FirstRecharge}),
             .sound = 6,
             .shown = Waits<E_FirstRecharge>,
+            .red = Claims<E_FirstRecharge>,
             .page = 29});
   main.Add({.name = "ActivityRechargeButton",
             .place = MainPlace::Events,
@@ -46,7 +49,8 @@ void RechargeEntrance(MainEntrances& main) {
             .text = "ID_ActivityRecharge",
             .function = FunctionType::ActivityRecharge,
             .open = Opens<SingleFirstRechargeUILogic>(FirstRechargeParam{0, E_Activity}),
-            .shown = Waits<E_Activity>,
+            .shown = [] { return FirstRechargeDataManager::Ins().IsOpen(E_Activity); },
+            .red = Claims<E_Activity>,
             .page = 19,
             .ends = ActivityDatas::Ends<2702>});
   constexpr int kPopUp = 1;

@@ -30,8 +30,7 @@ constexpr Kind kKinds[] = {{Cards::kMonth, FunctionType::MonthCard, 61},
                            {Cards::kSecondMonth, FunctionType::MonthCard, 0},
                            {Cards::kVehicle, FunctionType::LifeLongCard68, 62},
                            {Cards::kWeapons, FunctionType::LifeLongCard98, 63},
-                           {Cards::kBestWeapons, FunctionType::LifeLongCard198, 0},
-                           {Cards::kFirstPayment, FunctionType::FirstRecharge, 0}};
+                           {Cards::kBestWeapons, FunctionType::LifeLongCard198, 0}};
 
 // What the sheet says of it.
 struct Card {
@@ -147,7 +146,9 @@ void CheckSale(const Player& player, std::string_view name) {
   if (owned.Active() && !(card.days && Cards::EndsSoon(owned.due, Clock::UnixTime()))) throw Refused(eCharge_HasIt);
 }
 
-void Begin(const Player& player, std::string_view name) {
+}  // namespace
+
+void localserver::BeginCard(const Player& player, std::string_view name) {
   const Card card = Find(player.lobby, name);
   Owned owned = OwnedOf(player, name);
   Items items = owned.due ? Items() : card.first;
@@ -158,6 +159,8 @@ void Begin(const Player& player, std::string_view name) {
   Tell(player, card);
   TellBoth(player);
 }
+
+namespace {
 
 void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& wish) {
   const Card card = Find(player.lobby, wish.cardname);
@@ -215,7 +218,7 @@ void CardFeature(Lobby& lobby) {
                                        player.Need(kind.function);
                                        CheckSale(player, kind.name);
                                      },
-                                 .give = [kind](Player& player, const Sale&) { Begin(player, kind.name); }});
+                                 .give = [kind](Player& player, const Sale&) { BeginCard(player, kind.name); }});
     if (kind.order)
       lobby.Part<Offers>().Add({.order = kind.order,
                                 .function = kind.function,
@@ -230,7 +233,7 @@ void CardFeature(Lobby& lobby) {
   // "@card yueka" gives that one, "@card" a month card.
   lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {
     const std::string name = words.empty() ? Cards::kMonth : words.Text(0);
-    Begin(player, name);
+    BeginCard(player, name);
     return Format("{0} is yours", name);
   });
 }

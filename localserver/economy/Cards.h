@@ -11,5 +11,6 @@ namespace localserver {
 
 bool HasCard(const Player& player, std::string_view name);     // bought, and not over
 Items FirstOfCard(const Lobby& lobby, std::string_view name);  // what comes with it when it is bought
+void BeginCard(const Player& player, std::string_view name);   // for who sells it
 
 }  // namespace localserver

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
@@ -52,6 +53,19 @@ Counter Bought(const Player& player, const TChargeItem& item) {
   return player.Tally("charge." + item.ItemID, Period::Ever);
 }
 
+// While an event of the calendar runs, the bonus of a first purchase can be had once more.
+std::optional<Run> BonusAgain(const Player& player, const TChargeItem& item) {
+  const auto run = item.FirstActiviteID ? player.lobby.Part<Activities>().Now(player, "firstpay") : std::nullopt;
+  return run && run->IsOn() ? run : std::nullopt;
+}
+Counter BoughtAgain(const Player& player, const TChargeItem& item, const Run& run) {
+  return player.Tally("charge again." + item.ItemID, run.begin);
+}
+bool HasFirstBonus(const Player& player, const TChargeItem& item) {
+  const auto again = BonusAgain(player, item);
+  return again ? BoughtAgain(player, item, *again) == 0 : Bought(player, item) == 0;
+}
+
 }  // namespace
 
 std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
@@ -60,7 +74,7 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
     return !item.activity_tag.empty() &&
            std::ranges::none_of(sellers_, [&](const Seller& one) { return Fits(one.tag, item.activity_tag); });
   });
-  for (TChargeItem& item : items) item.First = Bought(player, item) == 0;
+  for (TChargeItem& item : items) item.First = HasFirstBonus(player, item);
   return items;
 }
 
@@ -114,6 +128,7 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
   player.Tally("charge.paid", Period::Ever) += item.Price;
   Counter bought = Bought(player, item);
   ++bought;
+  if (const auto again = BonusAgain(player, item)) ++BoughtAgain(player, item, *again);
   const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
   const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
   player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},

@@ -1,5 +1,6 @@
 // Gifts of the day for play money: one of each group, which a higher VIP level makes better (StdGift).
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -59,6 +60,14 @@ void DailyGiftFeature(Lobby& lobby) {
                                      player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
                                      TellGifts(player);
                                    }});
+  lobby.Part<Offers>().Add({.order = 65,
+                            .function = FunctionType::DailyGift,
+                            .tag = "gift.11",  // they all cost the same
+                            .due = [](const Player& player) {
+                              return std::ranges::none_of(GetMetaDataMap<StdGift>(), [&](const StdGift& gift) {
+                                return BoughtToday(player, gift) > 0;
+                              });
+                            }});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO, TellGifts);

@@ -1,6 +1,7 @@
 // Funds: bought once, for play money, in-game money or items, and then they pay back (StdGrowthFund, StdFundtask).
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -16,8 +17,10 @@ using namespace PROTO_FUND;
 
 namespace {
 
+constexpr char kOffered[] = "fund.rank";  // after a login, to who has none yet
+
 // Buyers have all tasks of their fund, from that day on; others have those that pay everybody.
-std::vector<TaskBook::Task> TasksOf(const Player& player) {
+std::vector<TaskBook::Task> FundTasksOf(const Player& player) {
   const auto own = player.db.Rows<std::int32_t>("SELECT fund FROM fund WHERE role = ?", player.role);
   std::vector<TaskBook::Task> tasks;
   for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
@@ -25,18 +28,19 @@ std::vector<TaskBook::Task> TasksOf(const Player& player) {
       tasks.push_back({.id = std::uint32_t(row.id), .conditions = {row.task}});
   return tasks;
 }
-constexpr TaskBook kTasks{
-    "fund", TasksOf, [](const Player&, std::uint32_t id) { return Funds::RewardOf(*GetMetaData<StdFundtask>(id)); }};
+constexpr TaskBook kFundTasks{"fund", FundTasksOf, [](const Player&, std::uint32_t id) {
+                                return Funds::RewardOf(*GetMetaData<StdFundtask>(id));
+                              }};
 
-std::vector<TaskBook::Task> TasksOf(const Player& player, std::uint32_t fund) {
-  std::vector<TaskBook::Task> tasks = TasksOf(player);
+std::vector<TaskBook::Task> FundTasksOf(const Player& player, std::uint32_t fund) {
+  std::vector<TaskBook::Task> tasks = FundTasksOf(player);
   std::erase_if(tasks, [fund](const TaskBook::Task& task) {
     return std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund) != fund;
   });
   return tasks;
 }
 
-const StdGrowthFund& Row(std::uint32_t id) {
+const StdGrowthFund& FundRow(std::uint32_t id) {
   const auto* row = GetMetaData<StdGrowthFund>(id);
   if (!row) throw Refused(eRoom_NotForSale);
   return *row;
@@ -44,8 +48,9 @@ const StdGrowthFund& Row(std::uint32_t id) {
 
 EFundState StateOf(const Player& player, const StdGrowthFund& fund) {
   if (player.db.First<bool>("SELECT 1 FROM fund WHERE fund = ? AND role = ?", fund.ID, player.role)) {
-    const bool done = std::ranges::all_of(TasksOf(player, std::uint32_t(fund.ID)),
-                                          [&](const TaskBook::Task& task) { return kTasks.IsClaimed(player, task); });
+    const bool done = std::ranges::all_of(FundTasksOf(player, std::uint32_t(fund.ID)), [&](const TaskBook::Task& task) {
+      return kFundTasks.IsClaimed(player, task);
+    });
     return done ? EFundState_Finish : EFundState_Activate;
   }
   const bool open = player.MayUse(FunctionType::Fund) && Funds::IsOpen(fund, player.Level(), VipLevel(player));
@@ -68,7 +73,7 @@ TFundInfo InfoOf(const Player& player, const StdGrowthFund& fund) {
 }
 TTask InfoOf(const Player& player, const TaskBook::Task& task) {
   TTask told{.fundID = std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund)};
-  kTasks.Fill(player, task, told);
+  kFundTasks.Fill(player, task, told);
   return told;
 }
 
@@ -79,10 +84,10 @@ void TellFunds(const Player& player) {
 }
 void TellTasks(const Player& player) {
   TSM_TASK_LIST told;
-  for (const TaskBook::Task& task : TasksOf(player)) told.tasklist.push_back(InfoOf(player, task));
+  for (const TaskBook::Task& task : FundTasksOf(player)) told.tasklist.push_back(InfoOf(player, task));
   player.Send(std::move(told));
 }
-void TellAll(Player& player) {
+void TellFundsAndTasks(Player& player) {
   TellFunds(player);
   TellTasks(player);
 }
@@ -100,11 +105,11 @@ void CheckOpen(const Player& player, const StdGrowthFund& fund) {
 void Begin(const Player& player, const StdGrowthFund& fund) {
   player.db.Run("INSERT INTO fund VALUES (?, ?, ?)", fund.ID, player.role, Clock::UnixTime());
   player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
-  for (const TaskBook::Task& task : TasksOf(player, std::uint32_t(fund.ID))) TellTask(player, task);
+  for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID))) TellTask(player, task);
 }
 
-void Buy(Player& player, const TCM_FUND_BUY& wish) {
-  const StdGrowthFund& fund = Row(wish.fundID);
+void BuyFund(Player& player, const TCM_FUND_BUY& wish) {
+  const StdGrowthFund& fund = FundRow(wish.fundID);
   const Items price = Funds::PriceOf(fund);
   if (price.empty()) throw Refused(eRoom_NotForSale);  // only a payment brings it
   CheckOpen(player, fund);
@@ -117,23 +122,24 @@ void TellClaimed(const Player& player, const StdGrowthFund& fund, const std::vec
   if (StateOf(player, fund) == EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
 }
 
-void Claim(Player& player, const TCM_TASK_REWARD& wish) {
+void ClaimFundTask(Player& player, const TCM_TASK_REWARD& wish) {
   player.Need(FunctionType::Fund);
-  const auto task = kTasks.Find(player, wish.fundTaskID);
+  const auto task = kFundTasks.Find(player, wish.fundTaskID);
   if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != wish.fundID) throw Refused(eSign_NotNow);
-  kTasks.Take(player, task->id);
-  TellClaimed(player, Row(wish.fundID), {*task});
+  kFundTasks.Take(player, task->id);
+  TellClaimed(player, FundRow(wish.fundID), {*task});
 }
 
-void ClaimAll(Player& player, const TCM_REWARD_ONE_KEY& wish) {
+void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& wish) {
   player.Need(FunctionType::Fund);
-  std::vector<TaskBook::Task> tasks = TasksOf(player, wish.fundID);
-  std::erase_if(tasks, [&](const TaskBook::Task& task) { return kTasks.StatusOf(player, task) != kTaskWaits; });
+  std::vector<TaskBook::Task> tasks = FundTasksOf(player, wish.fundID);
+  std::erase_if(tasks, [&](const TaskBook::Task& task) { return kFundTasks.StatusOf(player, task) != kTaskWaits; });
   if (tasks.empty()) throw Refused(eSign_NotNow);
   Items all;
-  for (const TaskBook::Task& task : tasks) std::ranges::copy(kTasks.Claim(player, task.id), std::back_inserter(all));
+  for (const TaskBook::Task& task : tasks)
+    std::ranges::copy(kFundTasks.Claim(player, task.id), std::back_inserter(all));
   player.Give(Summed(all));
-  TellClaimed(player, Row(wish.fundID), tasks);
+  TellClaimed(player, FundRow(wish.fundID), tasks);
 }
 
 // The fund that is sold under this tag.
@@ -152,20 +158,24 @@ void FundFeature(Lobby& lobby) {
   lobby.Part<Charges>().Sells({.tag = "fund.*",
                                .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },
                                .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
-  lobby.OnEnter(TellAll);
-  lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
-    for (const std::uint32_t id : tasks) TellTask(player, *kTasks.Find(player, id));
+  lobby.Part<Offers>().Add(
+      {.order = 64, .function = FunctionType::Fund, .tag = kOffered, .due = [](const Player& player) {
+         return !player.db.First<bool>("SELECT 1 FROM fund WHERE role = ?", player.role);
+       }});
+  lobby.OnEnter(TellFundsAndTasks);
+  lobby.Part<TaskCounts>().Follow(kFundTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
+    for (const std::uint32_t id : tasks) TellTask(player, *kFundTasks.Find(player, id));
   });
-  lobby.On(Buy);
-  lobby.On(Claim);
-  lobby.On(ClaimAll);
+  lobby.On(BuyFund);
+  lobby.On(ClaimFundTask);
+  lobby.On(ClaimAllOfFund);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST, TellFunds);
   lobby.On([](Player& player, const TCM_TASK_LIST& wish) {
-    Row(wish.fundID);
+    FundRow(wish.fundID);
     TellTasks(player);
   });
   lobby.On([](Player& player, const TCM_FUND_BUYNUM& wish) {
-    const std::uint32_t buyers = BuyersOf(player, Row(wish.fundID).ID);
+    const std::uint32_t buyers = BuyersOf(player, FundRow(wish.fundID).ID);
     player.Send(TSM_TFUND_BUYNUM{.fundID = wish.fundID, .buyNumReal = buyers, .buyNumFalse = buyers});
   });
 }

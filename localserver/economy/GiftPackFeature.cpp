@@ -19,7 +19,7 @@ Period PeriodOf(std::int64_t type) {
   return type == emGiftPack_Month ? Period::Month : type == emGiftPack_Week ? Period::Week : Period::Day;
 }
 
-const StdDailyGift& Row(std::int64_t id) {
+const StdDailyGift& PackRow(std::int64_t id) {
   const auto* row = GetMetaData<StdDailyGift>(id);
   if (!row) throw Refused(eRoom_NotForSale);
   return *row;
@@ -55,7 +55,7 @@ emGiftPackStatus BonusStatus(const Player& player, std::int64_t type) {
   return due ? emNotGet : emNotBuy;
 }
 
-void TellAll(const Player& player) {
+void TellPacks(const Player& player) {
   TSM_GIFT_PACK_INFO packs;
   for (const StdDailyGift& pack : GetMetaDataMap<StdDailyGift>())
     packs.gift_pack_list.push_back({.std_id = std::uint32_t(pack.id),
@@ -83,12 +83,12 @@ void GivePack(const Player& player, const StdDailyGift& pack) {
 void SellPacks(Charges& charges) {
   charges.Sells({.tag = "pack.*",
                  .word = "GiftPack:",
-                 .costs = [](const Sale& sale) { return Row(sale.Id(0)).Product; },
-                 .check = [](const Player& player, const Sale& sale) { CheckPack(player, Row(sale.Id(0))); },
+                 .costs = [](const Sale& sale) { return PackRow(sale.Id(0)).Product; },
+                 .check = [](const Player& player, const Sale& sale) { CheckPack(player, PackRow(sale.Id(0))); },
                  .give =
                      [](Player& player, const Sale& sale) {
-                       GivePack(player, Row(sale.Id(0)));
-                       TellAll(player);
+                       GivePack(player, PackRow(sale.Id(0)));
+                       TellPacks(player);
                      }});
   // All of a period at once, as long as none of them has been bought.
   charges.Sells({.tag = "packs.*",
@@ -104,14 +104,14 @@ void SellPacks(Charges& charges) {
                  .give =
                      [](Player& player, const Sale& sale) {
                        for (const StdDailyGift* pack : PacksOf(sale.Id(0))) GivePack(player, *pack);
-                       TellAll(player);
+                       TellPacks(player);
                      }});
 }
 
 // ---- claiming
 
-void Claim(Player& player, const TCM_GET_GIFT_PACK& wish) {
-  const StdDailyGift& pack = Row(wish.std_id);
+void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& wish) {
+  const StdDailyGift& pack = PackRow(wish.std_id);
   Counter waiting = Waiting(player, pack);
   if (waiting <= 0) throw Refused(eSign_NotNow);
   waiting += -1;
@@ -121,17 +121,17 @@ void Claim(Player& player, const TCM_GET_GIFT_PACK& wish) {
                                             std::tuple(pack.EXitemid2, pack.EXcount2, pack.EXprobability2)})
     if (item && count && player.lobby.Random() % kCertain < std::uint32_t(chance)) items.push_back({item, count});
   player.Give(Summed(items));
-  TellAll(player);
+  TellPacks(player);
 }
 
-void ClaimBonus(Player& player, const TCM_GET_GIFT_EXTEND& wish) {
+void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& wish) {
   player.Need(FunctionType::GiftPack);
   if (BonusStatus(player, wish.gift_type) != emNotGet) throw Refused(eSign_NotNow);
   for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
     if (row.Number("gift_type") == wish.gift_type) {
       ++BonusTaken(player, wish.gift_type);
       player.Give(ReadItems(row.Text("items")));
-      return TellAll(player);
+      return TellPacks(player);
     }
   throw Refused(eSign_NotNow);
 }
@@ -140,8 +140,8 @@ void ClaimBonus(Player& player, const TCM_GET_GIFT_EXTEND& wish) {
 
 void GiftPackFeature(Lobby& lobby) {
   SellPacks(lobby.Part<Charges>());
-  lobby.OnEnter(TellAll);
-  lobby.OnNewDay(TellAll);
-  lobby.On(Claim);
-  lobby.On(ClaimBonus);
+  lobby.OnEnter(TellPacks);
+  lobby.OnNewDay(TellPacks);
+  lobby.On(ClaimPack);
+  lobby.On(ClaimPackBonus);
 }

@@ -157,6 +157,7 @@ private:
       "@pass 8 career honour",
       "@title",
       "odd INSERT OR IGNORE INTO fund SELECT key, ?, 0 FROM StdGrowthFund",
+      "INSERT OR IGNORE INTO tally SELECT ?, 'payment ' || key, 0, 1 FROM StdFirstrecharge",
       "INSERT OR IGNORE INTO tally SELECT ?, 'pack.waits.' || key, 0, 1 FROM StdDailyGift",
       "@task",
       "odd DELETE FROM tally WHERE role = ? AND name GLOB '*challenge*'",  // these run again
@@ -351,6 +352,7 @@ private:
       {40, "single", "N 1"},
       {39, "memberid", "Q SELECT id FROM crew WHERE role = ?"},
       {39, "itemid", "Q SELECT key FROM StdItem WHERE item_to_param1 = 6 AND item_type = 1"},
+      {41, "awardstdid", "T StdFirstrechargeAward"},
       {42, "fundtaskid", "Q SELECT key FROM StdFundtask WHERE fund = {fundid}"},
       {42, "fundid", "T StdGrowthFund"},
       {35, "task_reward.id", "N 68zhongshengka"},

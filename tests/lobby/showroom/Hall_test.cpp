@@ -69,7 +69,7 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
 
   AddEmptyScreens({&kScreenType<SingleFirstRechargeUILogic>});
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::FirstRecharge), true);
-  FirstRechargeDataManager::Ins().waiting = {FirstRechargeType::E_FirstRecharge};
+  FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}};
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
   engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, at);
   rig.Step(0.1);

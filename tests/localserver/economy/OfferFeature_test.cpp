@@ -3,6 +3,7 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
+#include "tables/rows_item.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 

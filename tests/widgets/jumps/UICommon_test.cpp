@@ -14,6 +14,7 @@
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
+#include "tables/rows_shop.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"
@@ -70,6 +71,8 @@ struct QuickJumps : testing::Test {
                             "74 PageantMainUI -1 0\n"
                             "128 ShopMainUILogic -1 17\n"
                             "129 ShopMainUILogic -1 5\n"},
+                           {&StdFirstrecharge::kClass, "ID type StdFirstrechargeAward\n1 1 1\n"},
+                           {&StdFirstrechargeAward::kClass, "ID StdFirstrechargeId Day\n101 1 1\n"},
                            {&StdFunctionOpen::kClass, "ID level\n5 2\n17 3\n128 9\n129 9\n"},
                            {&StdRoleInfo::kClass, "rank rankname\n1 One\n2 Two\n3 Three\n9 Nine\n"}}};
 };
@@ -121,7 +124,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
        [] { ChallengeActivityManger::Ins().BeginTime = 999, ChallengeActivityManger::Ins().RewardTime = 1001; }},
       {QUI_ShouChong, "You have already received this reward"},
       {QUI_ShouChong, "SingleFirstRechargeUILogic ",
-       [] { FirstRechargeDataManager::Ins().waiting = {FirstRechargeType::E_FirstRecharge}; }},
+       [] { FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}}; }},
       {QUI_JunTuan, "LegionCreateUILogic "},
       {QUI_Legion_Shop, "LegionCreateUILogic "},
       {QUI_Legion_Welfare, "LegionMainUILogic 2", [] { LegionDataMod::Ins().Id = "7"; }},

@@ -1,0 +1,20 @@
+#include "economy/recharge/ChargeDatas.h"
+#include "economy/recharge/DailyRechargeGiftDataManager.h"
+#include "lobby/main/MainEntrances.h"
+#include "widgets/offers/NotToday.h"
+
+class DailyRechargeUILogic;
+
+// The screen of packs leads to them; after a login they may come by themselves.
+void DailyRechargeEntrance(MainEntrances& main) {
+  constexpr int kPopUp = 1;
+  main.Greet({.order = 65,
+              .due =
+                  [] {
+                    const DailyRechargeGiftDataManager& gifts = DailyRechargeGiftDataManager::Ins();
+                    return ChargeDatas::Ins().MayOffer(FunctionType::DailyGift) && gifts.IsHaveDailyBagInfo() &&
+                           !gifts.IsBought() && !NotToday::Wished("PrefsType_DailyRecharge");
+                  },
+              .open = Opens<DailyRechargeUILogic>(kPopUp),
+              .offer = true});
+}

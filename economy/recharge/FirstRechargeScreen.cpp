@@ -1,0 +1,29 @@
+#include "economy/recharge/FirstRechargeScreen.h"
+
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+void FirstRechargeScreen::LoadResource() {
+  ClosesWith("CloseButton");
+  need("BuyButton", mBuy);
+  need("Purse", mPurse);
+  need("Toggle", mNotToday);
+}
+
+void FirstRechargeScreen::ShowUI(const Param& param) {
+  if (const auto given = param.As<FirstRechargeParam>()) CurrentRechargeParam = *given;
+  if (Type() == FirstRechargeType::E_Normal) CurrentRechargeParam.Type = FirstRechargeType::E_FirstRecharge;
+  Listen(FirstRechargeDataManager::Ins().FirstRechageUpdateCallback, &FirstRechargeScreen::ReloadDatas);
+  Screen::ShowUI(param);
+  mNotToday->Show("PrefsType_PopWelfare", CurrentRechargeParam.mSource == 1);
+}
+
+void FirstRechargeScreen::ShowOffer(const Offer& offer) {
+  const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
+  UpdateLabel("TitleLabel", L(row->Title));
+  UpdateLabel("Desc", L(row->describe));
+  UpdateActive("Buy", offer.cur_day == 0);
+  const bool open = FirstRechargeDataManager::IsBuyOpen(offer);
+  mBuy->Show({.tag = row->CommodityId, .blocked = open ? "" : L("ID_FirstRechargeActivityBeyondEndTime")});
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "economy/recharge/FirstRechargeDataManager.h"
+#include "economy/recharge/PurseView.h"
+#include "ui/Screen.h"
+#include "widgets/offers/NotToday.h"
+#include "widgets/offers/PriceButton.h"
+
+// What the screens of payments that bring something for several days have in common: the offer, and its price.
+class FirstRechargeScreen : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+protected:
+  using Offer = FirstRechargeDataManager::Offer;
+  using Award = FirstRechargeDataManager::Award;
+  FirstRechargeType Type() const { return CurrentRechargeParam.Type; }
+  void ShowOffer(const Offer& offer);  // its texts, and the price while it isn't bought
+
+  FirstRechargeParam CurrentRechargeParam;
+
+private:
+  std::shared_ptr<PriceButton> mBuy;
+  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<NotToday> mNotToday;
+};

@@ -1,0 +1,87 @@
+#include "economy/recharge/SimpleFirstRechargeUILogic.h"
+
+#include "base/Format.h"
+#include "garage/vehicles/AVehicle.h"
+#include "resources/GamePathHelper.h"
+#include "rules/economy/FirstPayments.h"
+#include "tables/rows_general.h"
+#include "tables/rows_shop.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/offers/ClaimButton.h"
+
+class VehicleUpgradeUILogic;
+
+// A day with what it brings.
+class SimpleFirstRechargeUILogic::FRDateTabItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override {
+    need("AwardItemView", mItems);
+    need("GetAwardButton", mGet);
+    mGet->OnClaim = {*this, [this] {
+                       mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
+                           PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = mAward});
+                     }};
+  }
+  void Show(const Offer& offer, int day, const StdFirstrechargeAward& award) {
+    mAward = std::uint32_t(award.ID);
+    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
+    mItems.Show(FirstPayments::ItemsOf(award), [](PublicRewardItem& cell, const ItemCount& one) {
+      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+    });
+    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
+    UpdateActive("GetAwardButton", offer.cur_day != 0);
+    mGet->Show(state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet);
+  }
+
+private:
+  std::uint32_t mAward = 0;
+  CellList<PublicRewardItem> mItems;
+  std::shared_ptr<ClaimButton> mGet;
+};
+
+class SimpleFirstRechargeUILogic::VehicleView : public Cell<std::shared_ptr<AVehicle>> {
+public:
+  explicit VehicleView(Ref<engine::Node> object) : Cell<std::shared_ptr<AVehicle>>(std::move(object), true) {}
+  void OnClickItem(Ref<engine::Node>) override { UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, mTData); }
+  void Show(const std::shared_ptr<AVehicle>& vehicle) {
+    mTData = vehicle;
+    UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicle->VehicleData()->item_icon));
+    UpdateLabel("VehiclenameLabel", L(vehicle->VehicleData()->name));
+    UpdateLabel("VScoreLabel", Format(L("ID_VehicleScore"), vehicle->GradeScore()));
+  }
+};
+
+void SimpleFirstRechargeUILogic::LoadResource() {
+  FirstRechargeScreen::LoadResource();
+  need("DateWrap", mDays);
+  need("Vehicles", mVehicles);
+}
+
+void SimpleFirstRechargeUILogic::ReloadDatas() {
+  const auto offers = FirstRechargeDataManager::Ins().GetFirstRecharges(FirstRechargeType::E_FirstRecharge);
+  if (offers.empty()) return;
+  const Offer offer = *offers[0];
+  ShowOffer(offer);
+  const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
+  mDays.Show(std::vector(awards.begin(), awards.end()),
+             [offer](FRDateTabItem& cell, const auto& day) { cell.Show(offer, day.first, *day.second); });
+  if (!mVehicles.Count()) SetVehicleView();
+}
+
+void SimpleFirstRechargeUILogic::SetVehicleView() {
+  constexpr std::size_t kMost = 3;
+  std::vector<std::shared_ptr<AVehicle>> vehicles;
+  const auto* row = GetMetaData<StdOther>(140);
+  for (const std::int32_t id : ReadIds(row ? row->type_string : std::string())) {
+    auto vehicle = std::make_shared<AVehicle>(std::uint32_t(id));
+    if (!vehicle->VehicleData() || vehicles.size() == kMost) continue;
+    vehicle->GetVehicleScore(true);
+    vehicles.push_back(std::move(vehicle));
+  }
+  mVehicles.Show(std::move(vehicles), &VehicleView::Show);
+}

@@ -1,0 +1,134 @@
+#include "economy/recharge/SingleFirstRechargeUILogic.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "rules/economy/FirstPayments.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+class SingleFirstRechargeUILogic::FirstRechargeActivityTabItem : public Cell<std::uint32_t> {
+public:
+  explicit FirstRechargeActivityTabItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnClick;
+  void OnClickItem(Ref<engine::Node>) override { OnClick(mTData); }
+  void Show(const Offer& offer, bool chosen) {
+    mTData = offer.stdid;
+    const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
+    UpdateLabel("BtnItemLabel", offer.cur_day ? L("ID_OP_Bought") : L(row->Thelabelname));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    const auto days = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
+    UpdateActive("Red", std::ranges::any_of(days, [&offer](const auto& day) {
+                   return FirstRechargeDataManager::FirstRechargeAwardState(offer, day.first) == Award::Now;
+                 }));
+  }
+};
+
+class SingleFirstRechargeUILogic::DateTabItem : public Cell<std::int32_t> {
+public:
+  explicit DateTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
+  TFunctionCallback<std::int32_t> OnClick;
+  void OnClickItem(Ref<engine::Node>) override { OnClick(mTData); }
+  void Show(const Offer& offer, std::int32_t day, bool chosen) {
+    mTData = day;
+    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
+    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("Red", state == Award::Now);
+    UpdateActive("Taken", state == Award::Taken);
+  }
+};
+
+void SingleFirstRechargeUILogic::LoadResource() {
+  FirstRechargeScreen::LoadResource();
+  mTabs.OnNew([this](FirstRechargeActivityTabItem& tab) {
+    tab.OnClick = {this, &SingleFirstRechargeUILogic::OnClickTab};
+  });
+  need("TabWrap", mTabs);
+  mDays.OnNew([this](DateTabItem& tab) { tab.OnClick = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
+  need("DateWrap", mDays);
+  need("AwardItemView", mAwards);
+  need("Vehicle", mVehicle);
+  need("GetButton", mGet);
+  mGet->OnClaim = {this, &SingleFirstRechargeUILogic::OnClickGet};
+}
+
+void SingleFirstRechargeUILogic::ShowUI(const Param& param) {
+  CurrentClickTabID = 0;
+  CurrentClickDateID = 0;
+  FirstRechargeScreen::ShowUI(param);
+}
+
+void SingleFirstRechargeUILogic::OnClickTab(std::uint32_t offer) {
+  CurrentClickTabID = offer;
+  CurrentClickDateID = 0;
+  ReloadDatas();
+}
+void SingleFirstRechargeUILogic::OnClickDate(std::int32_t day) {
+  CurrentClickDateID = day;
+  ReloadDatas();
+}
+
+void SingleFirstRechargeUILogic::ReloadDatas() {
+  const std::vector<const Offer*> offers = FirstRechargeDataManager::Ins().GetFirstRecharges(Type());
+  UpdateActive("Body", !offers.empty());
+  if (offers.empty()) return;
+  const auto chosen = std::ranges::find(offers, CurrentClickTabID, &Offer::stdid);
+  const Offer offer = **(chosen == offers.end() ? offers.begin() : chosen);
+  CurrentClickTabID = offer.stdid;
+  ShowOffer(offer);
+  UpdateActive("TabWrap", offers.size() > 1);
+  mTabs.Show(offers, [this](FirstRechargeActivityTabItem& tab, const Offer* one) {
+    tab.Show(*one, one->stdid == CurrentClickTabID);
+  });
+
+  const auto& row = *GetMetaData<StdFirstrecharge>(offer.stdid);
+  UpdateTexture("VehicleBg", GamePathHelper::GetVehicleTexturePath(row.vehicleBg1));
+  UpdateLabel("ReceiveTips", L(row.receiveTips));
+  const bool event = Type() == FirstRechargeType::E_Activity;
+  UpdateActive("LimitTime", event);
+  const auto date = [](std::uint64_t time) {
+    const std::tm day = Clock::LocalDate(std::int64_t(time));
+    return Format("{0}/{1:00}/{2:00} {3:00}:{4:00}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday, day.tm_hour,
+                  day.tm_min);
+  };
+  if (event) UpdateLabel("LimitTime", Format(L("ID_PaymentTime"), date(offer.begintime), date(offer.endtime)));
+  ShowDay(offer);
+}
+
+void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
+  const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
+  std::vector<std::int32_t> days;
+  for (const auto& [day, award] : awards) days.push_back(day);
+  if (!awards.contains(CurrentClickDateID)) {
+    const auto due = std::ranges::find(days, Award::Now, [&offer](std::int32_t day) {
+      return FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
+    });
+    CurrentClickDateID = due != days.end() ? *due : days.empty() ? 0 : days[0];
+  }
+  mDays.Show(days,
+             [this, offer](DateTabItem& tab, std::int32_t day) { tab.Show(offer, day, day == CurrentClickDateID); });
+  const auto award = awards.find(CurrentClickDateID);
+  const Items items = award == awards.end() ? Items() : FirstPayments::ItemsOf(*award->second);
+  mAwards.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+  const bool lends = mVehicle->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
+  UpdateActive("VehicleBg", !lends);
+  UpdateActive("GetButton", offer.cur_day != 0);
+  const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, CurrentClickDateID);
+  mGet->Show(state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet);
+}
+
+void SingleFirstRechargeUILogic::OnClickGet() {
+  const Offer* offer = FirstRechargeDataManager::Ins().Find(CurrentClickTabID);
+  if (!offer) return;
+  const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(*offer);
+  const auto award = awards.find(std::exchange(CurrentClickDateID, 0));  // then the next that waits is shown
+  if (award == awards.end()) return;
+  mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
+      PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "economy/recharge/FirstRechargeScreen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/VehicleIn.h"
+
+// Payments that bring something for several days: a tab for each of them, and below it one for each day. The store
+// shows it as one of its pages, too.
+class SingleFirstRechargeUILogic : public FirstRechargeScreen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class FirstRechargeActivityTabItem;
+  class DateTabItem;
+  void OnClickTab(std::uint32_t offer);
+  void OnClickDate(std::int32_t day);
+  void OnClickGet();
+  void ShowDay(const Offer& offer);
+
+  CellList<FirstRechargeActivityTabItem> mTabs;
+  CellList<DateTabItem> mDays;
+  CellList<PublicRewardItem> mAwards;
+  std::shared_ptr<ClaimButton> mGet;
+  std::shared_ptr<VehicleIn> mVehicle;
+  std::uint32_t CurrentClickTabID = 0;  // the offer
+  std::int32_t CurrentClickDateID = 0;  // 0: the first that can be claimed
+};

@@ -1,0 +1,140 @@
+// Payments that bring something for several days: each player's first one, and that of the event "recharge"
+// (StdFirstrecharge, StdFirstrechargeAward).
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Cards.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Offers.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CARD.h"
+#include "rules/economy/FirstPayments.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_CARD;
+
+namespace {
+
+constexpr std::string_view kRechargeEvent = "recharge";
+constexpr int kOfRechargeEvent = 2;  // StdFirstrecharge::type
+
+// What is offered to this player now. A first payment always is; its run is number 0.
+std::optional<Run> RunOf(const Player& player, const StdFirstrecharge& offer) {
+  if (offer.type == kOfRechargeEvent) return player.lobby.Part<Activities>().Now(player, kRechargeEvent);
+  return Run{.end = Run::kForever, .showEnd = Run::kForever};
+}
+
+Counter BoughtOn(const Player& player, const StdFirstrecharge& offer, const Run& run) {  // a day; 0: not yet
+  return player.Tally(Format("payment {0}", offer.ID), run.begin);
+}
+Counter Claimed(const Player& player, const StdFirstrechargeAward& award, const Run& run) {
+  return player.Tally(Format("payment claimed {0}", award.ID), run.begin);
+}
+// 1 on the day of the payment, 0 without one.
+int DayOf(const Player& player, const StdFirstrecharge& offer, const Run& run) {
+  const std::int64_t first = BoughtOn(player, offer, run);
+  return first ? int(player.lobby.Day() - first + 1) : 0;
+}
+
+TFirstRecharge RecordOf(const Player& player, const StdFirstrecharge& offer, const Run& run) {
+  TFirstRecharge record{.stdid = std::uint32_t(offer.ID),
+                        .activityid = std::uint32_t(offer.Activity),
+                        .showbegin = std::uint64_t(run.shown),
+                        .showend = std::uint64_t(run.showEnd),
+                        .begintime = std::uint64_t(run.begin),
+                        .endtime = std::uint64_t(run.end),
+                        .cur_day = std::uint32_t(DayOf(player, offer, run))};
+  for (const auto& [day, award] : FirstPayments::AwardsOf(offer))
+    if (Claimed(player, *award, run) > 0) record.award_list.push_back(std::uint32_t(award->ID));
+  return record;
+}
+
+void TellPayments(const Player& player) {
+  TSM_FIRST_RECHARGE_LIST told;
+  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
+    if (const auto run = RunOf(player, offer)) told.recharge_list.push_back(RecordOf(player, offer, *run));
+  player.Send(std::move(told));
+}
+void TellPayment(const Player& player, const StdFirstrecharge& offer, const Run& run) {
+  player.Send(TSM_FIRST_RECHARGE_UPDATE{.recharge = RecordOf(player, offer, run)});
+}
+
+void ClaimPaymentDay(Player& player, const TCM_FIRST_RECHARGE_REWARD& wish) {
+  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
+    for (const auto& [day, award] : FirstPayments::AwardsOf(offer)) {
+      const auto run = std::uint32_t(award->ID) == wish.awardstdid ? RunOf(player, offer) : std::nullopt;
+      if (!run) continue;
+      Counter claimed = Claimed(player, *award, *run);
+      if (claimed > 0 || DayOf(player, offer, *run) < day) throw Refused(eSign_NotNow);
+      ++claimed;
+      player.Give(FirstPayments::ItemsOf(*award));
+      return TellPayment(player, offer, *run);
+    }
+  throw Refused(eSign_NotNow);
+}
+
+// ---- payments
+
+const StdFirstrecharge& OfferOf(const Sale& sale) {
+  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
+    if (offer.CommodityId == std::string(sale.item.activity_tag)) return offer;
+  throw Refused(eRoom_NotForSale);
+}
+
+void CheckPayment(const Player& player, const Sale& sale) {
+  const StdFirstrecharge& offer = OfferOf(sale);
+  player.Need(offer.type == kOfRechargeEvent ? FunctionType::ActivityRecharge : FunctionType::FirstRecharge);
+  const auto run = RunOf(player, offer);
+  if (!run || !run->IsOn() || BoughtOn(player, offer, *run)) throw Refused(eRoom_NotForSale);
+}
+void BeginPayment(Player& player, const Sale& sale) {
+  const StdFirstrecharge& offer = OfferOf(sale);
+  const Run run = RunOf(player, offer).value();
+  BoughtOn(player, offer, run) = player.lobby.Day();
+  TellPayment(player, offer, run);
+  if (offer.type != kOfRechargeEvent) BeginCard(player, Cards::kFirstPayment);  // brings a set at once
+}
+
+// What a buyer hasn't claimed, which counts as claimed from now on.
+Items ClaimTheRest(const Player& player, const Run& run) {
+  Items rest;
+  for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>()) {
+    if (offer.type != kOfRechargeEvent || !BoughtOn(player, offer, run)) continue;
+    for (const auto& [day, award] : FirstPayments::AwardsOf(offer))
+      if (Counter claimed = Claimed(player, *award, run); claimed == 0) {
+        ++claimed;
+        std::ranges::copy(FirstPayments::ItemsOf(*award), std::back_inserter(rest));
+      }
+  }
+  return rest;
+}
+
+}  // namespace
+
+void FirstRechargeFeature(Lobby& lobby) {
+  for (const char* tag : {Cards::kFirstPayment, "recharge.*"})
+    lobby.Part<Charges>().Sells({.tag = tag, .check = CheckPayment, .give = BeginPayment});
+  lobby.Part<Offers>().Add({.order = 60,
+                            .function = FunctionType::FirstRecharge,
+                            .tag = Cards::kFirstPayment,
+                            .due = [](const Player& player) { return !HasCard(player, Cards::kFirstPayment); }});
+  lobby.OnEnter(TellPayments);
+  lobby.OnNewDay(TellPayments);
+  lobby.On(ClaimPaymentDay);
+  const auto tellEverybody = [&lobby](const Run&) {
+    for (const Player& player : lobby.Online()) TellPayments(player);
+  };
+  Activities& events = lobby.Part<Activities>();
+  events.On(kRechargeEvent, {.begun = tellEverybody, .over = tellEverybody, .ended = [&events](const Run& run) {
+                               events.MailUnclaimed(kRechargeEvent, run,
+                                                    [&run](const Player& player) { return ClaimTheRest(player, run); });
+                             }});
+  // Gold has the bonus of its first purchase again (Charges).
+  const auto tellPrices = [&lobby](const Run&) {
+    for (const Player& player : lobby.Online()) lobby.Part<Charges>().Tell(player);
+  };
+  events.On("firstpay", {.begun = tellPrices, .over = tellPrices});
+}
