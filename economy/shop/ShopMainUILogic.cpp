@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "economy/shop/ShopSurplus.h"
+#include "economy/shop/ShopTrailerGlowMove.h"
 #include "economy/shop/screens/ShopPreviewUI.h"
 #include "economy/store/StorePage.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -17,11 +18,22 @@
 
 #include <algorithm>
 
+class StorageUILogic;
+
 namespace {
 
 // The screens that lead to each other. Those of single modes are opened from their modes.
 constexpr std::pair<EShopShowType, std::string_view> kPlaces[] = {{EShopShowType::ShopUI, "ID_Shop"},
                                                                   {EShopShowType::SupplyShopUI, "ID_Welfare"}};
+
+std::string_view TitleOf(EShopShowType place) {
+  switch (place) {
+    case EShopShowType::SupplyShopUI: return "ID_Welfare";
+    case EShopShowType::BattlePassUI: return "ID_BattlePassShop";
+    case EShopShowType::CareerBattlePassUI: return "ID_CareerBpShop";
+    default: return "ID_Shop";
+  }
+}
 
 std::string TipOf(std::uint32_t shop) {
   constexpr std::uint32_t kFuelShop = 1021;  // sells for what the week's fuel has brought
@@ -67,6 +79,7 @@ void ShopMainUILogic::LoadResource() {
   need("TabGrid", mShopTabItems);
   mShopTabItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickTab}; });
   need("StoreButton").click(this, &ShopMainUILogic::OnClickStore);
+  need("StorageButton").click(this, &ShopMainUILogic::OnClickStorage);
   need("PlaceGrid", mPlaceItems);
   mPlaceItems.OnNew([this](ShopTabItem& cell) { cell.OnSelect = {this, &ShopMainUILogic::OnClickPlace}; });
 }
@@ -100,6 +113,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
+  Listen(ShopGoodsEvents::Ins().OnReceiveBuyResult, &ShopMainUILogic::OnReceiveBuyResult);
   if (!mTabs.empty()) Select(Current() ? *Current() : mTabs.front());
 }
 
@@ -109,7 +123,7 @@ void ShopMainUILogic::HideUI() {
 }
 
 void ShopMainUILogic::ReloadDatas() {
-  UpdateLabel("Title", L(mEShopShowType == EShopShowType::SupplyShopUI ? "ID_Welfare" : "ID_Shop"));
+  UpdateLabel("Title", L(TitleOf(mEShopShowType)));
   UpdateActive("TabGrid", mTabs.size() > 1);
   mShopTabItems.Show(mTabs,
                      [this](ShopTabItem& cell, const ShopTab& tab) { cell.Show(tab, tab.row->index == mIndex); });
@@ -147,6 +161,20 @@ void ShopMainUILogic::OnClickPlace(std::int32_t place) {
 
 void ShopMainUILogic::OnClickStore() {
   if (IsCanClose()) UICommon::ShowQuickUI({QUI_TradeShop});
+}
+
+void ShopMainUILogic::OnClickStorage() {
+  if (IsCanClose()) UISubsystem::PushUIPlugin<StorageUILogic>();
+}
+
+// It flies to the storage.
+void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo>&) {
+  const auto glow = Find<engine::Node>("BoughtGlow"), place = Find<engine::Node>("ShopPlace"),
+             storage = Find<engine::Node>("StorageButton");
+  if (!glow || !place || !storage) return;
+  const engine::Vec3 from = place->Position(), to = storage->Position();
+  glow->GetOrAdd<ShopTrailerGlowMove>()->Play(from, {from.x, to.y, from.z}, to,
+                                              {*this, [this] { UpdateActive("BoughtGlow", false); }});
 }
 
 // The moneys above follow what the goods cost, which is known once the server has told of them.

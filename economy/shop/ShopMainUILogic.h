@@ -28,6 +28,8 @@ private:
   void OnClickTab(std::int32_t index);
   void OnClickPlace(std::int32_t place);
   void OnClickStore();
+  void OnClickStorage();
+  void OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo>& bought);
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void Select(const ShopTab& tab);
   Ref<UIBase> PanelOf(const ShopTab& tab);

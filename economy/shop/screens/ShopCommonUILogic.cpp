@@ -76,7 +76,7 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
   for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(mShopID)) {
     const StdShopCommonItem* row = GetMetaData<StdShopCommonItem>(goods.id);
     const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
-    if (item && ShopFilters::Keeps(mEFilter, *item)) offers.push_back({goods, row, item});
+    if (item && ShopFilters::Keeps(mEFilter, *row, *item)) offers.push_back({goods, row, item});
   }
   return offers;
 }

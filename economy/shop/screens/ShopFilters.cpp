@@ -3,6 +3,8 @@
 #include "base/Format.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -11,6 +13,7 @@ namespace {
 
 using namespace PROTO_ITEMPACK;
 
+constexpr std::int32_t kFirstLabel = 7001;
 constexpr int kMaterials = 0;  // else what the item becomes: an ItemType
 
 struct Range {
@@ -60,12 +63,16 @@ const Filter* Find(std::int32_t number) {
 }  // namespace
 
 std::string ShopFilters::TextOf(std::int32_t filter) {
+  if (filter >= kFirstLabel)
+    for (const StdShopSort& row : GetMetaDataMap<StdShopSort>())
+      if (row.labelNumber == filter) return L(row.labelName);
   const Filter* found = Find(filter);
   return L(found ? found->text : "ID_ALL");
 }
 
-bool ShopFilters::Keeps(std::int32_t filter, const StdItem& item) {
+bool ShopFilters::Keeps(std::int32_t filter, const StdShopCommonItem& goods, const StdItem& item) {
   if (filter == 0) return true;
+  if (filter >= kFirstLabel) return goods.labelNumber == filter;
   const Filter* found = Find(filter);
   if (!found) return false;
   const bool isKind =

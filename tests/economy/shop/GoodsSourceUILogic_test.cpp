@@ -52,7 +52,7 @@ TEST_F(GoodsSource, TellsWhereToGetEachItem) {
   EXPECT_EQ(Sources(), "Battles, Daily tasks, Supply shop, ");
   EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
   ui.Click("goodsourceItem_2");
-  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, ");
+  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, Supply shop, ");
   EXPECT_FALSE(ui.Shown("goodsourceItem_0/SelectState"));
   EXPECT_TRUE(ui.Shown("goodsourceItem_2/SelectState"));
   EXPECT_FALSE(ui.Shown("CashBuyObj")) << "nobody sells cores";

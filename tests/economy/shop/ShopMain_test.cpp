@@ -106,6 +106,15 @@ TEST_F(ShopMain, OffersWhatBlueprintsCost) {
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
 }
 
+TEST_F(ShopMain, WhatIsBoughtFliesToTheStorage) {
+  Open(EShopShowType::ShopUI);
+  ui.Tell(TSM_BUY_RESULT{.item_list = {{.std_id = 1001, .count = 5}}});
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("BoughtGlow"));
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("BoughtGlow"));
+}
+
 TEST_F(ShopMain, LooksGood) {
   ui.Tell(Surplus(1, 6, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
   ui.Pictures("shop", [this] { Open(EShopShowType::ShopUI); });

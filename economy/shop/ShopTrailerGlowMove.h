@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "engine/component.h"
+#include "engine/math/types.h"
+
+// Flies its object along a curve, such as something that the player has bought on its way to the storage:
+//
+//   mGlow->GetOrAdd<ShopTrailerGlowMove>()->Play(from, middle, to, {*this, [this] { … }});
+class ShopTrailerGlowMove : public engine::Component {
+public:
+  static constexpr std::string_view kName = "ShopTrailerGlowMove";
+
+  // Places of the world. A second call before the end takes the new ones at once, and keeps the time.
+  void Play(engine::Vec3 origin, engine::Vec3 middle, engine::Vec3 destination, VoidFunctionCallback onEnd = {});
+  static engine::Vec3 BezierCurve(engine::Vec3 p0, engine::Vec3 p1, engine::Vec3 p2, float t);
+
+  void OnUpdate() override;
+
+  float endTime = 0.4f;  // s
+
+private:
+  engine::Vec3 mOriginPosition, mMiddlePosition, mDesPosition;
+  float timer = 0;
+  bool isStart = false;
+  VoidFunctionCallback OnEndMoveCallback;
+};
