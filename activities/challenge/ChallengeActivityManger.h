@@ -1,34 +1,40 @@
 #pragma once
 
+#include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <vector>
 
-// The peak challenge.
+// The peak event: a vehicle that is leased by battles, with three tasks a day. Who has done them all keeps it for half.
 struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::int64_t BeginTime = 0, RewardTime = 0, EndTIme = 0;  // Unix seconds
+  bool closed = false;                                      // the server has ended it
 
-  bool IsOpen() const {
-    const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-    return now > BeginTime && now <= std::max(RewardTime, EndTIme);
-  }
-
-  std::uint32_t CountLimitStdVehicleID = 0;  // the vehicle in which its tasks must be done
+  std::uint32_t CountLimitStdVehicleID = 0;                  // the vehicle in which its tasks must be done
+  std::uint32_t PermanentStdVehicleID = 0;                   // and the one to keep
+  bool IsGetVehicled = false, LimitTmpVehicleGeted = false;  // the player has that one; has driven it for a day
+  std::uint32_t TaskGroupID = 0;                             // the price: a row of StdTopChallenge
+  std::uint32_t LeaseOrderCount = 0;
+  double nextOrder = 0;  // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
-  const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const {  // null: none
-    const auto found = std::ranges::find(AllTaskList, CurrentTaskID, &PROTO_PEAK_CHALLENGE::TTask::TaskID);
-    return found == AllTaskList.end() ? nullptr : &*found;
-  }
+  VoidFunctionCallback changed;
 
-  void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info) {
-    BeginTime = std::int64_t(info.BeginTime), RewardTime = std::int64_t(info.RewardTime),
-    EndTIme = std::int64_t(info.EndTIme);
-    CountLimitStdVehicleID = info.CountLimitVehicleID;
-    CurrentTaskID = info.CurrentTaskID;
-    AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());
-  }
+  bool IsOpen() const;                                          // also before it begins
+  bool CanPlay() const;                                         // tasks can be done
+  std::uint32_t Today() const;                                  // from 1 on
+  const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const;  // null: none
+  std::vector<PROTO_PEAK_CHALLENGE::TTask> DayInTask(std::uint32_t day) const;
+  int Days() const;
+  int DoneOf(std::uint32_t day) const;      // how many of its tasks
+  bool IsDayOpen(std::uint32_t day) const;  // the one before is done
+  bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
+  bool JudeCanRewardAllTasks() const;  // a reward can be claimed
+
+  void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info);
+  void Take(const PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG& orders);
+  void Take(const PROTO_PEAK_CHALLENGE::TSM_TASK_UPDATE_PROGRESS& update);
+  void Take(const PROTO_PEAK_CHALLENGE::TSM_TASK_UPDATE_STATUS& update);
 };

@@ -16,6 +16,7 @@ struct Phase {
 // Before the challenge, while it runs, while its rewards can be fetched.
 std::optional<Phase> PhaseNow() {
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  if (!challenge.IsOpen()) return {};
   const Phase phases[] = {{"ID_ChallengeActivityStartTime", challenge.BeginTime},
                           {"ID_ChallengeActivityRewardTime", challenge.RewardTime},
                           {"ID_ChallengeActivityEndTime", challenge.EndTIme}};
@@ -47,6 +48,7 @@ void ChallengeEntrance(MainEntrances& main) {
             .function = FunctionType::Challenge,
             .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge),
             .shown = [] { return PhaseNow().has_value(); },
+            .red = [] { return int(ChallengeActivityManger::Ins().JudeCanRewardAllTasks()); },
             .tick = ShowPhase,
             .page = 33,
             .ends =

@@ -1,8 +1,12 @@
 // The tasks that battles show: of the day, and of the peak challenge.
 #include "activities/challenge/ChallengeActivityManger.h"
 #include "activities/challenge/TaskChallenges.h"
+#include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -30,16 +34,20 @@ void OnReceiveTaskChallengeUpdate(const TSM_TASKCHALLENGE_UPDATE& update) {
   TaskChallenges::Ins().changed();
 }
 
-void ReceiveChallengeInfo(const TSM_ACTIVITY_INFO& info) { ChallengeActivityManger::Ins().Take(info); }
+template <class T> void TakePeak(const T& told) { ChallengeActivityManger::Ins().Take(told); }
 void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) {
   ChallengeActivityManger::Ins().CurrentTaskID = current.TaskID;
+  ChallengeActivityManger::Ins().changed();
 }
-void ReceiveTaskProgress(const TSM_TASK_UPDATE_PROGRESS& update) {
-  for (auto& task : ChallengeActivityManger::Ins().AllTaskList)
-    if (task.TaskID == update.TaskID)
-      for (auto& condition : task.Progress)
-        for (const auto& now : update.Progress)
-          if (condition.ConditionID == now.ConditionID) condition.Progress = now.Progress;
+void ReceiveTempVehicle(const PROTO_PEAK_CHALLENGE::TSM_CM_GET_TMP_VEHICLE_OK& lent) {
+  ChallengeActivityManger::Ins().LimitTmpVehicleGeted = true;
+  ChallengeActivityManger::Ins().changed();
+  const auto* vehicle = GetMetaData<StdVehicle>(lent.VehicleID);
+  if (vehicle) UIHelper::ShowToast({Format(L("ID_TopChanllgeLimitReciveTip"), L(vehicle->name))});
+}
+void ReceiveBoughtVehicle(const PROTO_PEAK_CHALLENGE::TSM_BUY_VEHICLE& bought) {
+  ChallengeActivityManger::Ins().IsGetVehicled = bought.VehicleGetted;
+  ChallengeActivityManger::Ins().changed();
 }
 
 constexpr auto kDaily = PROTO_CMD_TYPE::CMD_TYPE_TASKCHALLENGE;
@@ -50,9 +58,20 @@ constexpr StageMessage kMessages[] = {
     {kDaily, SM_TASKCHALLENGE_UPDATE_COUNT, [](const TSM_TASKCHALLENGE_UPDATE_COUNT& told) { TakeCounts(told); }},
     {kDaily, SM_TASKCHALLENGE_ERROR,
      [](const TSM_TASKCHALLENGE_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_ACTIVITY_INFO, Told<ReceiveChallengeInfo>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_ACTIVITY_INFO, Told<TakePeak<TSM_ACTIVITY_INFO>>},
     {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_CURRENT_TASK, Told<ReceiveCurrentTask>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_PROGRESS, Told<ReceiveTaskProgress>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_PROGRESS, Told<TakePeak<TSM_TASK_UPDATE_PROGRESS>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_STATUS, Told<TakePeak<PROTO_PEAK_CHALLENGE::TSM_TASK_UPDATE_STATUS>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_LEASE_ORDER_CHG, Told<TakePeak<PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_CM_GET_TMP_VEHICLE_OK, Told<ReceiveTempVehicle>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_BUY_VEHICLE, Told<ReceiveBoughtVehicle>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_CLOSE,
+     [](const MessageObject&) {
+       ChallengeActivityManger::Ins().closed = true;
+       ChallengeActivityManger::Ins().changed();
+     }},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_ERROR,
+     [](const PROTO_PEAK_CHALLENGE::TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.Err); }},
 };
 
 }  // namespace

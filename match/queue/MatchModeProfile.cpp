@@ -1,8 +1,10 @@
 #include "match/queue/MatchModeProfile.h"
 
+#include "activities/challenge/ChallengeActivityManger.h"
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
@@ -27,6 +29,14 @@ constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id)
 constexpr bool IsBases(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModePVPDefend; }
 std::uint32_t LeftToday(const StdRoomMatchMode& row) {
   return PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(row.id));
+}
+
+// The player leaves in the peak event's vehicle, and has no task for it.
+bool LacksPeakTask() {
+  const ChallengeActivityManger& event = ChallengeActivityManger::Ins();
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  return event.CanPlay() && !event.CurChallengeTask() && vehicle &&
+         std::cmp_equal(vehicle->Id(), event.CountLimitStdVehicleID);
 }
 
 }  // namespace
@@ -64,6 +74,13 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (IsBases(*mTData) && LeftToday(*mTData) == 0) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
-  SeasonDataManager::CheckRankSeasonIsEnd(mTData->id, &DepotStageEvent::SendToServerStartRoomMatch,
-                                          {*this, [this] { Free(); }});
+  const VoidFunctionCallback fight = [mode = mTData->id, cancel = VoidFunctionCallback(*this, [this] { Free(); })] {
+    SeasonDataManager::CheckRankSeasonIsEnd(mode, &DepotStageEvent::SendToServerStartRoomMatch, cancel);
+  };
+  if (!LacksPeakTask()) return fight();
+  UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
+                        .OKStr = L("ID_OK"),
+                        .CancelStr = L("ID_Cancel"),
+                        .OKCallback = fight,
+                        .CancelCallback = {*this, [this] { Free(); }}});
 }

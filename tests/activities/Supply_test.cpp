@@ -1,4 +1,5 @@
 // Fundraising and the contest of all players, with a server that tells what the tests want.
+#include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
 #include "protocol/PROTO_RANK.h"
@@ -85,6 +86,36 @@ TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
 }
 
 TEST_F(Events, LookGood) {
+  ui.Pictures("peak", [&] {
+    using namespace PROTO_PEAK_CHALLENGE;
+    PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO info{.BeginTime = kNow - 100'000,
+                                                 .RewardTime = kNow + 500'000,
+                                                 .EndTIme = kNow + 700'000,
+                                                 .LeaseOrderCount = 4,
+                                                 .NextWaitSec = 4000,
+                                                 .CountLimitVehicleID = 110077,
+                                                 .PermanentVehicleID = 4050,
+                                                 .CurrentTaskID = 105,
+                                                 .TmpVehicleGetted = true,
+                                                 .GroupID = 1,
+                                                 .OpenDay = 7};
+    constexpr const char* kTexts[] = {"ID_Do_Fight", "ID_Do_Damage", "ID_Challenge_KillsOnce"};
+    for (std::uint32_t i = 0; i < 21; ++i) {
+      TTask task{.TaskID = 101 + i,
+                 .DayIdx = i / 3 + 1,
+                 .Headline = kTexts[i % 3],
+                 .PreTaskID = i ? 100 + i : 0,
+                 .Reward = {{.ItemID = 2002, .Count = 3000}, {.ItemID = 1002, .Count = 1}},
+                 .Progress = {{.ConditionID = 5450 + i % 3, .Progress = 1, .Show = 3}},
+                 .Isfinished = i < 4,
+                 .Status = i < 3    ? 2u
+                           : i == 3 ? 1u
+                                    : 0u};
+      info.TaskList.push_back(std::move(task));
+    }
+    ui.Tell(std::move(info));
+    UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  });
   ui.Pictures("raise", [&] {
     TSM_GOLD_EXCHANGE_INFO info{.exchange_count = 1, .free_count = 1};
     for (const std::uint32_t times : {1u, 3u})

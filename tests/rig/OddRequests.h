@@ -139,6 +139,7 @@ private:
       "once @run drive",
       "once @run sale",
       "once @run pageant",
+      "once @run peak",
       "once @run payday 9000",
       "once @run carnival",
       "once @run halfmonth",
@@ -196,7 +197,7 @@ private:
       // while no vehicle is shown
       "81/CM_TASKVEHICLE_GIFT_BUY",
       // without a battle
-      "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
+      "34/CM_TASK_GET_REWARD", "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
       "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",
       // of ten results they choose one of the last weapon or part, or of another player's guild
       "17/CM_ADVENCEPART_REFINE_CHOOSE", "76/CM_CHOOSE_FORGE_RES", "104/CM_MEMBER_CHGJOB",
@@ -227,6 +228,8 @@ private:
     std::string_view member, from;
   };
   static constexpr Meaning kMeanings[] = {
+      {34, "taskid", "N 101 102 201"},
+      {34, "usecount", "N 1 2 9"},
       {54, "idx", "N 1 2 3"},
       {43, "reward_id", "N 3"},
       {58, "itemid", "N 2303 2304 2305"},

@@ -1,0 +1,222 @@
+#include "activities/challenge/ChallengeActivityUILogic.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "garage/vehicles/VehicleDatas.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "rules/activities/TaskStatus.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/rows_task.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogData.h"
+#include "widgets/items/PublicRewardItem.h"
+
+#include <algorithm>
+
+using namespace PROTO_PEAK_CHALLENGE;
+
+namespace {
+
+using Data = ChallengeActivityManger;
+
+std::int64_t MostOrders() {
+  const auto* row = GetMetaData<StdOther>(24);
+  return row ? row->type_int : 0;
+}
+
+}  // namespace
+
+class ChallengeActivityUILogic::TaskDayCard : public Named<Cell<std::uint32_t>> {
+public:
+  explicit TaskDayCard(Ref<engine::Node> object) : Named<Cell<std::uint32_t>>(std::move(object), true) {}
+  TFunctionCallback<std::uint32_t> OnSelect;
+  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  void Show(std::uint32_t day, bool chosen) {
+    mTData = day;
+    const Data& event = Data::Ins();
+    const auto tasks = event.DayInTask(day);
+    const int done = event.DoneOf(day);
+    const bool open = event.IsDayOpen(day), complete = std::cmp_equal(done, tasks.size());
+    UpdateLabel("CardTitleLabel", Format(L("ID_TheDay"), day));
+    UpdateLabel("PercentLabel", open ? Format("{0}/{1}", done, tasks.size()) : "");
+    UpdateActive("LockObj", !open);
+    UpdateActive("CompleteState", complete);
+    UpdateActive("PercentLabel", open && !complete);
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    UpdateActive("FunctionState", std::ranges::count(tasks, std::uint32_t(kTaskWaits), &TTask::Status) > 0);
+  }
+};
+
+class ChallengeActivityUILogic::TaskCardItem : public Named<Cell<TTask>> {
+public:
+  using Named<Cell<TTask>>::Named;
+  void LoadUI() override {
+    need("Rewards", mListReward);
+    for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));
+    need("AcceptButton").click({*this, [this](const Ref<engine::Node>&) { Accept(); }});
+    need("GetButton").click({*this, [this](const Ref<engine::Node>&) {
+                               mWait.Send<TSM_TASK_UPDATE_STATUS>(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
+                             }});
+  }
+  void ReloadDatas(TTask task) override {
+    mTData = std::move(task);
+    const bool current = Data::Ins().CurrentTaskID == mTData.TaskID, runs = mTData.Status == kTaskRuns;
+    UpdateLabel("TaskNameLabel", L(mTData.Headline));
+    std::string progress;
+    if (!mTData.Progress.empty())
+      if (const auto* needs = GetMetaData<StdTaskComplete>(mTData.Progress[0].ConditionID))
+        progress = Format("{0}/{1}", std::min<std::int64_t>(mTData.Progress[0].Progress, needs->ConditionP1),
+                          needs->ConditionP1);
+    UpdateLabel("Progress", progress);
+    std::vector<ItemCount> rewards;
+    for (const TItem& one : mTData.Reward) rewards.push_back({one.ItemID, one.Count});
+    mListReward.Show(std::move(rewards), [](PublicRewardItem& cell, const ItemCount& one) {
+      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+    });
+    UpdateActive("Current", current && runs);
+    UpdateActive("AcceptButton", runs && !current && Data::Ins().CanAccept(mTData));
+    UpdateActive("GetButton", mTData.Status == kTaskWaits);
+    UpdateLabel("TaskStateLabel", mTData.Status == kTaskClaimed ? L("ID_Task_Finished")
+                                  : runs && current             ? L("ID_AcceptTasked")
+                                                                : "");
+  }
+
+private:
+  void Accept() {
+    const auto accept = [this] { mWait.Send<TSM_TASK_CURRENT_TASK>(TCM_TASK_SELECT{.TaskID = mTData.TaskID}); };
+    if (!Data::Ins().CurChallengeTask()) return void(accept());
+    UIHelper::PushDialog({.Desc = L("ID_AcceptTaskTips"),
+                          .OKStr = L("ID_OK"),
+                          .CancelStr = L("ID_Cancel"),
+                          .OKCallback = {*this, accept}});
+  }
+  CellList<PublicRewardItem> mListReward;
+  AnswerWait mWait;
+};
+
+void ChallengeActivityUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("CardGrid", mListDaycard);
+  mListDaycard.OnNew([this](TaskDayCard& card) { card.OnSelect = {this, &ChallengeActivityUILogic::ChooseDay}; });
+  need("TaskGrid", mListTaskCard);
+  need("BuyVehicleButton", mBuyButton);
+  mBuyButton->SetQuiet();
+  mBuyButton->OnPay = {*this, [this] {
+                         mBuyButton->wait.For<TSM_BUY_VEHICLE>();
+                         NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_VEHICLE);
+                       }};
+  need("OrdersButton", mOrdersButton);
+  mOrdersButton->SetQuiet();
+  mOrdersButton->OnPay = {*this, [this] {
+                            mOrdersButton->wait.For<TSM_LEASE_ORDER_CHG>();
+                            NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_BUY_LEASE_ORDER);
+                          }};
+  mWait.Holds(Find<engine::Node>("RentButton"));
+  need("RentButton").click({*this, [this](const Ref<engine::Node>&) { OnRentVehicleClick(); }});
+  mWait.Holds(Find<engine::Node>("TmpButton"));
+  need("TmpButton").click({*this, [this](const Ref<engine::Node>&) {
+                             if (mWait.Waits()) return;
+                             mWait.For<TSM_CM_GET_TMP_VEHICLE_OK>();
+                             NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, CM_GET_TMP_VEHICLE);
+                           }});
+}
+
+void ChallengeActivityUILogic::ShowUI(const Param& param) {
+  Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
+  const Data& event = Data::Ins();
+  SelectDayIndex = 1;  // the last one that is open
+  for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
+    if (event.IsDayOpen(day)) SelectDayIndex = day;
+  Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
+  ShowVehicle();
+}
+
+void ChallengeActivityUILogic::HideUI() {
+  mPreview.ClearPreview();
+  Screen::HideUI();
+}
+
+void ChallengeActivityUILogic::ChooseDay(std::uint32_t day) {
+  SelectDayIndex = day;
+  ReloadDatas();
+}
+
+std::int64_t ChallengeActivityUILogic::BattlesLeft() const {
+  const auto leased = VehicleDatas::Ins().GetVehicleById(int(Data::Ins().CountLimitStdVehicleID));
+  return leased && leased->ServerDataVehicle() ? leased->ServerDataVehicle()->UseCount : 0;
+}
+
+void ChallengeActivityUILogic::ShowVehicle() {
+  const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
+  if (!vehicle) return;
+  constexpr PreviewController::Size kView{1000, 640};
+  mPreview.CreateVehiclePreview(vehicle, kView);
+  if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+}
+
+void ChallengeActivityUILogic::ReloadDatas() {
+  const Data& event = Data::Ins();
+  std::vector<std::uint32_t> days;
+  for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day) days.push_back(day);
+  mListDaycard.Show(std::move(days),
+                    [this](TaskDayCard& card, std::uint32_t day) { card.Show(day, day == SelectDayIndex); });
+  const auto tasks = event.DayInTask(SelectDayIndex);
+  UpdateLabel("TaskTipsLabel",
+              event.IsDayOpen(SelectDayIndex) ? L("ID_ChallengeTips")
+              : SelectDayIndex > event.Today() && std::cmp_equal(event.DoneOf(SelectDayIndex - 1), tasks.size())
+                  ? L("ID_ChallengeUnlockTomorrow")
+                  : L("ID_ChallengeUnlockDes1"));
+  mListTaskCard.Show(tasks, &TaskCardItem::ReloadDatas);
+
+  const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
+  UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");
+  const auto* price = GetMetaData<StdTopChallenge>(event.TaskGroupID);
+  UpdateLabel("VehicleTipLabel", price ? L(price->AcquireTips) : "");
+  if (event.IsGetVehicled)
+    mBuyButton->ShowDone(L("ID_OP_Bought"));
+  else if (price)
+    mBuyButton->Show({.items = {{MoneyItem(std::uint32_t(price->Currency)), price->Parameter}},
+                      .caption = L("ID_ChallengeBuy"),
+                      .question = vehicle ? L(vehicle->name) : ""});
+
+  const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
+  const std::int64_t lease = std::min(orders, MostOrders() - left);
+  UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), left));
+  UpdateLabel("RenTimeCountLabel", Format(L("ID_ChallengeOrders"), orders, MostOrders()));
+  UpdateActive("RentButton", event.CanPlay() && lease > 0);
+  UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
+  const auto* sold = GetMetaData<StdOther>(26);
+  if (sold)
+    mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
+                         .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string)});
+  mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
+  const auto* window = GetMetaData<StdOther>(37);
+  UpdateActive("TmpButton", !event.LimitTmpVehicleGeted && window &&
+                                GlobalDatas::Datas().CurServerTime() < event.BeginTime + window->type_int);
+  EverySecond();
+}
+
+void ChallengeActivityUILogic::EverySecond() {
+  const Data& event = Data::Ins();
+  const auto wait = std::int64_t(event.nextOrder - Clock::Now());
+  const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
+  UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
+  const std::int64_t left = event.RewardTime - GlobalDatas::Datas().CurServerTime();
+  UpdateLabel("TimeLabel",
+              left > 0 ? Format("{0} {1}", L("ID_ChallengeActivityRewardTime"), GameUtil::FormatTimerToStringEx(left))
+                       : L("ID_ChallengeOver"));
+}
+
+void ChallengeActivityUILogic::OnRentVehicleClick() {
+  mWait.Send<TSM_LEASE_ORDER_CHG>(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
+}

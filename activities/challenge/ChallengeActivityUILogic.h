@@ -1,0 +1,36 @@
+#pragma once
+
+#include "activities/challenge/ChallengeActivityManger.h"
+#include "lobby/showroom/PreviewController.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <memory>
+
+// The peak event: its days, the tasks of the chosen one, and the vehicle in which they are done.
+class ChallengeActivityUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  void EverySecond() override;
+
+private:
+  class TaskDayCard;
+  class TaskCardItem;
+  void ChooseDay(std::uint32_t day);
+  void ShowVehicle();
+  void OnRentVehicleClick();
+  std::int64_t BattlesLeft() const;  // with the leased vehicle
+
+  std::uint32_t SelectDayIndex = 1;
+  CellList<TaskDayCard> mListDaycard;
+  CellList<TaskCardItem> mListTaskCard;
+  std::shared_ptr<PriceButton> mBuyButton, mOrdersButton;
+  AnswerWait mWait;
+  PreviewController mPreview;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

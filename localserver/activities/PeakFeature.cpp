@@ -1,0 +1,290 @@
+#include "base/Clock.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/garage/Loans.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_PEAK_CHALLENGE;
+
+namespace {
+
+constexpr char kPeak[] = "peak";
+constexpr std::int64_t kDay = 86400, kOrderEach = 2 * 3600;  // s
+
+// For each run: the vehicle that players can keep, the one that they lease by battles, and the one for a day.
+struct Vehicles {
+  std::uint32_t lasting, leased, forADay;
+};
+constexpr Vehicles kVehicles[] = {
+    {110050, 110077, 110069}, {110051, 110073, 110072}, {110052, 110070, 110074}, {110053, 110076, 110075}};
+std::uint32_t Number(const Run& run) { return std::uint32_t(std::clamp(run.param, 1, int(std::size(kVehicles)))); }
+const Vehicles& VehiclesOf(const Run& run) { return kVehicles[Number(run) - 1]; }
+
+// ---- the tasks
+
+struct PeakTask {
+  std::uint32_t id = 0, set = 0, day = 0, before = 0;
+  std::string text;
+  int needs = 0;
+  Items gives;
+};
+
+// data/server/peak.tsv
+struct PeakTasks {
+  explicit PeakTasks(Lobby& lobby) {
+    for (const DataRow& row : ServerRows(lobby, "peak.tsv")) {
+      const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
+      const bool first = all.empty() || all.back().set != number("set");
+      all.push_back({.id = number("id"),
+                     .set = number("set"),
+                     .day = number("day"),
+                     .before = first ? 0 : all.back().id,
+                     .text = row.Text("text"),
+                     .needs = int(row.Number("needs")),
+                     .gives = ReadItems(row.Text("gives"))});
+    }
+  }
+  std::vector<PeakTask> all;
+};
+
+std::vector<PeakTask> TasksOf(Lobby& lobby, const Run& run) {
+  std::vector<PeakTask> tasks;
+  std::ranges::copy_if(lobby.Part<PeakTasks>().all, std::back_inserter(tasks),
+                       [&](const PeakTask& task) { return task.set == 2 - Number(run) % 2; });
+  return tasks;
+}
+
+std::optional<Run> RunOf(const Player& player) { return player.lobby.Part<Activities>().Now(player, kPeak); }
+Counter Current(const Player& player, const Run& run) { return player.Tally("peak task", run.begin); }
+TaskBook::Task BookTask(const PeakTask& task, const Run& run) {
+  return {.id = task.id, .conditions = {task.needs}, .vehicle = VehiclesOf(run).leased, .period = run.begin};
+}
+
+// Only the one that the player has accepted counts.
+std::vector<TaskBook::Task> Accepted(const Player& player) {
+  const auto run = RunOf(player);
+  const std::int64_t current = run ? std::int64_t(Current(player, *run)) : 0;
+  if (!current) return {};
+  for (const PeakTask& task : TasksOf(player.lobby, *run))
+    if (task.id == current) return {BookTask(task, *run)};
+  return {};
+}
+Items RewardOf(const Player& player, std::uint32_t id) {
+  const auto& all = player.lobby.Part<PeakTasks>().all;
+  const auto task = std::ranges::find(all, id, &PeakTask::id);
+  return task == all.end() ? Items{} : task->gives;
+}
+constexpr TaskBook kTasks{"peak", Accepted, RewardOf};
+
+std::uint32_t DayOf(const Run& run) {
+  return std::uint32_t(std::max<std::int64_t>(0, (Clock::UnixTime() - run.begin) / kDay)) + 1;
+}
+bool AllClaimed(const Player& player, const Run& run) {
+  return std::ranges::all_of(TasksOf(player.lobby, run),
+                             [&](const PeakTask& task) { return kTasks.IsClaimed(player, BookTask(task, run)); });
+}
+
+// ---- lease orders: each is a battle. One comes every two hours.
+
+struct Orders {
+  std::int64_t count = 0, next = 0;  // s until the next one
+};
+std::int64_t MostOrders() {
+  const auto* row = GetMetaData<StdOther>(24);
+  return row ? row->type_int : 0;
+}
+Orders OrdersOf(const Player& player, const Run& run) {
+  constexpr std::int64_t kAtFirst = 3;
+  Counter count = player.Tally("peak orders", run.begin), since = player.Tally("peak orders since", run.begin);
+  const std::int64_t now = Clock::UnixTime();
+  if (!since) {
+    count = kAtFirst;
+    since = now;
+  }
+  const std::int64_t most = std::max(MostOrders(), std::int64_t(count));
+  const std::int64_t come = std::max<std::int64_t>(0, (now - since) / kOrderEach);
+  if (come) {
+    count = std::min(most, count + come);
+    since += come * kOrderEach;
+  }
+  if (count >= most) since = now;
+  return {count, kOrderEach - (now - since)};
+}
+void TellOrders(const Player& player, const Run& run) {
+  const Orders orders = OrdersOf(player, run);
+  player.Send(
+      TSM_LEASE_ORDER_CHG{.LeaseOrderCount = std::uint32_t(orders.count), .NextWaitSec = std::uint32_t(orders.next)});
+}
+
+// ---- what players hear
+
+std::uint32_t PriceRow(const Player& player, const Run& run) {
+  return Number(run) + (AllClaimed(player, run) ? std::uint32_t(std::size(kVehicles)) : 0);
+}
+TTask RecordOf(const Player& player, const PeakTask& task, const Run& run) {
+  const TaskBook::Task entry = BookTask(task, run);
+  const TaskStatus status = kTasks.StatusOf(player, entry);
+  TTask record{.TaskID = task.id,
+               .DayIdx = task.day,
+               .Headline = task.text,
+               .Des = task.text,
+               .PreTaskID = task.before,
+               .Progress = {{.ConditionID = std::uint32_t(task.needs),
+                             .Progress = std::uint32_t(kTasks.Reached(player, entry, task.needs)),
+                             .Show = 3}},
+               .Isfinished = status != kTaskRuns,
+               .Status = std::uint32_t(status)};
+  const auto* needs = GetMetaData<StdTaskComplete>(task.needs);
+  record.OnceAchieve = needs && !needs->superposition;
+  for (const ItemCount& one : task.gives)
+    record.Reward.push_back({.ItemID = std::uint32_t(one.id), .Count = std::uint32_t(one.count)});
+  return record;
+}
+
+void TellPeak(const Player& player) {
+  const auto run = RunOf(player);
+  if (!run) return;
+  const Vehicles& vehicles = VehiclesOf(*run);
+  const Orders orders = OrdersOf(player, *run);
+  TSM_ACTIVITY_INFO info{.ShowTime = std::uint64_t(run->shown),
+                         .BeginTime = std::uint64_t(run->begin),
+                         .RewardTime = std::uint64_t(run->end),
+                         .EndTIme = std::uint64_t(run->showEnd),
+                         .LeaseOrderCount = std::uint32_t(orders.count),
+                         .NextWaitSec = std::uint32_t(orders.next),
+                         .CountLimitVehicleID = vehicles.leased,
+                         .PermanentVehicleID = 4000 + vehicles.lasting % 1000,  // its item: tools/vehicles.py
+                         .CurrentTaskID = std::uint32_t(Current(player, *run)),
+                         .TmpVehicleGetted = player.Tally("peak drive", run->begin) > 0,
+                         .GroupID = PriceRow(player, *run),
+                         .VehicleGetted = Garage::Find(player, vehicles.lasting).has_value(),
+                         .OpenDay = 7};
+  for (const PeakTask& task : TasksOf(player.lobby, *run)) info.TaskList.push_back(RecordOf(player, task, *run));
+  player.Send(std::move(info));
+}
+
+void TellTask(const Player& player, std::uint32_t id) {
+  const auto run = RunOf(player);
+  if (!run) return;
+  for (const PeakTask& task : TasksOf(player.lobby, *run)) {
+    if (task.id != id) continue;
+    const TTask record = RecordOf(player, task, *run);
+    player.Send(TSM_TASK_UPDATE_PROGRESS{
+        .TaskID = id,
+        .Progress = {{.ConditionID = record.Progress[0].ConditionID, .Progress = record.Progress[0].Progress}}});
+    player.Send(TSM_TASK_UPDATE_STATUS{.TaskID = id, .Status = record.Status, .Isfinished = record.Isfinished});
+  }
+}
+
+// ---- what they ask for
+
+Run NeedRun(const Player& player, bool plays) {
+  const auto run = RunOf(player);
+  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
+  return *run;
+}
+
+void Accept(Player& player, const TCM_TASK_SELECT& wish) {
+  const Run run = NeedRun(player, true);
+  const std::vector<PeakTask> tasks = TasksOf(player.lobby, run);
+  const auto task = std::ranges::find(tasks, wish.TaskID, &PeakTask::id);
+  if (task == tasks.end() || task->day > DayOf(run) || Current(player, run) == task->id) throw Refused(eSign_NotNow);
+  if (task != tasks.begin() && kTasks.StatusOf(player, BookTask(task[-1], run)) == kTaskRuns)
+    throw Refused(eSign_NotNow);
+  const TaskBook::Task entry = BookTask(*task, run);
+  if (kTasks.StatusOf(player, entry) != kTaskRuns) throw Refused(eSign_NotNow);
+  kTasks.Restart(player, entry);  // what was done before counts no more
+  Current(player, run) = task->id;
+  player.Send(TSM_TASK_CURRENT_TASK{.TaskID = task->id});
+  TellTask(player, task->id);
+}
+
+void Claim(Player& player, const TCM_TASK_GET_REWARD& wish) {
+  const Run run = NeedRun(player, false);
+  const std::vector<PeakTask> tasks = TasksOf(player.lobby, run);
+  const auto task = std::ranges::find(tasks, wish.TaskID, &PeakTask::id);
+  if (task == tasks.end()) throw Refused(eSign_NotNow);
+  const Items rewards = kTasks.Settle(player, {BookTask(*task, run)});
+  if (rewards.empty()) throw Refused(eSign_NotNow);
+  player.Give(rewards);
+  TellTask(player, task->id);
+  if (AllClaimed(player, run)) TellPeak(player);  // the price
+}
+
+void BuyOrders(Player& player) {
+  const Run run = NeedRun(player, true);
+  const auto* price = GetMetaData<StdOther>(26);
+  if (!price || OrdersOf(player, run).count >= MostOrders()) throw Refused(eRoom_TooMuch);
+  player.Pay({MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)});
+  player.Tally("peak orders", run.begin) += ReadNumber<int>(price->type_string).value_or(1);
+  TellOrders(player, run);
+}
+
+void Lease(Player& player, const TCM_USE_LEASE_ORDER& wish) {
+  const Run run = NeedRun(player, true);
+  const std::uint32_t vehicle = VehiclesOf(run).leased;
+  const auto owned = Garage::Find(player, vehicle);
+  const std::int64_t room = MostOrders() - (owned ? owned->uses : 0);
+  const std::int64_t battles = std::min({std::int64_t(wish.UseCount), OrdersOf(player, run).count, room});
+  if (battles < 1) throw Refused(eRoom_TooMuch);
+  player.Tally("peak orders", run.begin) += -battles;
+  Garage::Lend(player, vehicle, 0, std::uint32_t(battles));
+  TellOrders(player, run);
+}
+
+void DriveForADay(Player& player) {
+  const Run run = NeedRun(player, false);
+  const auto* window = GetMetaData<StdOther>(37);
+  Counter had = player.Tally("peak drive", run.begin);
+  if (had || !window || Clock::UnixTime() >= run.begin + window->type_int) throw Refused(eSign_NotNow);
+  ++had;
+  const std::uint32_t vehicle = VehiclesOf(run).forADay;
+  Garage::Lend(player, vehicle, std::uint32_t(kDay), 0);
+  player.Send(TSM_CM_GET_TMP_VEHICLE_OK{.VehicleID = vehicle, .Time = std::uint32_t(kDay)});
+}
+
+void BuyVehicle(Player& player) {
+  const Run run = NeedRun(player, false);
+  const std::uint32_t vehicle = VehiclesOf(run).lasting;
+  const auto* price = GetMetaData<StdTopChallenge>(PriceRow(player, run));
+  if (!price || Garage::Find(player, vehicle)) throw Refused(eGarage_HasIt);
+  player.Pay({MoneyItem(std::uint32_t(price->Currency)), price->Parameter});
+  Garage::Add(player, vehicle);
+  player.Send(TSM_BUY_VEHICLE{.VehicleGetted = true});
+}
+
+}  // namespace
+
+// The peak event: a vehicle that is leased by battles, with three tasks a day. Who has done all can keep it for half.
+void PeakFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  events.On(kPeak, {.ended = [&lobby, &events](const Run& run) {
+              std::vector<TaskBook::Task> all;
+              for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
+              events.MailUnclaimed(kPeak, run, [&](const Player& player) { return kTasks.Settle(player, all); });
+            }});
+  events.OnTell(TellPeak);
+  lobby.OnNewDay(TellPeak);
+  lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
+    for (const std::uint32_t task : moved) TellTask(player, task);
+  });
+  lobby.On(Accept);
+  lobby.On(Claim);
+  lobby.On(Lease);
+  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
+  lobby.On(kArea, CM_BUY_LEASE_ORDER, BuyOrders);
+  lobby.On(kArea, CM_GET_TMP_VEHICLE, DriveForADay);
+  lobby.On(kArea, CM_BUY_VEHICLE, BuyVehicle);
+}

@@ -1,0 +1,105 @@
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/garage/Garage.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "tests/rig/KeptWorld.h"
+
+namespace peak_test {
+
+using namespace localserver;
+using namespace PROTO_PEAK_CHALLENGE;
+
+struct Peak : KeptWorld {
+  static constexpr std::int64_t kDay = 86400;
+  Peak() {
+    Events().Turn();
+    world->lobby.Do("rank", [&] {
+      Her().SetLevel(11);
+      Her().Give({2001, 5000});
+    });
+    ann->Settle();
+    Day(1);
+  }
+  Activities& Events() { return world->lobby.Part<Activities>(); }
+  void Day(int day) {  // of a run that began so long ago
+    const std::int64_t now = Clock::UnixTime();
+    begin = begin ? begin - kDay : now - (day - 1) * kDay - 60;
+    world->db.Run("DELETE FROM activity_run WHERE name = 'peak'");
+    world->db.Run("UPDATE tally SET period = ? WHERE name GLOB '*peak*'", begin);
+    world->lobby.Do("a day", [&] {
+      Events().Put("peak",
+                   {.shown = begin, .begin = begin, .end = begin + 7 * kDay, .showEnd = begin + 10 * kDay, .param = 1});
+    });
+    ann->Settle();
+  }
+  std::int64_t begin = 0;
+  bool Ask(auto wish) {
+    ann->Settle();
+    ann->Forget();
+    ann->Send(std::move(wish));
+    ann->Settle();
+    return !ann->Heard(34, SM_ERROR);
+  }
+  bool Ask(CLT_CMD command) { return Ask(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, command)); }
+  void Finish() {
+    world->lobby.Do("done", [&] {
+      Player her = Her();
+      world->lobby.Part<TaskCounts>().Finish(her, "peak");
+    });
+  }
+};
+
+TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
+  EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 102})) << "the first comes first";
+  EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 201})) << "of another run";
+  for (std::uint32_t day = 1; day <= 7; ++day) {
+    if (day > 1) {
+      EXPECT_FALSE(Ask(TCM_TASK_SELECT{.TaskID = 100 + day * 3 - 2})) << "tomorrow";
+      Day(int(day));
+    }
+    for (std::uint32_t task = 100 + day * 3 - 2; task <= 100 + day * 3; ++task) {
+      EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = task})) << task;
+      EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task}));
+      Finish();
+      EXPECT_TRUE(Ask(TCM_TASK_GET_REWARD{.TaskID = task})) << task;
+      EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task})) << "once";
+    }
+  }
+  const std::int64_t gold = Her().Has(2001);
+  EXPECT_TRUE(Ask(CM_BUY_VEHICLE));
+  EXPECT_EQ(Her().Has(2001), gold - 900);
+  EXPECT_TRUE(Garage::Find(Her(), 110050));
+  EXPECT_FALSE(Ask(CM_BUY_VEHICLE));
+}
+
+TEST_F(Peak, OrdersAreBattlesInTheVehicle) {
+  EXPECT_FALSE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 0}));
+  EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 999}));
+  EXPECT_EQ(Garage::Find(Her(), 110077)->uses, 3u) << "as many as there are at first";
+  EXPECT_FALSE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 1}));
+  const std::int64_t gold = Her().Has(2001);
+  EXPECT_TRUE(Ask(CM_BUY_LEASE_ORDER));
+  EXPECT_EQ(Her().Has(2001), gold - 20);
+  EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 5}));
+  EXPECT_EQ(Garage::Find(Her(), 110077)->uses, 8u);
+  EXPECT_TRUE(Ask(CM_GET_TMP_VEHICLE));
+  EXPECT_FALSE(Ask(CM_GET_TMP_VEHICLE));
+  EXPECT_TRUE(Garage::Find(Her(), 110069));
+}
+
+TEST_F(Peak, WhatIsDoneAndNotClaimedComesByMail) {
+  EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = 101}));
+  Finish();
+  world->lobby.Do("the end", [&] {
+    Events().Put("peak", {.shown = begin, .begin = begin, .end = begin + 1, .showEnd = begin + 2, .param = 1});
+    Events().Turn();
+  });
+  ann->Settle();
+  int mails = 0;
+  for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role)) mails += mail.template_ == kEventMail;
+  EXPECT_EQ(mails, 1);
+}
+
+}  // namespace peak_test
