@@ -1,6 +1,7 @@
 #include "economy/BuyEnergyUILogic.h"
 
 #include "base/Format.h"
+#include "economy/giftbags/WelfarePops.h"
 #include "match/MatchDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -27,6 +28,7 @@ void BuyEnergyUILogic::LoadResource() {
 
 void BuyEnergyUILogic::ShowUI(const Param& param) {
   Listen(MatchDatas::Ins().onFuelInfoUpdate, &BuyEnergyUILogic::OnFuelUpdate);
+  WelfarePops::SaveState(WelfarePops::kOpenedFuel);
   Screen::ShowUI(param);
 }
 

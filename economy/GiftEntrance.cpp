@@ -3,6 +3,8 @@
 #include "economy/giftbags/CardDatas.h"
 #include "economy/giftbags/GiftPackManager.h"
 #include "economy/giftbags/TimedBagDatas.h"
+#include "economy/giftbags/Welfare.h"
+#include "economy/giftbags/WelfarePops.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -13,7 +15,6 @@
 class EquipLifeCardUILogic;
 class GiftPackUILogic;
 class LifeCardLogic;
-class MonthCardUILogic;
 class TimedBagUILogic;
 class TyroLevelBagNewUILogic;
 class WelfareMonthCard;
@@ -85,16 +86,9 @@ void GiftEntrance(MainEntrances& main) {
                     return FunctionUnlockManager::QueryFunctionUnlockState(int(one));
                   });
                 },
+            .red = Welfare::AllWait,
+            .reminds = true,
             .page = 20});
-  main.Add({.name = "YuekaButton",
-            .place = MainPlace::Events,
-            .order = 140,
-            .text = "ID_MonthCard",
-            .function = FunctionType::MonthCard,
-            .open = Opens<MonthCardUILogic>(),
-            .sound = 9,
-            .shown = [] { return !MainEntrances::IsWritten(Opens<WelfareUILogic>()); },  // which leads there, too
-            .red = [] { return int(CardDatas::Ins().HaveAwardCanGet()); }});
   main.Add({.name = "GiftOfChoiceButton",
             .place = MainPlace::Events,
             .order = 150,
@@ -117,6 +111,22 @@ void GiftEntrance(MainEntrances& main) {
               .due = [] { return IsOffered<LifeLongCard98>(Cards::kWeapons); },
               .open = Opens<EquipLifeCardUILogic>(kPopUp),
               .offer = true});
+  // Once ever, when they come back from what the card is good for.
+  main.Greet({.order = 66,
+              .due = [] { return WelfarePops::TakeTurn(Cards::kMonth); },
+              .open = Opens<WelfareMonthCard>(kPopUp),
+              .offer = true,
+              .later = true});
+  main.Greet({.order = 67,
+              .due = [] { return WelfarePops::TakeTurn(Cards::kVehicle); },
+              .open = Opens<LifeCardLogic>(kPopUp),
+              .offer = true,
+              .later = true});
+  main.Greet({.order = 68,
+              .due = [] { return WelfarePops::TakeTurn(Cards::kWeapons); },
+              .open = Opens<EquipLifeCardUILogic>(kPopUp),
+              .offer = true,
+              .later = true});
   main.Greet({.order = 70,
               .due = [] { return TimedBagDatas::Ins().HasNews(BagPlace::Hall); },
               .open = Opens<TimedBagUILogic>(),

@@ -20,9 +20,8 @@ bool CardDatas::CanBuy(const Card& card) const {
 }
 
 bool CardDatas::HaveAwardCanGet() const {
-  return bothCardStatus == ECARDTYPE_CanGet || std::ranges::any_of(cardList, [this](const Card& card) {
-           return CanClaim(card) || (card.isbuy && !card.choosebox.empty() && !card.choosedboxid);
-         });
+  return bothCardStatus == ECARDTYPE_CanGet ||
+         std::ranges::any_of(cardList, [this](const Card& card) { return CanClaim(card) || CanChoose(card); });
 }
 
 Items CardDatas::ItemsOf(const std::vector<TItem>& told) {

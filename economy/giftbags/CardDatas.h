@@ -22,6 +22,7 @@ struct CardDatas : LoginDatas<CardDatas> {
   bool Owns(std::string_view name) const;
   bool CanBuy(const Card& card) const;  // the first one, or another month in the last days
   bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }
+  bool CanChoose(const Card& card) const { return card.isbuy && !card.choosebox.empty() && !card.choosedboxid; }
   bool HaveAwardCanGet() const;  // anything waits to be taken
 
   // For owners of both month cards, once a month.

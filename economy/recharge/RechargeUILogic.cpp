@@ -1,5 +1,6 @@
 #include "economy/recharge/RechargeUILogic.h"
 
+#include "activities/ActivityDatas.h"
 #include "base/Format.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/vip/VipUILogic.h"
@@ -72,6 +73,7 @@ void RechargeUILogic::LoadResource() {
   need("VipButton").click(this, &RechargeUILogic::OnClickVipButton);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("Purse", mPurse);
+  need("FirstPayReset", mFirstPayReset);
   need("VipHead", mVip);
 }
 
@@ -98,6 +100,9 @@ void RechargeUILogic::ReloadDatas() {
   UpdateActive("RechargeBlackGoldTab", both);
   UpdateActive("CardTab", !cards.empty());
   mCards.Show(std::move(cards), &CardItem::Show);
+  constexpr std::uint32_t kFirstPayReset = 1900;
+  mFirstPayReset->Until(ActivityDatas::Runs<kFirstPayReset>() ? ActivityDatas::Ends<kFirstPayReset>() : 0,
+                        "ID_FirstPayAgain");
   SwitchRechargeTab(mTab);
 }
 

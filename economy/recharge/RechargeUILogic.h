@@ -6,6 +6,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
 
 // The VIP screen shows this one with it: the way there leads back.
 struct OpenedByVip {};
@@ -31,6 +32,7 @@ private:
   CellList<CardItem> mCards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<Countdown> mFirstPayReset;  // until when first purchases count anew
   std::shared_ptr<VipHead> mVip;
   Tab mTab = Tab::Gold;
   bool mFromVip = false;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/CurrencyMessages.h"
+#include "economy/giftbags/WelfarePops.h"
 #include "garage/blueprints/BluePrintDataManager.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
@@ -209,6 +210,7 @@ void VehicleRDUILogic::OnBluePrints() { UISubsystem::PushUIPlugin<BluePrintUILog
 void VehicleRDUILogic::OnTryDriver() {
   if (!mCurSelect) return;
   SoundReplace::PlayUISound("点击试驾");
+  WelfarePops::SaveState(WelfarePops::kTriedVehicle);
   UISubsystem::PushUIPlugin<DriveVehicleInfoUILogic>(nullptr, mCurSelect->vehicle);
 }
 

@@ -82,6 +82,8 @@ void Arrival::Greet() {
     mGreeted = Clock::Now();
     return greeting.open.run();
   }
+  constexpr double kApart = 20;  // s, between things that come by themselves
+  if (mGreeted >= 0 && Clock::Now() < mGreeted + kApart) return;
   for (const MainGreeting& greeting : MainEntrances::Ins().Greetings())
     if (greeting.later && MainEntrances::IsWritten(greeting.open) && greeting.due()) {
       mGreeted = Clock::Now();

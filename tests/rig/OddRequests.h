@@ -165,6 +165,8 @@ private:
       "@vip 5000",
       "@shots 900",
       "@card yueka",
+      "INSERT OR IGNORE INTO blue_vip VALUES (?, 4000000000, 0, 0, 3)",
+      "@run choice",
       "@card varavadezanli",
       "@card 98zhongshengka",
       "@commander 1 20 10",
@@ -205,6 +207,8 @@ private:
       "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE",
       // while they are in a guild
       "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
+      // one thing of each group; and a record without members
+      "64/CM_PACKET_BUY", "64/CM_GET_REAWARD", "64/CM_PACKET_REQUEST",
       // bags for gold hang in some weeks alone
       "35/CM_GET",
       // once all of the day's challenges are done
@@ -358,6 +362,9 @@ private:
       {41, "awardstdid", "T StdFirstrechargeAward"},
       {42, "fundtaskid", "Q SELECT key FROM StdFundtask WHERE fund = {fundid}"},
       {42, "fundid", "T StdGrowthFund"},
+      {48, "=id", "N 21 32 33"},
+      {64, "packet_id", "N 1"},
+      {64, "item_idx", "Q SELECT key FROM StdSelectGiftAward WHERE StdSelectGiftId = 1"},
       {35, "task_reward.id", "N 68zhongshengka"},
       {35, "reward_type", "N 2"},
       {35, "tcm_get.id", "N 2 23"},

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "crew/members/screens/MemberBigCard.h"
+#include "economy/giftbags/WelfarePops.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "garage/equipment/VehicleEquipParam.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -54,7 +55,7 @@ void BuyConfirmUILogic::ReloadDatas() {
   if (part)
     ReloadAdPartEquipData(equip);
   else if (row)
-    ReloadEquipData(equip);
+    ReloadEquipData(equip), WelfarePops::SaveState(WelfarePops::kSawWeapon);
   else if (member)
     mMember->ReloadDatas(member);
 }

@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
+#include "economy/giftbags/WelfarePops.h"
 #include "garage/advance/AdvancePartParam.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/items/ItemManager.h"
@@ -261,7 +262,9 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   const bool again = cell.Slot() == mCurSelectSlot;
   PopAllUI();
   AimAt(again ? nullptr : cell.Slot());
-  if (!again) OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
+  if (again) return;
+  WelfarePops::SaveState(WelfarePops::kSawWeaponDetails);
+  OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
 }
 
 void VehicleUpgradeUILogic::ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle) {

@@ -1,0 +1,105 @@
+#include "economy/bluevip/BlueDiamondUILogic.h"
+
+#include "base/Format.h"
+#include "economy/bluevip/BlueVipDatas.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+using namespace PROTO_TENCENTBLUEVIP;
+
+namespace {
+
+// Whom a package is for.
+std::string NameOfBag(const StdBlueDiamond& row) {
+  switch (BlueVip::Package(row.Package)) {
+    case BlueVip::Package::GreenHand: return L("ID_BlueVip_Fun_Title_4");
+    case BlueVip::Package::GrowUp:
+      return Format(L("ID_BlueVip_Rank"), UICommonUtil::GetMilitaryRankName(row.Lv), row.Lv);
+    default: break;
+  }
+  switch (BlueVip::Kind(row.BlueDiamondtypid)) {
+    case BlueVip::Kind::Year: return L("ID_BlueVip_Fun_Title_3");
+    case BlueVip::Kind::Luxury: return L("ID_BlueVip_Fun_Title_2");
+    default: return Format(L("ID_BlueVip_Level"), row.BlueDiamondlv);
+  }
+}
+
+}  // namespace
+
+class BlueDiamondUILogic::BlueDiamondGiftBagItem : public Cell<const StdBlueDiamond*> {
+public:
+  using Cell<const StdBlueDiamond*>::Cell;
+  void LoadUI() override {
+    need("Awards", mAwards);
+    need("GetButton", mGet);
+    mGet->OnClaim = {*this, [this] {
+                       mGet->Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(mTData->indexid)}});
+                     }};
+  }
+  void ReloadDatas(const StdBlueDiamond* row) override {
+    mTData = row;
+    const BlueVip::State& state = BlueVipDatas::Ins().state;
+    UpdateLabel("BagName", NameOfBag(*row));
+    mAwards.Show(BlueVip::ItemsOf(*row), [](PublicItemUI& cell, const ItemCount& one) {
+      cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+    });
+    mGet->Show(BlueVip::IsTaken(state, *row)                                       ? Claim::Taken
+               : BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()) ? Claim::Now
+                                                                                   : Claim::NotYet);
+  }
+
+private:
+  CellList<PublicItemUI> mAwards;
+  std::shared_ptr<ClaimButton> mGet;
+};
+
+void BlueDiamondUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("BagGrid", mBags);
+  need("OneKeyButton", mOneKey);
+  mOneKey->OnClaim = {this, &BlueDiamondUILogic::OnClickGet};
+  need("MonthButton", mMonth);
+  need("YearButton", mYear);
+  need("LuxuryButton", mLuxury);
+  need("Purse", mPurse);
+}
+
+void BlueDiamondUILogic::ShowUI(const Param& param) {
+  Listen(BlueVipDatas::Ins().changed, &BlueDiamondUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+// The player's own packages first: by kind, and of the day's those of their level.
+void BlueDiamondUILogic::ReloadDatas() {
+  const BlueVip::State& state = BlueVipDatas::Ins().state;
+  std::vector<const StdBlueDiamond*> rows;
+  for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>()) rows.push_back(&row);
+  std::ranges::sort(rows, {}, [&state](const StdBlueDiamond* row) {
+    return std::tuple(!BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()), row->Package, row->indexid);
+  });
+  mBags.Show(std::move(rows), &BlueDiamondGiftBagItem::ReloadDatas);
+  const auto waits = BlueVipDatas::Ins().CanGet();
+  mOneKey->Show(waits.empty() ? Claim::NotYet : Claim::Now, L("ID_ReceiveAll"));
+  UpdateLabel("Level", state.is_blue_vip ? Format(L("ID_BlueVip_Member"), state.blue_vip_level) : L("ID_Not_BlueVip"));
+  UpdateLabel("Tiplabel", Reminder());
+  mMonth->Show({.tag = "bluevip.month", .caption = L("ID_BlueVip_Month")});
+  mYear->Show({.tag = "bluevip.year", .caption = L("ID_BlueVip_Year")});
+  mLuxury->Show({.tag = "bluevip.luxury", .caption = L("ID_BlueVip_Luxury")});
+}
+
+std::string BlueDiamondUILogic::Reminder() const {
+  const auto& reminder = BlueVipDatas::Ins().reminder;
+  return reminder.vip_ExpirationTips         ? L("ID_BlueVip_daoqi")
+         : reminder.year_vip_ExpirationTips  ? L("ID_BlueVip_nianfeidaoqi")
+         : reminder.super_vip_ExpirationTips ? L("ID_BlueVip_haohuadaoqi")
+                                             : L("ID_BlueVip_More_URL");
+}
+
+void BlueDiamondUILogic::OnClickGet() {
+  mOneKey->Send<BlueVip::State>(TCM_TENCENTBLUEVIP_GETAWARD{.id = BlueVipDatas::Ins().CanGet()});
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "economy/recharge/PurseView.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/PriceButton.h"
+
+// What members of the game hall get, and what becoming one costs.
+class BlueDiamondUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class BlueDiamondGiftBagItem;
+  void OnClickGet();
+  std::string Reminder() const;
+
+  CellList<BlueDiamondGiftBagItem> mBags;
+  std::shared_ptr<ClaimButton> mOneKey;
+  std::shared_ptr<PriceButton> mMonth, mYear, mLuxury;
+  std::shared_ptr<PurseView> mPurse;
+};

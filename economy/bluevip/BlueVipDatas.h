@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "rules/economy/BlueVip.h"
+
+#include <vector>
+
+// The player's membership of the game hall that this edition comes from.
+struct BlueVipDatas : LoginDatas<BlueVipDatas> {
+  BlueVip::State state;
+  PROTO_TENCENTBLUEVIP::TSM_TENCENTBLUEVIP_RENEWALSREMIND reminder;
+  VoidFunctionCallback changed;
+
+  static bool HasEdition();                   // others know no such hall
+  std::vector<std::uint32_t> CanGet() const;  // rows of StdBlueDiamond
+
+  void Ask();         // the server answers with the state
+  void OpenScreen();  // once it has
+  void Receive(const BlueVip::State& told);
+
+private:
+  bool mIsOpenBlueFrame = false;
+};

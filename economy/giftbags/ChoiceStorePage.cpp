@@ -1,0 +1,15 @@
+#include "economy/giftbags/GiftOfChoiceUILogic.h"
+#include "economy/store/StorePage.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+
+StorePage ChoiceStorePage() {
+  return {.type = ENewStoreType::RenXuan,
+          .name = "ID_RenXuan",
+          .panel = ShopTab::Of<GiftOfChoiceUILogic>(),
+          .open =
+              [] {
+                return GiftOfChoiceDatas::Ins().IsOpen() &&
+                       FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::GiftOfChoice));
+              },
+          .isNew = true};
+}

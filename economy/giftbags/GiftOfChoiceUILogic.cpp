@@ -1,0 +1,124 @@
+#include "economy/giftbags/GiftOfChoiceUILogic.h"
+
+#include "activities/ActivityDatas.h"
+#include "base/Format.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/items/PublicItemUI.h"
+#include "widgets/looks/Currency.h"
+
+#include <algorithm>
+
+class GiftOfChoiceUILogic::GiftTab : public Cell<const StdSelectGift*> {
+public:
+  using Cell<const StdSelectGift*>::Cell;
+  TFunctionCallback<std::int32_t> OnChoose;
+  void LoadUI() override {
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(mTData->ID); }});
+  }
+  void Show(const StdSelectGift* gift, bool chosen) {
+    mTData = gift;
+    UpdateLabel("GiftItemName", L(gift->GiftName));
+    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+  }
+};
+
+// The things of a group, of which one is taken.
+class GiftOfChoiceUILogic::GroupRow : public Cell<GiftOfChoiceDatas::Group> {
+public:
+  using Cell<GiftOfChoiceDatas::Group>::Cell;
+  TFunctionCallback<const StdSelectGiftAward*> OnChoose;
+
+  void LoadUI() override { need("Awards", mAwards); }
+  void Show(const GiftOfChoiceDatas::Group& group, int index, std::int32_t chosen) {
+    UpdateLabel("GroupName", Format(L("ID_GiftOfChoiceGroup"), index + 1));
+    mAwards.Show(group, [this, chosen](Award& cell, const StdSelectGiftAward* award) {
+      cell.Show(award, award->ID == chosen, {*this, [this, award] { OnChoose(award); }});
+    });
+  }
+
+private:
+  class Award : public Cell<> {
+  public:
+    using Cell<>::Cell;
+    void LoadUI() override { need("Tile", mTile); }
+    void Show(const StdSelectGiftAward* award, bool chosen, VoidFunctionCallback choose) {
+      mTile->Init(ItemData::CreatItemData(std::uint32_t(award->Item), std::uint32_t(award->Number)));
+      mTile->SetItemClickCallBack({*this, [choose](const std::shared_ptr<ItemData>&) { choose(); }});
+      UpdateActive("SelectFrame", chosen);
+    }
+
+  private:
+    std::shared_ptr<PublicItemUI> mTile;
+  };
+  CellList<Award> mAwards;
+};
+
+void GiftOfChoiceUILogic::LoadResource() {
+  mTabs.OnNew([this](GiftTab& cell) { cell.OnChoose = {this, &GiftOfChoiceUILogic::OnClickGiftItem}; });
+  need("TabWrap", mTabs);
+  mGroups.OnNew([this](GroupRow& cell) { cell.OnChoose = {this, &GiftOfChoiceUILogic::OnClickSelectItem}; });
+  need("Groups", mGroups);
+  need("Countdown", mLeft);
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &GiftOfChoiceUILogic::OnBuy};
+}
+
+void GiftOfChoiceUILogic::ShowUI(const Param& param) {
+  Listen(GiftOfChoiceDatas::Ins().changed, &GiftOfChoiceUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void GiftOfChoiceUILogic::ReloadDatas() {
+  const auto gifts = GiftOfChoiceDatas::Ins().GiftOfChoiceInfo();
+  if (gifts.empty()) return;
+  if (std::ranges::find(gifts, mGift, &StdSelectGift::ID) == gifts.end()) mGift = gifts[0]->ID;
+  const StdSelectGift& gift = *GetMetaData<StdSelectGift>(mGift);
+  if (!GiftOfChoiceDatas::Ins().IsCanBuy(gift)) mChosen.clear();
+  mTabs.Show(gifts, [this](GiftTab& cell, const StdSelectGift* one) { cell.Show(one, one->ID == mGift); });
+  mGroups.Show(GiftOfChoiceDatas::GetGiftAwardGroups(mGift),
+               [this](GroupRow& cell, const GiftOfChoiceDatas::Group& group, int index) {
+                 const auto chosen = mChosen.find(group[0]->Group);
+                 cell.Show(group, index, chosen == mChosen.end() ? 0 : chosen->second);
+               });
+  mLeft->Until(ActivityDatas::Ins().EndOf(std::uint32_t(gift.ActivityID)));
+  const auto* packet = GiftOfChoiceDatas::Ins().GetPacket(mGift);
+  UpdateLabel("GetProgressLabel", Format(L("ID_GiftOfChoiceProgress"), packet ? packet->count : 0, gift.PurchaseLimit));
+  ShowPrice(gift);
+}
+
+void GiftOfChoiceUILogic::ShowPrice(const StdSelectGift& gift) {
+  if (!GiftOfChoiceDatas::Ins().IsCanBuy(gift)) return mBuy->ShowDone(L("ID_OP_Bought"));
+  const std::size_t groups = GiftOfChoiceDatas::GetGiftAwardGroups(gift.ID).size();
+  Price price;
+  if (mChosen.size() < groups) price.blocked = Format(L("ID_GiftOfChoiceSelectTip"), mChosen.size(), groups);
+  UpdateLabel("Tip", price.blocked);
+  if (!gift.Product.empty()) {
+    price.tag = gift.Product;
+    price.activity = Format("1|{0}", gift.ID);
+    for (const auto& [group, award] : mChosen) price.activity += Format("|{0}", award);
+  } else if (gift.currency) {
+    price.items = {{MoneyItem(std::uint32_t(gift.currency)), gift.Number}};
+    price.question = Format(L("ID_Shop_RecommendBuyTip"), gift.Number, UICommonUtil::GetCurrencyName(gift.currency));
+  }
+  mBuy->Show(std::move(price));
+}
+
+void GiftOfChoiceUILogic::OnClickGiftItem(std::int32_t gift) {
+  mGift = gift;
+  mChosen.clear();
+  ReloadDatas();
+}
+
+void GiftOfChoiceUILogic::OnClickSelectItem(const StdSelectGiftAward* award) {
+  mChosen[award->Group] = award->ID;
+  ReloadDatas();
+}
+
+void GiftOfChoiceUILogic::OnBuy() {
+  using namespace PROTO_SELECT_PACKET;
+  TCM_PACKET_BUY wish{.packet_id = std::uint32_t(mGift)};
+  for (const auto& [group, award] : mChosen) wish.item_idx.push_back(std::uint32_t(award));
+  mBuy->Send<TSM_PACKET_UPDATE>(std::move(wish));
+}

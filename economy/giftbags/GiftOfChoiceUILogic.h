@@ -1,0 +1,32 @@
+#pragma once
+
+#include "economy/giftbags/GiftOfChoiceDatas.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <map>
+
+// A page of the store: the player takes one thing of each group, and buys them together.
+class GiftOfChoiceUILogic final : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  class GiftTab;
+  class GroupRow;
+  void OnClickGiftItem(std::int32_t gift);
+  void OnClickSelectItem(const StdSelectGiftAward* award);
+  void ShowPrice(const StdSelectGift& gift);
+  void OnBuy();
+
+  std::int32_t mGift = 0;
+  std::map<std::int32_t, std::int32_t> mChosen;  // by group, the row of what is taken
+  CellList<GiftTab> mTabs;
+  CellList<GroupRow> mGroups;
+  std::shared_ptr<Countdown> mLeft;
+  std::shared_ptr<PriceButton> mBuy;
+};

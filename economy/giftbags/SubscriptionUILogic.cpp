@@ -1,0 +1,50 @@
+#include "economy/giftbags/SubscriptionUILogic.h"
+
+#include "base/Format.h"
+#include "economy/giftbags/SubscriptionDatas.h"
+#include "ui/language/StringMessageLoc.h"
+
+void SubscriptionUILogic::LoadResource() {
+  CardScreen::LoadResource();
+  need("Privileges", mPrivileges);
+  need("DallyGrid", mDaily);
+  need("MaidenGrid", mFirst);
+  need("BuyButton", mBuy);
+  need("GetButton", mGet);
+  mGet->OnClaim = {this, &SubscriptionUILogic::OnClickGetBtn};
+}
+
+void SubscriptionUILogic::ShowUI(const Param& param) {
+  Listen(SubscriptionDatas::Ins().changed, &SubscriptionUILogic::ReloadDatas);
+  CardScreen::ShowUI(param);
+}
+
+void SubscriptionUILogic::ReloadDatas() {
+  const SubscriptionDatas& datas = SubscriptionDatas::Ins();
+  const auto show = [](PublicItemUI& cell, const ItemCount& one) {
+    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+  };
+  mPrivileges.Show(SubscriptionDatas::DesInfo(),
+                   [](Cell<>& cell, const char* text) { cell.UpdateLabel("Privilege", L(text)); });
+  mDaily.Show(SubscriptionDatas::DallyAward(), show);
+  UpdateActive("Maiden", datas.IsFirstSubscription());
+  mFirst.Show(SubscriptionDatas::MaidenAward(), show);
+
+  const bool active = datas.IsSubscription(), sells = !active || (datas.EndsSoon() && !datas.CanClaim());
+  UpdateLabel(
+      "ExpireTime",
+      active ? Format(L("ID_YueKaLastTime"),
+                      Cards::DaysLeft(std::int64_t(datas.Find()->expireTime), GlobalDatas::Datas().CurServerTime()) + 1)
+             : "");
+  UpdateActive("BuyButton", sells);
+  UpdateActive("GetButton", !sells);
+  if (sells)
+    mBuy->Show({.tag = "dingyue", .caption = active ? L("ID_CardRenew") : ""});
+  else
+    mGet->Show(datas.CanClaim() ? Claim::Now : Claim::Taken);
+}
+
+void SubscriptionUILogic::OnClickGetBtn() {
+  mGet->Send<PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD>(
+      PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = SubscriptionDatas::kId});
+}

@@ -1,0 +1,58 @@
+#include "economy/giftbags/WelfarePops.h"
+
+#include "core/setting/GamePrefs.h"
+#include "economy/giftbags/CardPanel.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using namespace WelfarePops;
+
+struct Pop {
+  std::string_view card, done;            // the flag of one that has had its turn
+  std::array<std::string_view, 2> after;  // any of these
+};
+constexpr Pop kPops[] = {{Cards::kMonth, "isPopMonthCardEdPrefs", {kOpenedFuel, kOpenedFuel}},
+                         {Cards::kVehicle, "isPop68LifeCardEdPrefs", {kTriedVehicle, kTriedVehicle}},
+                         {Cards::kWeapons, "isPop98LifeCardEdPrefs", {kSawWeapon, kSawWeaponDetails}}};
+
+// One text for each player of this computer: {"isOpenMedalEdPrefs":true}
+std::string PopsKey() { return std::to_string(GlobalDatas::Datas().RoleNumID) + "WelfarePrefs"; }
+
+nlohmann::ordered_json ReadFlags() {
+  auto flags = nlohmann::ordered_json::parse(GamePrefs::GetStringValue(PopsKey()), nullptr, false);
+  return flags.is_object() ? flags : nlohmann::ordered_json::object();
+}
+bool IsSaved(const nlohmann::ordered_json& flags, std::string_view flag) {
+  const auto found = flags.find(std::string(flag));
+  return found != flags.end() && found->is_boolean() && found->get<bool>();
+}
+
+}  // namespace
+
+void WelfarePops::SaveState(std::string_view flag) {
+  auto flags = ReadFlags();
+  if (IsSaved(flags, flag)) return;
+  flags[std::string(flag)] = true;
+  GamePrefs::SetStringValue(PopsKey(), flags.dump());
+}
+
+// It is decided when the player first comes to the main screen after that: who has the card by then, or whose rank
+// doesn't open it, hears nothing later.
+bool WelfarePops::TakeTurn(std::string_view card) {
+  const auto* pop = std::ranges::find(kPops, card, &Pop::card);
+  const auto flags = ReadFlags();
+  if (pop == std::end(kPops) || IsSaved(flags, pop->done) ||
+      std::ranges::none_of(pop->after, [&](std::string_view flag) { return IsSaved(flags, flag); }))
+    return false;
+  SaveState(pop->done);
+  const auto* known = CardDatas::Ins().GetCardByName(card);
+  return known && !known->isbuy && ChargeDatas::Ins().GetCardChargeItem(card) &&
+         FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
+}

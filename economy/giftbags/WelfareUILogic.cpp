@@ -1,0 +1,82 @@
+#include "economy/giftbags/WelfareUILogic.h"
+
+#include "economy/funds/GrowFundDataManager.h"
+#include "economy/giftbags/CardDatas.h"
+#include "economy/giftbags/SubscriptionDatas.h"
+#include "economy/giftbags/Welfare.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
+#include "widgets/offers/ClaimButton.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <algorithm>
+
+class WelfareUILogic::WelfareItemUI : public Cell<const StdWelfare*> {
+public:
+  using Cell<const StdWelfare*>::Cell;
+
+  void LoadUI() override {
+    const auto open = [this](const Ref<engine::Node>&) { Open(); };
+    AddWidgetClickCallback(RootObj, {*this, open});
+    need("DetailsButton").click({*this, open});
+    need("BuyButton", mBuy);
+    need("GetButton", mGet);
+    mGet->OnClaim = {*this, [this] {
+                       if (!Welfare::Take(Function())) Open();
+                     }};
+  }
+
+  void Show(const StdWelfare* row) {
+    mTData = row;
+    UpdateSprite("Icon", row->background);
+    UpdateLabel("TitleLab", L(row->title));
+    const bool open = FunctionUnlockManager::QueryFunctionUnlockState(row->functionopenID);
+    UpdateLabel("Content1Lab", open ? L(row->content1) : UICommon::LevelLimitText(row->functionopenID, L(row->title)));
+    UpdateActive("Lock", !open);
+    const int waits = Welfare::Waits(Function());
+    const bool owned = Welfare::Owns(Function());
+    UpdateLabel("State", owned ? L("ID_Shop_Owned") : "");
+    const std::string tag(Welfare::TagOf(Function()));
+    const bool sells = open && !waits && !owned && !tag.empty();
+    UpdateActive("GetButton", waits > 0);
+    UpdateActive("BuyButton", sells);
+    UpdateActive("DetailsButton", open && !waits && !sells);
+    if (waits) mGet->Show(Claim::Now);
+    if (sells) mBuy->Show({.tag = tag});
+  }
+
+private:
+  FunctionType Function() const { return FunctionType(mTData->functionopenID); }
+  void Open() { UICommon::ShowQuickUI({mTData->functionopenID}); }
+  std::shared_ptr<PriceButton> mBuy;
+  std::shared_ptr<ClaimButton> mGet;
+};
+
+void WelfareUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ItemGrid", mItemUIList);
+  need("Purse", mPurse);
+}
+
+void WelfareUILogic::ShowUI(const Param& param) {
+  Listen(CardDatas::Ins().changed, &WelfareUILogic::ReloadDatas);
+  Listen(SubscriptionDatas::Ins().changed, &WelfareUILogic::ReloadDatas);
+  Listen(GrowFundDataManager::Ins().changed, &WelfareUILogic::ReloadDatas);
+  Listen(ChargeEvents::Ins().onChargeListUpdate, &WelfareUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void WelfareUILogic::ReloadDatas() {
+  constexpr std::int32_t kElsewhere[] = {1, 6};  // rows that other screens show
+  std::vector<const StdWelfare*> rows;
+  for (const StdWelfare& row : GetMetaDataMap<StdWelfare>())
+    if (row.isShow == 1 && !std::ranges::count(kElsewhere, row.ID)) rows.push_back(&row);
+  std::ranges::sort(rows, {}, [](const StdWelfare* row) {
+    return std::pair(!Welfare::Owns(FunctionType(row->functionopenID)), row->sort);
+  });
+  mItemUIList.Show(std::move(rows), &WelfareItemUI::Show);
+}

@@ -1,0 +1,104 @@
+// The membership of a game hall. Where our server takes the hall's place, it sells it for play money: a month of it, a
+// year, or the dearer kind. Each month that is paid raises the member's level.
+#include "base/Format.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/BlueVip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+
+namespace {
+
+namespace blue = PROTO_TENCENTBLUEVIP;
+
+struct Membership {
+  std::int64_t due = 0, year = 0, luxury = 0;  // Unix times of their ends
+  std::int64_t months = 0;                     // paid in all
+};
+
+Membership MembershipOf(const Player& player) {
+  const auto row = player.db.First<std::int64_t, std::int64_t, std::int64_t, std::int64_t>(
+      "SELECT due, year, luxury, months FROM blue_vip WHERE role = ?", player.role);
+  if (!row) return {};
+  return {std::get<0>(*row), std::get<1>(*row), std::get<2>(*row), std::get<3>(*row)};
+}
+
+Counter TakenPackage(const Player& player, const StdBlueDiamond& row) {
+  const bool daily = BlueVip::Package(row.Package) == BlueVip::Package::EveryDay;
+  return player.Tally(Format("bluevip.{0}", row.indexid), daily ? Period::Day : Period::Ever);
+}
+
+BlueVip::State BlueState(const Player& player) {
+  constexpr std::int64_t kHighest = 5;
+  const Membership own = MembershipOf(player);
+  const std::int64_t now = Clock::UnixTime();
+  BlueVip::State state{.is_blue_vip = own.due > now,
+                       .is_blue_year_vip = own.year > now,
+                       .is_super_blue_vip = own.luxury > now,
+                       .blue_vip_level = own.due > now ? std::uint32_t(std::min(own.months, kHighest)) : 0};
+  for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>())
+    if (TakenPackage(player, row) > 0) state.record.push_back(std::uint32_t(row.indexid));
+  return state;
+}
+
+void TellBlueState(Player& player) { player.Send(BlueState(player)); }
+
+void TellRenewals(Player& player) {
+  const Membership own = MembershipOf(player);
+  const auto ends = [](std::int64_t due) {
+    constexpr std::int64_t kThreeDays = 3 * 86400;
+    return due > Clock::UnixTime() && due < Clock::UnixTime() + kThreeDays;
+  };
+  player.Send(blue::TSM_TENCENTBLUEVIP_RENEWALSREMIND{.vip_ExpirationTips = ends(own.due),
+                                                      .year_vip_ExpirationTips = ends(own.year),
+                                                      .super_vip_ExpirationTips = ends(own.luxury)});
+}
+
+void TakePackages(Player& player, const blue::TCM_TENCENTBLUEVIP_GETAWARD& wish) {
+  BlueVip::State state = BlueState(player);
+  Items all;
+  for (const std::uint32_t id : wish.id) {
+    const auto* row = GetMetaData<StdBlueDiamond>(id);
+    if (!row || !BlueVip::CanGet(state, *row, player.Level())) throw Refused(eSign_NotNow);
+    Counter taken = TakenPackage(player, *row);
+    ++taken;
+    state.record.push_back(id);
+    std::ranges::copy(BlueVip::ItemsOf(*row), std::back_inserter(all));
+  }
+  if (all.empty()) throw Refused(eSign_NotNow);
+  player.Give(Summed(all));
+  player.Send(std::move(state));
+}
+
+void BecomeMember(Player& player, const Sale& sale) {
+  const std::string tag = sale.item.activity_tag;
+  const bool year = tag == "bluevip.year";
+  const int days = year ? 365 : 30;
+  Membership own = MembershipOf(player);
+  const auto extend = [days](std::int64_t due) { return Midnight(days, std::max(due, Clock::UnixTime())); };
+  own.due = extend(own.due);
+  if (year) own.year = extend(own.year);
+  if (tag == "bluevip.luxury") own.luxury = extend(own.luxury);
+  own.months += year ? 5 : 1;
+  player.db.Run("INSERT OR REPLACE INTO blue_vip VALUES (?, ?, ?, ?, ?)", player.role, own.due, own.year, own.luxury,
+                own.months);
+  TellBlueState(player);
+  TellRenewals(player);
+}
+
+}  // namespace
+
+void BlueVipFeature(Lobby& lobby) {
+  using PROTO_CMD_TYPE::CMD_TYPE_TENCENTBLUEVIP;
+  lobby.Tables("blue vip", {"CREATE TABLE blue_vip (role INTEGER PRIMARY KEY, due INTEGER, year INTEGER, luxury "
+                            "INTEGER, months INTEGER)"});
+  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, TellBlueState);
+  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, TellRenewals);
+  lobby.On(TakePackages);
+  lobby.Part<Charges>().Sells({.tag = "bluevip.*", .give = BecomeMember});
+}

@@ -1,0 +1,111 @@
+// Gifts that players put together, one thing of each group, while their event is held.
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_SELECT_PACKET.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace localserver;
+
+namespace {
+
+namespace packet = PROTO_SELECT_PACKET;
+
+constexpr std::string_view kChoice = "choice";
+
+Run ChoiceRun(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kChoice);
+  if (!run || !run->IsOn()) throw Refused(eRoom_NotForSale);
+  return *run;
+}
+
+Counter GiftsBought(const Player& player, const StdSelectGift& gift, const Run& run) {
+  return player.Tally(Format("choice.{0}", gift.ID), run.begin);
+}
+
+packet::TPacketData GiftRecord(const Player& player, const StdSelectGift& gift, const Run& run) {
+  return {.id = std::uint32_t(gift.ID),
+          .count = std::uint32_t(GiftsBought(player, gift, run)),
+          .activity_id = std::uint32_t(gift.ActivityID)};
+}
+
+void TellChoices(Player& player) {
+  packet::TSM_PACKET_LIST told;
+  const auto run = player.lobby.Part<Activities>().Now(player, kChoice);
+  if (run && run->IsOn())
+    for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
+      told.packet_list.push_back(GiftRecord(player, gift, *run));
+  player.Send(std::move(told));
+}
+
+// What is in it: exactly one thing of each group. Refused otherwise, or when the player has had it often enough.
+Items GiftItems(const Player& player, const StdSelectGift& gift, const std::vector<std::int64_t>& chosen) {
+  if (GiftsBought(player, gift, ChoiceRun(player)) >= gift.PurchaseLimit) throw Refused(eRoom_TooMuch);
+  std::set<std::int32_t> groups, open;
+  for (const StdSelectGiftAward& award : GetMetaDataMap<StdSelectGiftAward>())
+    if (award.StdSelectGiftId == gift.ID) open.insert(award.Group);
+  Items items;
+  for (const std::int64_t id : chosen) {
+    const auto* award = GetMetaData<StdSelectGiftAward>(id);
+    if (!award || award->StdSelectGiftId != gift.ID || !groups.insert(award->Group).second)
+      throw Refused(eRoom_NotForSale);
+    items.push_back({award->Item, award->Number});
+  }
+  if (groups != open) throw Refused(eRoom_NotForSale);
+  return items;
+}
+
+void GiveGift(Player& player, const StdSelectGift& gift, const Items& items) {
+  const Run run = ChoiceRun(player);
+  Counter bought = GiftsBought(player, gift, run);
+  ++bought;
+  player.Give(items);
+  packet::TSM_PACKET_UPDATE told;
+  told.packet.Make() = GiftRecord(player, gift, run);
+  player.Send(std::move(told));
+}
+
+const StdSelectGift& GiftRow(std::int64_t id) {
+  const auto* gift = GetMetaData<StdSelectGift>(id);
+  if (!gift) throw Refused(eRoom_NotForSale);
+  return *gift;
+}
+
+// For in-game money, or for nothing. What costs play money needs an order.
+template <class T> void BuyGift(Player& player, const T& wish) {
+  const StdSelectGift& gift = GiftRow(wish.packet_id);
+  if (!gift.Product.empty()) throw Refused(eRoom_NotForSale);
+  const Items items = GiftItems(player, gift, {wish.item_idx.begin(), wish.item_idx.end()});
+  if (gift.currency) player.Pay({MoneyItem(std::uint32_t(gift.currency)), gift.Number});
+  GiveGift(player, gift, items);
+}
+
+Items GiftItems(const Player& player, const Sale& sale) {
+  const StdSelectGift& gift = GiftRow(sale.Id(0));
+  return GiftItems(player, gift, {sale.ids.begin() + 1, sale.ids.end()});
+}
+
+}  // namespace
+
+void ChoiceFeature(Lobby& lobby) {
+  lobby.OnEnter(TellChoices);
+  lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { TellChoices(player); });
+  lobby.On([](Player& player, const packet::TCM_PACKET_BUY& wish) { BuyGift(player, wish); });
+  lobby.On([](Player& player, const packet::TCM_GET_REAWARD& wish) { BuyGift(player, wish); });
+  const auto tellAll = [&lobby](const Run&) {
+    for (Player& player : lobby.Online()) TellChoices(player);
+  };
+  lobby.Part<Activities>().On(kChoice, {.begun = tellAll, .over = tellAll});
+  lobby.Part<Charges>().Sells(
+      {.tag = "choice.*",
+       .word = "1|",
+       .costs = [](const Sale& sale) { return GiftRow(sale.Id(0)).Product; },
+       .check = [](const Player& player, const Sale& sale) { GiftItems(player, sale); },
+       .give = [](Player& player,
+                  const Sale& sale) { GiveGift(player, GiftRow(sale.Id(0)), GiftItems(player, sale)); }});
+}

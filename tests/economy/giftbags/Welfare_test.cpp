@@ -1,0 +1,173 @@
+// Offers that last, gifts of choice, and what the game hall's members get.
+#include "economy/bluevip/BlueDiamondUILogic.h"
+#include "economy/bluevip/BlueVipDatas.h"
+#include "economy/giftbags/CardDatas.h"
+#include "economy/giftbags/GiftOfChoiceUILogic.h"
+#include "economy/giftbags/LifeCardLogic.h"
+#include "economy/giftbags/SubscriptionUILogic.h"
+#include "economy/giftbags/WelfarePops.h"
+#include "economy/giftbags/WelfareUILogic.h"
+#include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_SUBSCRIBE.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using PROTO_CARD::TCARD;
+using PROTO_CHARGE::TCM_CREATE_ORDER;
+
+struct WelfareScreens : testing::Test {
+  PlayerRig ui;
+  const std::int64_t now = Clock::UnixTime();
+
+  WelfareScreens() {
+    SDKChannelManager::InitSDK();
+    GlobalDatas::Datas().SetCurServerTime(now);
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().RoleNumID = 7;
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 240);
+    PROTO_CHARGE::TSM_CHARGE_ITEM shop{.PlayMoney = PROTO_CHARGE::TPlayMoney{2301, 3000, std::uint32_t(now + 900'000)}};
+    for (const auto& [tag, cents] : {std::pair(Cards::kMonth, 999u),
+                                     {Cards::kVehicle, 1999u},
+                                     {Cards::kWeapons, 2999u},
+                                     {Cards::kBestWeapons, 4999u},
+                                     {"dingyue", 499u},
+                                     {"choice.2", 499u},
+                                     {"bluevip.month", 199u},
+                                     {"bluevip.year", 1499u},
+                                     {"bluevip.luxury", 299u}})
+      shop.Items.push_back(
+          {.ItemID = tag, .ItemName = "ID_Subscription", .PriceType = "USD", .Price = cents, .activity_tag = tag});
+    ui.Tell(std::move(shop));
+    Tell(false);
+  }
+  void Tell(bool owned) {
+    PROTO_CARD::TSM_CARD_LIST cards;
+    for (const char* name : {Cards::kMonth, Cards::kVehicle, Cards::kWeapons, Cards::kBestWeapons})
+      cards.List.push_back({.cardname = name,
+                            .isbuy = owned && name == Cards::kVehicle,
+                            .cardtype = PROTO_CARD::ECARDTYPE_FOREVER,
+                            .itemimmediately = {{2001, 100}},
+                            .itemeveryday = {{2001, 2}},
+                            .describe = "ID_CardText_yueka"});
+    ui.Tell(std::move(cards));
+  }
+  template <class Screen> void Open(Param param = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<Screen>(nullptr, param);
+    ui.Step(0.6);
+  }
+};
+
+TEST_F(WelfareScreens, WhatThePlayerOwnsStandsFirst) {
+  Tell(true);
+  ui.Pictures("welfare", [&] { Open<WelfareUILogic>(); });
+  Open<WelfareUILogic>();
+  EXPECT_EQ(ui.Text("WelfareItem#1/TitleLab"), "Lifelong card I");
+  ui.sent.clear();
+  ui.Click("WelfareItem#1/GetButton");
+  EXPECT_EQ(ui.Sent<PROTO_CARD::TCM_GET_CARD_REWARD>()->cardname, Cards::kVehicle);
+  ui.Click("WelfareItem#2/BuyButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, Cards::kMonth);
+  ui.Click("WelfareItem#1/TitleLab");
+  ui.Step(0.6);
+  EXPECT_TRUE(UISubsystem::IsTop<LifeCardLogic>());
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(WelfareScreens, AMembershipPaysEachDay) {
+  using namespace PROTO_SUBSCRIBE;
+  ui.Pictures("membership", [&] { Open<SubscriptionUILogic>(); });
+  Open<SubscriptionUILogic>();
+  ui.sent.clear();
+  ui.Click("BuyButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "dingyue");
+  TSubscribeRewardInfo info{
+      .subuscribeId = 1, .expireTime = std::uint64_t(now + 20 * 86400), .subuscribeCount = 1, .dailyReward = 0};
+  ui.Tell(TSM_SUBSCRIBE_LIST{.list = {info}});
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("Maiden"));
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<TCM_SUBSCRIBE_GETREWARD>()->subuscribeId, 1u);
+  info.dailyReward = 1;
+  TSM_SUBSCRIBE_REWARD told;
+  told.list.Make() = info;
+  ui.Tell(told);
+  EXPECT_EQ(ui.Text("GetButton"), "Taken");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(WelfareScreens, AGiftOfChoiceTakesOneThingOfEachGroup) {
+  using namespace PROTO_SELECT_PACKET;
+  const auto list = [](std::uint32_t count) {
+    return TSM_PACKET_LIST{
+        .packet_list = {{.id = 1, .count = count, .activity_id = 2701}, {.id = 2, .activity_id = 2701}}};
+  };
+  ui.Tell(list(0));
+  ui.Pictures("choice", [&] {
+    Open<NewStoreNamespace::NewStoreLeftTabsUILogic>(400000);
+    ui.Click("GroupRow#1/Award#2/Tile");
+  });
+  Open<NewStoreNamespace::NewStoreLeftTabsUILogic>(400000);
+  ui.sent.clear();
+  ui.Click("BuyButton");
+  EXPECT_FALSE(ui.Sent<TCM_PACKET_BUY>());
+  for (const char* tile : {"GroupRow#1/Award#1/Tile", "GroupRow#1/Award#2/Tile", "GroupRow#2/Award#1/Tile"}) {
+    ui.Click(tile);
+    ui.Step(0.2);
+  }
+  EXPECT_EQ(ui.Text("Tip"), "Take one thing of each group: 2 of 3");
+  ui.Click("GroupRow#3/Award#4/Tile");
+  ui.Step(0.2);
+  ui.Click("BuyButton");
+  ui.Step(0.5);
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  const auto wish = ui.Sent<TCM_PACKET_BUY>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->packet_id, 1u);
+  EXPECT_EQ(wish->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
+  ui.Tell(list(3));
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "what can't be bought any more stands last";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
+  using namespace PROTO_TENCENTBLUEVIP;
+  EXPECT_FALSE(BlueVipDatas::HasEdition());
+  ui.Tell(BlueVip::State{.is_blue_vip = true, .is_blue_year_vip = true, .blue_vip_level = 3, .record = {21}});
+  ui.Pictures("blue diamond", [&] { Open<BlueDiamondUILogic>(); });
+  Open<BlueDiamondUILogic>();
+  ui.sent.clear();
+  ui.Click("OneKeyButton");
+  EXPECT_EQ(ui.Sent<TCM_TENCENTBLUEVIP_GETAWARD>()->id, (std::vector<std::uint32_t>{3, 11, 31, 32}));
+  ui.Tell(BlueVip::State{});
+  ui.Click("MonthButton");
+  EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "bluevip.month");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(WelfareScreens, ACardIsOfferedOnceToWhoeverNeedsIt) {
+  using namespace WelfarePops;
+  EXPECT_FALSE(TakeTurn(Cards::kMonth));
+  SaveState(kOpenedFuel);
+  EXPECT_TRUE(TakeTurn(Cards::kMonth));
+  EXPECT_FALSE(TakeTurn(Cards::kMonth));
+  Tell(true);
+  SaveState(kTriedVehicle);
+  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "they have it";
+  Tell(false);
+  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "it had its turn";
+  SaveState(kSawWeaponDetails);
+  GlobalDatas::Datas().RoleNumID = 8;
+  EXPECT_FALSE(TakeTurn(Cards::kWeapons)) << "another player of this computer";
+  GlobalDatas::Datas().RoleNumID = 7;
+  EXPECT_TRUE(TakeTurn(Cards::kWeapons));
+}
+
+}  // namespace
