@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTrailerGlowMove.h"
 #include "economy/shop/screens/ShopPreviewUI.h"
@@ -113,6 +114,7 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopMainUILogic::ReloadDatas);
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
+  Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopMainUILogic::OnReceiveOffers);
   Listen(ShopGoodsEvents::Ins().OnReceiveBuyResult, &ShopMainUILogic::OnReceiveBuyResult);
   if (!mTabs.empty()) Select(Current() ? *Current() : mTabs.front());
 }
@@ -175,6 +177,13 @@ void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo
   const engine::Vec3 from = place->Position(), to = storage->Position();
   glow->GetOrAdd<ShopTrailerGlowMove>()->Play(from, {from.x, to.y, from.z}, to,
                                               {*this, [this] { UpdateActive("BoughtGlow", false); }});
+}
+
+// Their tab comes and goes with them.
+void ShopMainUILogic::OnReceiveOffers() {
+  mTabs = OpenShopTabs(mEShopShowType);
+  if (Current() || mTabs.empty()) return ReloadDatas();
+  Select(mTabs.front());
 }
 
 // The moneys above follow what the goods cost, which is known once the server has told of them.

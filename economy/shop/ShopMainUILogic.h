@@ -30,6 +30,7 @@ private:
   void OnClickStore();
   void OnClickStorage();
   void OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo>& bought);
+  void OnReceiveOffers();
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void Select(const ShopTab& tab);
   Ref<UIBase> PanelOf(const ShopTab& tab);

@@ -95,8 +95,8 @@ TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
   OpenShop();
   EXPECT_FALSE(ui.Shown("Shop5001"));
   TellWeek(5101);
-  OpenShop();
-  EXPECT_TRUE(ui.Shown("Shop5001"));
+  ui.Step(0.1);
+  EXPECT_TRUE(ui.Shown("Shop5001")) << "also in the open shop";
 }
 
 // Links name a page and a tab; what isn't there leads to the first page.

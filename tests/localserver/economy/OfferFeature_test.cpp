@@ -42,6 +42,10 @@ struct Offered : testing::Test {
     ann.Forget();
     ann.Send(TCM_SHOP_REQUEST{.type = shop == OfferRules::kVehicleShop ? eShop_Recommend2 : eShop_Recommend1});
     ann.Settle();
+    return Told(shop);
+  }
+  // The same, as far as the player has been told.
+  std::vector<TShopRecommendInfo> Told(std::uint32_t shop) const {
     std::vector<TShopRecommendInfo> groups;
     for (const MessageObject& message : ann.heard) {
       if (const auto told = message.Rec<TSM_SHOP_RECOMMEND1>(); told && told->shop_id == shop)
@@ -166,7 +170,7 @@ TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
     ann.Settle();
     clock.Advance(60);  // the calendar is looked at
     ann.Settle();
-    const auto now = Ask(OfferRules::kWeekShop);
+    const auto now = Told(OfferRules::kWeekShop);
     ASSERT_EQ(now.size(), 1u) << week;
     groups.push_back(now[0].shop_group);
   }
