@@ -1,5 +1,5 @@
 #include "base/Format.h"
-#include "economy/draws/MedalLotteryManager.h"
+#include "economy/draws/medals/MedalLotteryManager.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "economy/shop/ShopTab.h"
 #include "tables/enums.h"

@@ -1,8 +1,11 @@
 #include "economy/draws/DrawOddsUILogic.h"
 #include "economy/draws/JackpotPreviewUIlogic.h"
+#include "economy/draws/lucky/LuckyDrawUILogic.h"
+#include "economy/draws/medals/MedalLotteryUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> DrawScreens() {
-  static constexpr ScreenRow kScreens[] = {Add<DrawOddsUILogic>(), Add<JackpotPreviewUIlogic>()};
+  static constexpr ScreenRow kScreens[] = {Add<DrawOddsUILogic>(), Add<JackpotPreviewUIlogic>(),
+                                           Add<LuckyDrawUILogic>(), Add<MedalLotteryUILogic>()};
   return kScreens;
 }

@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 #include "economy/draws/boxes/LotteryServerData.h"
+#include "economy/draws/lucky/LuckyDrawDataManager.h"
 #include "lobby/main/MainEntrances.h"
 
 class CapsuleToyUILogic;
@@ -13,7 +14,8 @@ void LotteryEntrance(MainEntrances& main) {
             .text = "ID_LuckyDraw",
             .function = FunctionType::LuckLottery,
             .open = Opens<LuckyDrawUILogic>(),
-            .shown = ActivityDatas::Runs<2104>,
+            .shown = [] { return LuckyDrawDataManager::Ins().IsHaveLuckyInfo(); },
+            .red = [] { return LuckyDrawDataManager::Ins().IsShowRedPoint() ? 1 : 0; },
             .page = 34,
             .ends = ActivityDatas::Ends<2104>});
   main.Add({.name = "ActiveHeartButton",

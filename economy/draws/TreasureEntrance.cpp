@@ -1,5 +1,5 @@
 #include "activities/ActivityDatas.h"
-#include "economy/draws/MedalLotteryManager.h"
+#include "economy/draws/medals/MedalLotteryManager.h"
 #include "lobby/main/MainEntrances.h"
 
 class MedalLotteryUILogic;

@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/World.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
@@ -81,6 +82,13 @@ void Draws::Read() {
   }
   changed_ = changed;
   read_ = true;
+}
+
+std::int64_t Draws::RunOf(const Player& player, std::string_view draw) const {
+  const std::string_view stem = draw.substr(0, draw.find('.'));
+  if (const auto run = runs_.find(stem); run != runs_.end()) return run->second(player);
+  const auto event = lobby_.Part<Activities>().Now(player, stem);
+  return event ? event->begin : 0;
 }
 
 const Draws::Parts* Draws::Find(std::string_view draw) {

@@ -69,6 +69,11 @@ public:
   //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
   void Rows(std::string part, RowItems items);
+  // Draws that begin anew by themselves; those of an event have its name. `stem` is theirs up to a dot: "medalboard.2".
+  using RunNow = std::function<std::int64_t(const Player& player)>;
+  void Runs(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
+  std::int64_t RunOf(const Player& player, std::string_view draw) const;
+
   // What else a draw can bring is added to its odds here.
   using MoreOdds = std::function<void(const Player& player, std::string_view draw, std::vector<Chance>& odds)>;
   void Adds(MoreOdds more) { more_.push_back(std::move(more)); }
@@ -101,6 +106,7 @@ private:
 
   Lobby& lobby_;
   std::map<std::string, RowItems, std::less<>> rows_;
+  std::map<std::string, RunNow, std::less<>> runs_;
   std::vector<MoreOdds> more_;
   std::map<std::string, Parts, std::less<>> draws_;
   std::filesystem::file_time_type changed_{};

@@ -1,5 +1,4 @@
 // What all draws have in common: the list of their odds, and the log of what players won.
-#include "localserver/activities/Activities.h"
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Winnings.h"
 #include "localserver/lobby/Errors.h"
@@ -16,11 +15,9 @@ void DrawsFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_DRAW_ODDS& wish) {
     Draws& draws = player.lobby.Part<Draws>();
     if (!draws.Has(wish.draw)) throw Refused(eRoom_NotForSale);
-    // Draws of an event have its name, or begin with it: "boxes.tank".
-    const auto event = player.lobby.Part<Activities>().Now(player, wish.draw.substr(0, wish.draw.find('.')));
     TSM_DRAW_ODDS told{.draw = wish.draw};
     const auto millionths = [](double share) { return std::uint32_t(std::lround(share * 1'000'000)); };
-    for (const Chance& one : draws.OddsOf(player, wish.draw, event ? event->begin : 0))
+    for (const Chance& one : draws.OddsOf(player, wish.draw, draws.RunOf(player, wish.draw)))
       told.list.push_back({.item = std::uint32_t(one.item.id),
                            .count = std::uint32_t(one.item.count),
                            .share = millionths(one.share),

@@ -136,6 +136,7 @@ private:
   static constexpr std::string_view kBefore[] = {
       "@factory",
       "once @run collection",
+      "once @run lucky",
       "once @run drive",
       "once @run sale",
       "once @run pageant",
@@ -145,6 +146,8 @@ private:
       "once @run halfmonth",
       "once @run newyear",
       "@camp 3",
+      "INSERT OR REPLACE INTO tally SELECT role, 'medals.stock', (period + 3) / 7, 3 FROM tally "
+      "WHERE role = ? AND name = 'daily rank'",
       "odd @science full",
       "odd DELETE FROM research WHERE role = ?",
       "@vehicle 110027",
@@ -307,6 +310,11 @@ private:
       {21, "desire_update.shop_id", "N 2002"},
       {21, "shop_id", "N 2001 2002 2003 2004 2005 2008"},
       {21, "item_id", "T StdShopLotteryDrop"},
+      {25, "lucky_buy.buy_id", "N 1 2"},
+      {25, "lucky_buy.buy_count", "N 1 2"},
+      {25, "lucky_reward.buy_id", "N 1 2"},
+      {25, "medal_id", "N 1 2 3 4"},
+      {25, "client_pos", "N 1 2 3 4 5 6 7 8"},
       {25, "buy_id", "N 1201 1202 1203 1204"},
       {25, "exchange_id", "N 1103 1104 1105 1106"},
       {25, "count", "N 1"},

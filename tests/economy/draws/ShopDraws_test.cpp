@@ -1,8 +1,11 @@
 // The shop's draws, from a tab to what the player then has.
 #include "base/Format.h"
+#include "economy/draws/lucky/LuckyDrawUILogic.h"
+#include "economy/draws/medals/MedalLotteryUILogic.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "engine/render/screen.h"
+#include "localserver/activities/Activities.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdlib>
@@ -17,7 +20,7 @@ struct ShopDraws : testing::Test {
       localserver::Player player =
           rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
       rig.World().lobby.CreateRole(player, "Ann");
-      (*rig.World().lobby.FindCheat("rank"))(player, {"12"});
+      (*rig.World().lobby.FindCheat("rank"))(player, {"14"});
       for (const auto& [item, count] : {std::pair(kGold, 5000), {kSilver, 500'000}, {kTicket, 30}})
         player.Give({item, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
@@ -81,6 +84,48 @@ TEST_F(ShopDraws, AWishComesWithTheThirtiethDraw) {
   EXPECT_EQ(rig.Player().Has(kTicket), 29);
   Open("11|2004");
   See("plans");
+}
+
+// ---- outside of the shop
+
+TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
+  const auto* board = MedalLotteryManager::Ins().Find(MedalLotteryManager::Ins().all.front().medal_id);
+  UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); }));
+  See("medals-shown");
+  rig.Click("BgMask");
+  rig.Step(0.5);
+  See("medals-fly");
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BgMask"); }));
+  See("medals-closed");
+  rig.Click("ShowItem/Box");
+  rig.Step(0.3);
+  See("medals-question");
+  rig.Click("OKButton");
+  EXPECT_TRUE(rig.Until([&] { return board->box_list.size() == 1; }));
+  rig.Step(0.6);
+  See("medals-open");
+}
+
+TEST_F(ShopDraws, PacksFillTheLuckyDraw) {
+  rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("lucky", 3600); });
+  EXPECT_TRUE(rig.Until([] { return LuckyDrawDataManager::Ins().IsHaveLuckyInfo(); }));
+  UISubsystem::PushUIPlugin<LuckyDrawUILogic>();
+  rig.Step(0.5);
+  See("lucky");
+  for (int i = 0; i < 4; ++i) {
+    rig.Click("BuyButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+    rig.Step(1.5);
+    rig.Click("ObtainItemFrame");
+    ASSERT_TRUE(rig.Until([&] { return !rig.Shown("ObtainItemFrame"); }));
+    rig.Step(0.5);
+  }
+  EXPECT_EQ(rig.Text("LuckyValueProgress"), "100/100");
+  See("lucky-full");
+  rig.Click("LotteryBtn");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  See("lucky-drawn");
 }
 
 }  // namespace shop_draws_test

@@ -5,7 +5,7 @@
 #include "activities/pageant/PageantManager.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "economy/draws/MedalLotteryManager.h"
+#include "economy/draws/medals/MedalLotteryManager.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "match/MatchDatas.h"
 #include "protocol/PROTO_TEAM.h"

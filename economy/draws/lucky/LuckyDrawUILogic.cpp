@@ -1,0 +1,108 @@
+#include "economy/draws/lucky/LuckyDrawUILogic.h"
+
+#include "activities/ActivityDatas.h"
+#include "base/Format.h"
+#include "economy/draws/JackpotPreview.h"
+#include "economy/recharge/ChargeDatas.h"
+#include "tables/rows_lottery.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+using namespace PROTO_ACTIVITY;
+using JackpotType = LuckyDrawDataManager::JackpotType;
+
+void LuckyDrawUILogic::LoadResource() {
+  ClosesWith("CloseButton", "CenterMaskBg");
+  need("Window", mPages);
+  mPages->OnPage = {this, &LuckyDrawUILogic::SwitchJackpotView};
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &LuckyDrawUILogic::OnClickBuy};
+  need("LotteryBtn", mLottery);
+  mLottery->OnClaim = {this, &LuckyDrawUILogic::OnClickLotteryBtn};
+  need("Ends", mEnds);
+  need("OddsButton", mOdds);
+  need("JackpotItems", mContents);
+  need("LuckyJackpotItems", mPrizes);
+  need("LuckyPreviewBtn").click(this, &LuckyDrawUILogic::OnClickPreview);
+  need("HelpBut").click(this, &LuckyDrawUILogic::OnClickHelpButton);
+}
+
+void LuckyDrawUILogic::ShowUI(const Param& param) {
+  Store::Ins().IsClick = true;
+  Screen::ShowUI(param);
+  Listen(LuckyDrawEvents::Ins().changed, &LuckyDrawUILogic::ReloadDatas);
+  Listen(ActivityDatas::Ins().changed, &LuckyDrawUILogic::ReloadDatas);  // until when
+}
+
+// The page stays with its pack.
+void LuckyDrawUILogic::ReloadDatas() {
+  const auto& all = Store::Ins().LuckyDrawList;
+  if (all.empty()) return UISubsystem::CloseUI(this);
+  const auto shown = std::ranges::find(all, mBuyID, &Store::Info::buy_id);
+  mPages->Show(int(all.size()), shown == all.end() ? 0 : int(shown - all.begin()));
+}
+
+void LuckyDrawUILogic::SwitchJackpotView(int page) {
+  const auto& all = Store::Ins().LuckyDrawList;
+  if (std::size_t(page) >= all.size()) return;
+  const Store::Info& info = all[std::size_t(page)];
+  mBuyID = info.buy_id;
+  const auto show = [](PublicItemUI& cell, const PublicItemData& one) {
+    cell.Init(ItemData::CreatItemData(one.ID, one.Count));
+  };
+  mContents.Show(Store::GetJackpotItemList(mBuyID, JackpotType::E_Buy), show);
+  mPrizes.Show(Store::GetJackpotItemList(mBuyID, info.first_reward ? JackpotType::E_Follow : JackpotType::E_First),
+               show);
+  mEnds->Until(ActivityDatas::Ins().EndOf(info.activity_id));
+  mOdds->Show(Format("lucky.{0}{1}", mBuyID, info.first_reward ? "" : ".first"));
+  if (const auto* row = Store::GetLuckyBuyData(mBuyID)) {
+    UpdateLabel("LuckyDrawTitle", L(row->firstTitle));
+    UpdateLabel("LuckyTitle", L(info.first_reward ? "ID_LuckyFollowLottery" : "ID_LuckyFirstLottery"));
+    UpdateLabel("GivePrompt", Format(L("ID_LuckyBuyAddValueTip"), row->luckyValue));
+  }
+  RefreshUI();
+}
+
+void LuckyDrawUILogic::RefreshUI() {
+  const auto* info = CurrentLuckyInfo();
+  if (!info) return;
+  UpdateLabel("SurplusNub", Format(L("ID_ShopID_BuyCount"), info->max_count - info->buy_count));
+  if (!Store::CanClickBuy(*info))
+    mBuy->ShowDone(L("ID_Shop_SellOut"));
+  else if (info->current_type)
+    mBuy->Show({.items = {{MoneyItem(info->current_type), info->price}}, .caption = L("ID_Shop_Buy")});
+  else
+    mBuy->Show({.tag = Format("lucky.{0}", mBuyID), .caption = L("ID_Shop_Buy")});
+  const std::uint32_t full = std::max(1u, Store::MaxLuckyValue(mBuyID));
+  UpdateValue(Find<engine::Slider>("LuckySlider"), std::min(1.0f, float(info->lucky_value) / float(full)));
+  UpdateLabel("LuckyValueProgress", Format("{0}/{1}", std::min(info->lucky_value, full), full));
+  mLottery->Show(Store::CanOpenLottery(*info) ? Claim::Now : Claim::NotYet, L("ID_LuckyLottery"));
+  const auto& all = Store::Ins().LuckyDrawList;
+  const int page = int(std::ranges::find(all, mBuyID, &Store::Info::buy_id) - all.begin());
+  UpdateActive("LeftRed", Store::Ins().IsCanLottery(page, -1));
+  UpdateActive("RightRed", Store::Ins().IsCanLottery(page, 1));
+}
+
+void LuckyDrawUILogic::OnClickBuy() {
+  mBuy->Send<TSM_ACTIVITY_LUCKY_BUY>(TCM_ACTIVITY_LUCKY_BUY{.buy_id = mBuyID, .buy_count = 1});
+}
+
+void LuckyDrawUILogic::OnClickLotteryBtn() {
+  mLottery->Send<TSM_ACTIVITY_LUCKY_REWARD>(TCM_ACTIVITY_LUCKY_REWARD{.buy_id = mBuyID});
+}
+
+void LuckyDrawUILogic::OnClickPreview() {
+  using namespace JackpotPreviewUI;
+  UIHelper::ShowJackpotPreview(
+      JackpotPreviewParam{PreviewType::E_Group,
+                          {{"ID_LuckyFirstLottery", Store::GetJackpotItemList(mBuyID, JackpotType::E_First, true)},
+                           {"ID_LuckyFollowLottery", Store::GetJackpotItemList(mBuyID, JackpotType::E_Follow, true)}}});
+}
+
+void LuckyDrawUILogic::OnClickHelpButton() {
+  if (const auto* row = Store::GetLuckyBuyData(mBuyID))
+    UIHelper::ShowRuleDes({L("ID_LuckyRuleTitle"), L(row->helpRule)});
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "engine/math/types.h"
+#include "protocol/PROTO_ACTIVITY.h"
+
+#include <cstdint>
+#include <vector>
+
+// A box on a board of medals.
+struct MedalLotteryBoxInfo {
+  engine::Vec3 mPosVec;                                // on the board
+  std::uint32_t mClientPos = 0;                        // its number, from 1 on
+  std::uint32_t mID = 0, mItemID = 0, mItemCount = 0;  // of a closed box: something that may be in any of them
+  bool mIsOpen = false;
+  std::uint32_t mIdentify = 0;  // kBest: the board's best prize
+  static constexpr std::uint32_t kBest = 2;
+};
+
+// The boards of medals: boxes that players open one by one (MedalMessages.cpp).
+struct MedalLotteryManager : LoginDatas<MedalLotteryManager> {
+  using Board = PROTO_ACTIVITY::TMEDALDATA;
+  std::vector<Board> all;
+  std::vector<PROTO_ACTIVITY::TMEDALLOG> logs;  // one a board
+
+  std::vector<Board> GetMedalLotteryList() const;  // those that the player's rank opens
+  const Board* Find(std::uint32_t id) const;
+  std::vector<PROTO_ACTIVITY::TLOG> GetMedalLotteryLogList(std::uint32_t medal) const;
+
+  void Update(const PROTO_ACTIVITY::TSM_ACTIVITY_MEDAL_UPDATE& now);
+  void AddLog(const PROTO_ACTIVITY::TMEDALLOG& lines);
+  void Remove(const std::vector<std::uint32_t>& medals);
+
+  // One a place, as the board has them; none where its number of prizes has no order of its own. The prizes that are
+  // left stand in the closed boxes: only the server knows which is where.
+  static std::vector<MedalLotteryBoxInfo> GetShowItemDataList(const Board& board);
+};
+
+struct MedalLotteryEvents : RunDatas<MedalLotteryEvents> {
+  VoidFunctionCallback OnUpdataMedalLog, OnRemoveMedal;
+  Callback<void(std::uint32_t medal)> OnUpdataMedal;
+};

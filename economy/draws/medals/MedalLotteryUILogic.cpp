@@ -1,0 +1,188 @@
+#include "economy/draws/medals/MedalLotteryUILogic.h"
+
+#include "base/Format.h"
+#include "net/session/NetSubsystem.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+using namespace PROTO_ACTIVITY;
+
+namespace {
+constexpr float kBoard = 0.8f;               // of the places' own measure
+constexpr engine::Vec3 kMiddle{147, 75, 0};  // of the places
+}  // namespace
+
+engine::Vec3 MedalLotteryUILogic::PlaceOf(const MedalLotteryBoxInfo& box) { return (box.mPosVec - kMiddle) * kBoard; }
+
+void MedalLotteryUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
+  need("ProbabilityPromptBtn", mOdds);
+  need("LotteryShow", mLotteryShowList);
+  mLotteryShowList.OnNew([this](MedlaLotteryShowItem& cell) {
+    cell.OnClick = {this, &MedalLotteryUILogic::OnSelectShowIndex};
+  });
+  need("BallAniPoint", mAniBall);
+  need("WinLog", mLog);
+  need("IdentifyItem", mCurrentIdentifyUI);
+  need("Ends", mEnds);
+  need("BgMask").click(this, &MedalLotteryUILogic::OnClickBgCallBack);
+  need("BuyBtn", mBuyBtn);
+  mBuyBtn->OnPay = {this, &MedalLotteryUILogic::OnBuyBtnCallBack};
+}
+
+void MedalLotteryUILogic::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  MedalLotteryEvents& events = MedalLotteryEvents::Ins();
+  Listen(events.OnUpdataMedalLog, &MedalLotteryUILogic::ShowLog);
+  Listen(events.OnUpdataMedal, &MedalLotteryUILogic::OnUpdateMedalLotterItem);
+  Listen(events.OnRemoveMedal, &MedalLotteryUILogic::ReloadDatas);
+}
+
+void MedalLotteryUILogic::HideUI() {
+  mRun.Restart();
+  mSelectID = mOpening = 0;
+  Screen::HideUI();
+}
+
+void MedalLotteryUILogic::ReloadDatas() {
+  const auto boards = MedalLotteryManager::Ins().GetMedalLotteryList();
+  if (boards.empty()) return;
+  mCurrentSelectMedal = boards.front().medal_id;
+  OnSwitchMedal();
+}
+
+// The server tells only what the game hasn't heard yet.
+void MedalLotteryUILogic::EverySecond() {
+  constexpr int kAsks = 6;  // s
+  if (++mSeconds % kAsks == 0) NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
+}
+
+void MedalLotteryUILogic::ShowLog() {
+  std::vector<WinLog::Win> wins;
+  for (const TLOG& one : MedalLotteryManager::Ins().GetMedalLotteryLogList(mCurrentSelectMedal))
+    wins.push_back({one.role_id, one.std_id, one.item_count});
+  mLog.ShowWins(std::move(wins));
+}
+
+// ---- the show: what there is, mixed, in closed boxes
+
+void MedalLotteryUILogic::OnSwitchMedal() {
+  const auto* board = Board();
+  if (!board) return;
+  mRun.Restart();
+  mAniBall.RevertAni();
+  isPlanMove = false;
+  mSelectID = 0;
+  UpdateLabel("BoardName", L(board->activity_name));
+  UpdateLabel("ActivityDesLab", L(board->description));
+  mEnds->Until(std::int64_t(board->end_time));
+  mOdds->Show(Format("medalboard.{0}", board->medal_id));
+  for (const TMEDALITEM& prize : board->item_list)
+    if (prize.identify == MedalLotteryBoxInfo::kBest)
+      mCurrentIdentifyUI->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
+  ShowLog();
+  SetBuyBtnState();
+  ShowBoxes();
+  const bool closed = std::ranges::any_of(mBoxList, [](const auto& box) { return !box.mIsOpen; });
+  UpdateActive("BgMask", closed);
+  UpdateActive("MaskTipsLab", false);
+  if (!closed) return;
+  bool told = false;
+  mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
+    if (mBoxList[std::size_t(index)].mIsOpen) return;
+    cell.ShowLotteryAni(std::exchange(told, true) ? VoidFunctionCallback()
+                                                  : VoidFunctionCallback{mRun, [this] { SetShowLotteryFinished(); }});
+  });
+}
+
+void MedalLotteryUILogic::ShowBoxes() {
+  mBoxList = Board() ? MedalLotteryManager::GetShowItemDataList(*Board()) : std::vector<MedalLotteryBoxInfo>();
+  mLotteryShowList.Show(
+      mBoxList, [](MedlaLotteryShowItem& cell, const MedalLotteryBoxInfo& box) { cell.Show(box, PlaceOf(box)); });
+}
+
+void MedalLotteryUILogic::SetShowLotteryFinished() {
+  isPlanMove = true;
+  UpdateActive("MaskTipsLab", true);
+}
+
+void MedalLotteryUILogic::OnClickBgCallBack() {
+  if (!std::exchange(isPlanMove, false)) return;
+  UpdateActive("MaskTipsLab", false);
+  bool told = false;
+  mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
+    if (mBoxList[std::size_t(index)].mIsOpen) return;
+    cell.MedalPosAni({}, std::exchange(told, true) ? VoidFunctionCallback()
+                                                   : VoidFunctionCallback{mRun, [this] { StartBallAni(); }});
+  });
+}
+
+void MedalLotteryUILogic::StartBallAni() {
+  std::vector<engine::Vec3> targets;
+  for (const MedalLotteryBoxInfo& box : mBoxList)
+    if (!box.mIsOpen) targets.push_back(PlaceOf(box));
+  mAniBall.StartBallAni(std::move(targets), {}, {mRun, [this] { CloseBox(); }});
+}
+
+void MedalLotteryUILogic::CloseBox() {
+  mAniBall.RevertAni();
+  mLotteryShowList.Each([this](MedlaLotteryShowItem& cell, int index) {
+    if (!mBoxList[std::size_t(index)].mIsOpen) cell.CloseBox();
+  });
+  UpdateActive("BgMask", false);
+}
+
+// ---- a box
+
+void MedalLotteryUILogic::OnSelectShowIndex(const MedalLotteryBoxInfo& box) {
+  if (mBuyBtn->wait.Waits()) return;
+  mSelectID = box.mClientPos;
+  mBuyBtn->Click();
+}
+
+void MedalLotteryUILogic::SetBuyBtnState() {
+  const auto* board = Board();
+  if (!board) return;
+  if (board->box_list.size() >= board->item_list.size()) return mBuyBtn->ShowDone(L("ID_DayGiftMedal_Button3"));
+  if (board->lottery_count) return mBuyBtn->Show({.caption = L("ID_DayGiftMedal_Button4")});
+  if (!board->expend_type)
+    return mBuyBtn->Show({.tag = std::string(board->chargeitem_id),
+                          .activity = Format("3|{0}", board->medal_id),
+                          .caption = L("ID_DayGiftMedal_Button4")});
+  const std::uint32_t money = MoneyItem(board->currency_type);
+  const auto* item = GetMetaData<StdItem>(money);
+  mBuyBtn->Show({.items = {{money, board->price}},
+                 .caption = L("ID_DayGiftMedal_Button4"),
+                 .question = Format(L("ID_DayGiftMedal_consumeTip2"), board->price, item ? L(item->item_name) : "")});
+}
+
+void MedalLotteryUILogic::OnBuyBtnCallBack() {
+  if (!mSelectID) return UIHelper::ShowToast({.mDesc = L("ID_DayGiftMedal_tips")});
+  StartLottery();
+}
+
+void MedalLotteryUILogic::StartLottery() {
+  mOpening = std::exchange(mSelectID, 0);
+  mBuyBtn->Send<TSM_ACTIVITY_MEDAL_UPDATE>(TCM_ACTIVITY_MEDAL{.medal_id = mCurrentSelectMedal, .client_pos = mOpening});
+}
+
+void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {
+  if (medal != mCurrentSelectMedal) return;
+  SetBuyBtnState();
+  if (isPlanMove || !Board()) return;
+  ShowBoxes();
+  const std::uint32_t opened = std::exchange(mOpening, 0);
+  mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
+    const MedalLotteryBoxInfo& box = mBoxList[std::size_t(index)];
+    if (box.mIsOpen && box.mClientPos == opened) cell.OpenBox();
+  });
+  // Paid for with play money: the chosen box opens now.
+  if (Board()->lottery_count && mSelectID) StartLottery();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/medals/MedlaLotteryShowItem.h"
+#include "social/people/WinLog.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <optional>
+
+// The week's board of medals. Its prizes are shown, mixed, and lie in closed boxes, of which each costs more than the
+// one before.
+class MedalLotteryUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  void EverySecond() override;
+  void OnSwitchMedal();  // lays the board out and begins the show
+  void SetShowLotteryFinished();
+  void OnClickBgCallBack();  // mixes the prizes
+  void StartBallAni();
+  void CloseBox();
+
+  void OnSelectShowIndex(const MedalLotteryBoxInfo& box);
+  void OnBuyBtnCallBack();
+  void StartLottery();
+  void OnUpdateMedalLotterItem(std::uint32_t medal);
+  void ShowBoxes();
+  void SetBuyBtnState();
+  void ShowLog();
+  const MedalLotteryManager::Board* Board() const { return MedalLotteryManager::Ins().Find(mCurrentSelectMedal); }
+  static engine::Vec3 PlaceOf(const MedalLotteryBoxInfo& box);
+
+  std::uint32_t mCurrentSelectMedal = 0;
+  std::vector<MedalLotteryBoxInfo> mBoxList;
+  std::uint32_t mSelectID = 0;  // the box that the player has chosen and not opened; 0: none
+  std::uint32_t mOpening = 0;   // the one that was asked for
+  bool isPlanMove = false;      // a tap mixes the prizes
+  int mSeconds = 0;
+  LifeSpan mRun;  // of the show's steps
+
+  CellList<MedlaLotteryShowItem> mLotteryShowList;
+  MedalBallTurn mAniBall;
+  WinLog mLog;
+  std::shared_ptr<PriceButton> mBuyBtn;
+  std::shared_ptr<PublicItemUI> mCurrentIdentifyUI;
+  std::shared_ptr<Countdown> mEnds;
+  std::shared_ptr<OddsButton> mOdds;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};

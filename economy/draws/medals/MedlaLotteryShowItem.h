@@ -1,0 +1,40 @@
+#pragma once
+
+#include "economy/draws/medals/MedalLotteryManager.h"
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <memory>
+#include <vector>
+
+// A box on the board. Closed, it first shows a prize that may be in any of them; then that flies to the middle as a
+// medal, and comes back as a ball (MedalBallTurn).
+class MedlaLotteryShowItem : public LooseCell<MedalLotteryBoxInfo> {
+public:
+  using LooseCell<MedalLotteryBoxInfo>::LooseCell;
+  void LoadUI() override;
+  void Show(const MedalLotteryBoxInfo& box, engine::Vec3 place);
+
+  void ShowLotteryAni(const VoidFunctionCallback& done);  // the prize in front of a closed box; seconds pass
+  void MedalPosAni(engine::Vec3 centre, const VoidFunctionCallback& done);
+  void CloseBox();
+  void OpenBox();  // the player has just bought it
+
+  Callback<void(const MedalLotteryBoxInfo& box)> OnClick;  // a closed one
+
+private:
+  void ShowParts(bool prize, bool medal);
+  std::shared_ptr<PublicItemUI> mPublicItem;
+  engine::Vec3 mPlace;
+};
+
+// Balls that fly from the middle to the closed boxes.
+class MedalBallTurn : public CellHolder {
+public:
+  void StartBallAni(std::vector<engine::Vec3> targets, engine::Vec3 centre, VoidFunctionCallback done);
+  void RevertAni();
+
+private:
+  class Ball;
+};

@@ -1,0 +1,180 @@
+// The lucky draw, an event: packs that fill a bar, and a draw for each full one. StdLuckyBuy and StdLuckyBuyJackpot
+// say what is in them, data/server/lucky.tsv what they cost.
+#include "base/Format.h"
+#include "base/Number.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Shops.h"
+#include "localserver/economy/Winnings.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+constexpr char kEvent[] = "lucky", kPack[] = "lucky.";  // lucky.3: a pack that is sold for play money
+
+struct Pack {
+  const StdLuckyBuy* row = nullptr;
+  std::uint32_t currency = 0, price = 0;  // 0: play money
+};
+
+std::vector<Pack> Packs(const Lobby& lobby) {
+  std::vector<Pack> packs;
+  for (const DataRow& line : ServerRows(lobby, "lucky.tsv"))
+    if (const auto* row = GetMetaData<StdLuckyBuy>(line.Number("id")))
+      packs.push_back({row, std::uint32_t(line.Number("currency")), std::uint32_t(line.Number("price"))});
+  return packs;
+}
+
+// ---- of each player, in each run
+
+Counter Bought(const Player& player, const Pack& pack, std::int64_t run) {
+  return player.Tally(Format("lucky.bought.{0}", pack.row->id), run);
+}
+Counter Luck(const Player& player, const Pack& pack, std::int64_t run) {
+  return player.Tally(Format("lucky.luck.{0}", pack.row->id), run);
+}
+Counter Drawn(const Player& player, const Pack& pack, std::int64_t run) {
+  return player.Tally(Format("lucky.drawn.{0}", pack.row->id), run);
+}
+bool MayDraw(const Player& player, const Pack& pack, std::int64_t run) {
+  return Luck(player, pack, run) >= std::max(1, int(pack.row->maxLuckyValue));
+}
+
+TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run) {
+  const std::int64_t drawn = Drawn(player, pack, run.begin);
+  TLUCKY_BUY_INFO told{.activity_id = player.lobby.Part<Activities>().IdOf(kEvent),
+                       .buy_id = std::uint32_t(pack.row->id),
+                       .price = pack.price,
+                       .current_type = pack.currency,
+                       .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
+                       .max_count = std::uint32_t(pack.row->buyCount),
+                       .lucky_value = std::uint32_t(Luck(player, pack, run.begin)),
+                       .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next one has begun
+                       .first_reward = drawn ? 1u : 0u};
+  if (!pack.currency)
+    for (const auto& item : player.lobby.Part<Charges>().ItemsFor(player))
+      if (item.activity_tag == Format("{0}{1}", kPack, pack.row->id)) told.price = item.InsideID;
+  return told;
+}
+
+std::optional<Run> RunNow(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  return run && run->IsOn() ? run : std::nullopt;
+}
+
+void TellPacks(Player& player) {
+  TSM_ACTIVITY_LUCKY_BUY_LIST list;
+  if (const auto run = RunNow(player))
+    for (const Pack& pack : Packs(player.lobby)) list.lucky_buy_list.push_back(Describe(player, pack, *run));
+  player.Send(std::move(list));
+}
+
+// ---- packs and draws
+
+// Refuses what isn't sold now.
+std::pair<Pack, Run> Need(const Player& player, std::int64_t id) {
+  const auto run = RunNow(player);
+  const std::vector<Pack> packs = Packs(player.lobby);
+  const auto pack = std::ranges::find_if(packs, [id](const Pack& one) { return one.row->id == id; });
+  if (!run || pack == packs.end()) throw Refused(eRoom_NotForSale);
+  return {*pack, *run};
+}
+void NeedSome(const Player& player, const Pack& pack, const Run& run, std::int64_t count) {
+  if (count < 1 || Bought(player, pack, run.begin) + count > pack.row->buyCount) throw Refused(eShop_SoldOut);
+}
+
+void GivePacks(Player& player, const Pack& pack, const Run& run, std::int64_t count) {
+  Items contents;
+  constexpr int kContents = 1;
+  for (const StdLuckyBuyJackpot& one : GetMetaDataMap<StdLuckyBuyJackpot>())
+    if (one.luckyBuyID == pack.row->id && one.type == kContents) contents.push_back({one.award, one.number * count});
+  const GotItems got = player.Give(contents);
+  Bought(player, pack, run.begin) += count;
+  Luck(player, pack, run.begin) += pack.row->luckyValue * count;
+  TSM_ACTIVITY_LUCKY_BUY told{.item_list = ListOf<TITEM_INFO>(got)};
+  told.lucky_buy_info.Make() = Describe(player, pack, run);
+  player.Send(std::move(told));
+}
+
+void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& wish) {
+  const auto [pack, run] = Need(player, wish.buy_id);
+  NeedSome(player, pack, run, wish.buy_count);
+  if (!pack.currency) throw Refused(eRoom_NotForSale);
+  player.Pay({MoneyItem(pack.currency), std::int64_t(pack.price) * wish.buy_count});
+  GivePacks(player, pack, run, wish.buy_count);
+}
+
+// What a full bar brings. The first draw of a run is a better one.
+Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
+  Counter drawn = Drawn(player, pack, run);
+  const std::string draw = Format("{0}{1}{2}", kPack, pack.row->id, drawn ? "" : ".first");
+  const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, draw, 1, run));
+  Luck(player, pack, run) += -std::int64_t(pack.row->maxLuckyValue);
+  ++drawn;
+  return prize;
+}
+
+void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& wish) {
+  const auto [pack, run] = Need(player, wish.buy_id);
+  if (!MayDraw(player, pack, run.begin)) throw Refused(eRoom_NotForSale);
+  const GotItems got = player.Give(TakePrize(player, pack, run.begin));
+  player.lobby.Part<Winnings>().Note(player, kEvent, got, {.run = run.begin, .mark = pack.row->id});
+  TSM_ACTIVITY_LUCKY_REWARD told{.item_list = ListOf<TITEM_INFO>(got)};
+  told.lucky_buy_info.Make() = Describe(player, pack, run);
+  player.Send(std::move(told));
+}
+
+// Draws that are paid for and weren't made.
+Items Unclaimed(const Player& player, const Run& run) {
+  Items prizes;
+  for (const Pack& pack : Packs(player.lobby))
+    while (MayDraw(player, pack, run.begin))
+      for (const ItemCount& one : TakePrize(player, pack, run.begin)) prizes.push_back(one);
+  return prizes;
+}
+
+Items PrizeAt(std::int64_t row) {
+  const auto* prize = GetMetaData<StdLuckyBuyJackpot>(row);
+  return prize ? Items{{prize->award, prize->number}} : Items();
+}
+
+}  // namespace
+
+void LuckyFeature(Lobby& lobby) {
+  const auto tellAll = [&lobby](const Run&) {
+    for (Player player : lobby.Online()) TellPacks(player);
+  };
+  lobby.Part<Draws>().Rows("jackpot", &PrizeAt);
+  lobby.Part<Activities>().On(kEvent, {.begun = tellAll, .over = tellAll, .ended = [&lobby](const Run& run) {
+                                         lobby.Part<Activities>().MailUnclaimed(
+                                             kEvent, run,
+                                             [&run](const Player& player) { return Unclaimed(player, run); });
+                                       }});
+  lobby.OnEnter(TellPacks);
+  lobby.On(BuyPacks);
+  lobby.On(DrawPrize);
+  const auto packOf = [](const Sale& sale) {
+    return ReadNumber<std::int64_t>(std::string_view(sale.item.activity_tag).substr(sizeof kPack - 1)).value_or(0);
+  };
+  lobby.Part<Charges>().Sells({.tag = Format("{0}*", kPack),
+                               .check =
+                                   [packOf](const Player& player, const Sale& sale) {
+                                     const auto [pack, run] = Need(player, packOf(sale));
+                                     NeedSome(player, pack, run, 1);
+                                     if (pack.currency) throw Refused(eRoom_NotForSale);
+                                   },
+                               .give =
+                                   [packOf](Player& player, const Sale& sale) {
+                                     const auto [pack, run] = Need(player, packOf(sale));
+                                     GivePacks(player, pack, run, 1);
+                                   }});
+}

@@ -1,0 +1,208 @@
+// The board of medals: eight boxes that players open one after the other, each dearer than the one before. Each Monday
+// another board takes its place (data/server/medal_boards.tsv).
+#include "base/Format.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Winnings.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/lobby/ServerData.h"
+#include "localserver/match/Scores.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "tables/helpers.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+constexpr char kMedalBox[] = "medals";            // in charge.tsv
+constexpr std::uint32_t kBest = 2, kBestWon = 1;  // marks of an item on the board, and in the log
+
+struct Board {
+  std::uint32_t id = 0;
+  std::int64_t week = 0;
+  std::string name, text;
+  std::uint32_t currency = 0;  // 0: play money
+  std::vector<std::int32_t> prices;
+  std::string Draw() const { return Format("medalboard.{0}", id); }
+};
+
+Board BoardOf(const Lobby& lobby, std::int64_t week) {
+  const std::vector<DataRow> rows = ServerRows(lobby, "medal_boards.tsv");
+  if (rows.empty()) throw Refused(eRoom_NotForSale);
+  const auto place = std::size_t(week) % rows.size();
+  const DataRow& row = rows[place];
+  return {.id = std::uint32_t(place + 1),
+          .week = week,
+          .name = row.Text("name"),
+          .text = row.Text("text"),
+          .currency = std::uint32_t(row.Number("currency")),
+          .prices = ReadIds(row.Text("prices"))};
+}
+
+// Boxes that are paid for and not open yet.
+Counter Stock(const Player& player, const Board& board) { return player.Tally("medals.stock", board.week); }
+
+std::vector<TMEDALBOX> OpenBoxes(const Player& player, const Board& board) {
+  std::vector<TMEDALBOX> boxes;
+  for (const auto& [place, item, count, id] :
+       player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
+           "SELECT place, item, count, id FROM medal_box WHERE role = ? AND week = ? ORDER BY rowid", player.role,
+           board.week))
+    boxes.push_back({.client_pos = place, .item_id = item, .item_count = count, .id = id});
+  return boxes;
+}
+
+std::uint32_t PriceOf(const Board& board, std::size_t open) {
+  return board.prices.empty() ? 0 : std::uint32_t(board.prices[std::min(open, board.prices.size() - 1)]);
+}
+
+TSM_ACTIVITY_MEDAL_UPDATE StateOf(const Player& player, const Board& board) {
+  const auto boxes = OpenBoxes(player, board);
+  return {.medal_id = board.id,
+          .lottery_count = std::uint32_t(Stock(player, board)),
+          .box = boxes,
+          .currency_type = board.currency,
+          .price = PriceOf(board, boxes.size()),
+          .chargeitem_id = std::string(board.currency ? "" : kMedalBox),
+          .charge_limit = 1};
+}
+
+TMEDALDATA Describe(const Player& player, const Board& board) {
+  const TSM_ACTIVITY_MEDAL_UPDATE state = StateOf(player, board);
+  TMEDALDATA told{.medal_id = board.id,
+                  .begin_time = std::uint64_t(Scores::WeekBegins(board.week)),
+                  .end_time = std::uint64_t(Scores::WeekBegins(board.week + 1)),
+                  .currency_type = state.currency_type,
+                  .price = state.price,
+                  .lottery_count = state.lottery_count,
+                  .description = board.text,
+                  .box_list = state.box,
+                  .activity_name = board.name,
+                  .chargeitem_id = state.chargeitem_id,
+                  .expend_type = board.currency ? 1u : 0u,
+                  .charge_limit = state.charge_limit};
+  if (const auto* row = GetMetaData<StdFunctionOpen>(std::int64_t(FunctionType::MedalLottery)))
+    told.open_level = std::uint32_t(row->level);
+  for (const Chance& one : player.lobby.Part<Draws>().OddsOf(player, board.Draw(), board.week))
+    told.item_list.push_back({.item_id = std::uint32_t(one.item.id),
+                              .item_count = std::uint32_t(one.item.count),
+                              .identify = one.row == 1 ? kBest : 0,
+                              .id = one.row});
+  return told;
+}
+
+// ---- who won what. A game adds what it hears to what it has: it hears each line once.
+
+struct HeardLines {
+  std::map<RoleId, std::int64_t> last;  // of the players who are here
+};
+
+TMEDALLOG NewLines(const Player& player, const Board& board) {
+  std::int64_t& last = player.lobby.Part<HeardLines>().last[player.role];
+  TMEDALLOG log{.medal_id = board.id};
+  for (const Winnings::Win& win : player.lobby.Part<Winnings>().Latest(board.Draw(), board.week, last)) {
+    log.log_list.push_back({.role_id = std::to_string(win.role),
+                            .std_id = win.item,
+                            .time = std::uint64_t(win.time),
+                            .item_count = std::uint32_t(win.count),
+                            .id = std::uint32_t(win.id),
+                            .identify = std::uint32_t(win.mark)});
+    last = win.id;
+  }
+  return log;
+}
+
+void TellLines(const Player& player, TMEDALLOG lines) {
+  TSM_ACTIVITY_MEDAL_LOG told;
+  told.medal_log.Make() = std::move(lines);
+  player.Send(std::move(told));
+}
+
+void TellBoard(Player& player) {
+  if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
+  const Board board = BoardOf(player.lobby, player.lobby.Week());
+  player.lobby.Part<HeardLines>().last.erase(player.role);
+  player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});
+}
+
+// An open screen looks for the new board when the old one goes.
+void OnNewDay(Player& player) {
+  const std::int64_t week = player.lobby.Week();
+  if (player.lobby.Day() != (week * 7 - 3)) return;  // not a Monday
+  TellBoard(player);
+  player.Send(TSM_ACTIVITY_MEDAL_EXPIRED{.medal_id = {BoardOf(player.lobby, week - 1).id}});
+}
+
+// ---- a box
+
+// The board that the player means; refuses any but this week's, and a full one.
+Board NeedBoard(const Player& player, std::int64_t id) {
+  player.Need(FunctionType::MedalLottery);
+  Board board = BoardOf(player.lobby, player.lobby.Week());
+  const std::size_t boxes = player.lobby.Part<Draws>().OddsOf(player, board.Draw(), board.week).size();
+  if (id != board.id || OpenBoxes(player, board).size() + std::size_t(Stock(player, board)) >= boxes)
+    throw Refused(eRoom_NotForSale);
+  return board;
+}
+
+void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& wish) {
+  player.Need(FunctionType::MedalLottery);
+  const Board board = BoardOf(player.lobby, player.lobby.Week());
+  Draws& draws = player.lobby.Part<Draws>();
+  const auto open = OpenBoxes(player, board);
+  if (wish.medal_id != board.id || wish.client_pos < 1 ||
+      wish.client_pos > draws.OddsOf(player, board.Draw(), board.week).size() ||
+      std::ranges::count(open, wish.client_pos, &TMEDALBOX::client_pos))
+    throw Refused(eRoom_NotForSale);
+  if (Counter stock = Stock(player, board); stock > 0)
+    stock += -1;
+  else if (board.currency)
+    player.Pay({MoneyItem(board.currency), PriceOf(board, open.size())});
+  else
+    throw Refused(eRoom_NotForSale);
+  const Won won = draws.Take(player, board.Draw(), 1, board.week).front();
+  const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  player.lobby.Part<Winnings>().Note(player, board.Draw(), got,
+                                     {.run = board.week, .mark = won.row == 1 ? kBestWon : 0});
+  player.db.Run("INSERT INTO medal_box (role, week, place, item, count, id) VALUES (?, ?, ?, ?, ?, ?)", player.role,
+                board.week, wish.client_pos, won.item.id, won.item.count, won.row);
+  player.Answer(StateOf(player, board));
+  TellLines(player, NewLines(player, board));
+}
+
+}  // namespace
+
+void MedalFeature(Lobby& lobby) {
+  lobby.Tables("medal boards",
+               {"CREATE TABLE medal_box (role INTEGER, week INTEGER, place INTEGER, item INTEGER, count "
+                "INTEGER, id INTEGER, UNIQUE (role, week, place))"});
+  lobby.Part<Draws>().Runs("medalboard", [](const Player& player) { return player.lobby.Week(); });
+  lobby.OnEnter(TellBoard);
+  lobby.OnNewDay(OnNewDay);
+  lobby.OnLeave([](Player& player) { player.lobby.Part<HeardLines>().last.erase(player.role); });
+  lobby.On(OpenBox);
+  lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& wish) {
+    const Board board = BoardOf(player.lobby, player.lobby.Week());
+    TMEDALLOG lines = wish.medal_id == board.id ? NewLines(player, board) : TMEDALLOG();
+    if (!lines.log_list.empty()) TellLines(player, std::move(lines));
+  });
+  // The client names the board in its order: "3|4".
+  lobby.Part<Charges>().Sells({.tag = kMedalBox,
+                               .word = "3|",
+                               .check =
+                                   [](const Player& player, const Sale& sale) {
+                                     if (NeedBoard(player, sale.Id(0)).currency) throw Refused(eRoom_NotForSale);
+                                   },
+                               .give =
+                                   [](Player& player, const Sale& sale) {
+                                     const Board board = NeedBoard(player, sale.Id(0));
+                                     ++Stock(player, board);
+                                     player.Send(StateOf(player, board));
+                                   }});
+}

@@ -1,0 +1,98 @@
+// The board of medals, and the lucky draw.
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_EMAIL.h"
+#include "protocol/PROTO_SHOP.h"
+#include "tests/rig/LobbyClient.h"
+
+#include <set>
+
+namespace event_draws_test {
+
+using namespace localserver;
+using namespace PROTO_ACTIVITY;
+
+constexpr std::uint32_t kSilver = 2002;
+
+struct EventDraws : testing::Test {
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = world.lobby.Online().front();
+  EventDraws() {
+    Do([&] {
+      player.SetLevel(20);
+      player.Give({kSilver, 1'000'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+  }
+  void Do(const std::function<void()>& work) {
+    ASSERT_TRUE(world.lobby.Do("a test", work));
+    ann.Settle();
+    ann.Forget();
+  }
+  void Again() {  // what is told on entering
+    ann.Forget();
+    Player entering = player;
+    world.lobby.Do("entering", [&] { world.lobby.Enter(entering); });
+  }
+};
+
+TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
+  Again();
+  const auto told = ann.Await<TSM_ACTIVITY_MEDAL>();
+  ASSERT_EQ(told.medal_list.size(), 1u);
+  ASSERT_EQ(told.log_list.size(), 1u);
+  const TMEDALDATA board = told.medal_list.front();
+  ASSERT_EQ(board.item_list.size(), 8u);
+  EXPECT_EQ(std::ranges::count(board.item_list, 2u, &TMEDALITEM::identify), 1);
+  if (board.expend_type == 0) GTEST_SKIP() << "this week it costs play money";
+  std::set<std::uint32_t> prizes;
+  std::uint32_t price = board.price;
+  for (std::uint32_t place = 1; place <= 8; ++place) {
+    const auto silver = player.Has(kSilver);
+    ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = place});
+    const auto now = ann.Await<TSM_ACTIVITY_MEDAL_UPDATE>();
+    EXPECT_EQ(ann.Await<TSM_ACTIVITY_MEDAL_LOG>().medal_log->log_list.size(), 1u);
+    ASSERT_EQ(now.box.size(), place);
+    prizes.insert(now.box.back().id);
+    if (now.box.back().item_id != kSilver) EXPECT_EQ(silver - player.Has(kSilver), price);
+    EXPECT_TRUE(place == 8 || now.price > price);
+    price = now.price;
+    ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = place});
+    EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "it is open";
+  }
+  EXPECT_EQ(prizes.size(), 8u);
+}
+
+TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
+  Do([&] { ASSERT_TRUE(world.lobby.Part<Activities>().Start("lucky", 600)); });
+  Again();
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY_LIST>().lucky_buy_list.size(), 3u);
+  ann.Send(TCM_ACTIVITY_LUCKY_REWARD{.buy_id = 1});
+  EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "not full yet";
+  ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 5});
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().lucky_buy_info->lucky_value, 125u);
+  ann.Send(TCM_ACTIVITY_LUCKY_REWARD{.buy_id = 1});
+  const auto drawn = ann.Await<TSM_ACTIVITY_LUCKY_REWARD>();
+  EXPECT_EQ(drawn.item_list.size(), 1u);
+  EXPECT_EQ(drawn.lucky_buy_info->lucky_value, 25u);
+  EXPECT_EQ(drawn.lucky_buy_info->first_reward, 1u);
+  ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 8});
+  EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "twelve in all";
+  ann.Send(TCM_ACTIVITY_LUCKY_BUY{.buy_id = 1, .buy_count = 7});
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_LUCKY_BUY>().lucky_buy_info->lucky_value, 200u);
+  const auto mails = world.lobby.Part<Mails>().Of(player.role).size();
+  const auto run = world.lobby.Part<Activities>().Now("lucky");
+  ASSERT_TRUE(run);
+  Do([&] {
+    auto over = *run;
+    over.end = over.showEnd = Clock::UnixTime() - 1;
+    world.lobby.Part<Activities>().Put("lucky", over);
+  });
+  Do([&] { world.lobby.Part<Activities>().Turn(); });
+  ASSERT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1);
+}
+
+}  // namespace event_draws_test
