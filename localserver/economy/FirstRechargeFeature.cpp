@@ -121,17 +121,14 @@ void FirstRechargeFeature(Lobby& lobby) {
                             .function = FunctionType::FirstRecharge,
                             .tag = Cards::kFirstPayment,
                             .due = [](const Player& player) { return !HasCard(player, Cards::kFirstPayment); }});
-  lobby.OnEnter(TellPayments);
   lobby.OnNewDay(TellPayments);
   lobby.On(ClaimPaymentDay);
-  const auto tellEverybody = [&lobby](const Run&) {
-    for (const Player& player : lobby.Online()) TellPayments(player);
-  };
   Activities& events = lobby.Part<Activities>();
-  events.On(kRechargeEvent, {.begun = tellEverybody, .over = tellEverybody, .ended = [&events](const Run& run) {
-                               events.MailUnclaimed(kRechargeEvent, run,
-                                                    [&run](const Player& player) { return ClaimTheRest(player, run); });
-                             }});
+  events.OnTell(TellPayments);
+  events.On(kRechargeEvent, {.ended = [&events](const Run& run) {
+              events.MailUnclaimed(kRechargeEvent, run,
+                                   [&run](const Player& player) { return ClaimTheRest(player, run); });
+            }});
   // Gold has the bonus of its first purchase again (Charges).
   const auto tellPrices = [&lobby](const Run&) {
     for (const Player& player : lobby.Online()) lobby.Part<Charges>().Tell(player);

@@ -72,9 +72,15 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   const auto run = events.Now("recharge");
   if (run) clock.Advance(double(run->showEnd - Clock::UnixTime() + 60)), ann.Settle();
   EXPECT_EQ(Buy("recharge7"), eRoom_NotForSale) << "it isn't held now";
-  for (int day = 0; day < 40 && !events.Now("recharge"); ++day) Pass(kDay);
-  ann.Settle();
+  for (int day = 0; day < 40 && !events.Now("recharge"); ++day) {
+    ann.Forget();
+    Pass(kDay);
+  }
   ASSERT_TRUE(events.Now("recharge"));
+  EXPECT_TRUE(std::ranges::any_of(ann.heard, [](const MessageObject& message) {
+    const auto told = message.Rec<TSM_FIRST_RECHARGE_LIST>();
+    return told && std::ranges::count(told->recharge_list, 2u, &TFirstRecharge::stdid);
+  })) << "she hears of it without asking";
   const std::int64_t end = events.Now("recharge")->showEnd;
   EXPECT_EQ(Buy("recharge7"), 0);
   EXPECT_EQ(Claim(201), 0u);
