@@ -4,6 +4,7 @@
 #include "engine/ui/drawn.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -122,6 +123,9 @@ void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
   UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), has ? L(own->VehicleData()->name) : "–"));
   if (!shown) return;
   constexpr PreviewController::Size kView{1056, 660};  // two pixels a unit
-  mPreview.CreateVehiclePreview(shown, kView);
+  mPreview.CreateVehiclePreview(shown, kView, [](const Ref<DepotVehicle>& vehicle) {
+    constexpr float kRound = 180;  // s
+    if (const auto camera = DepotCameraFollow::Of(vehicle.get())) camera->SetCameraAutoRotate(360, kRound, {}, true);
+  });
   if (const auto picture = Find<engine::Picture>("VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
 }

@@ -12,6 +12,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 #include <ranges>
@@ -92,6 +93,7 @@ void RankMainUILogic::LoadResource() {
                                 PushUIBase(mRewards);
                               }});
   need("LevelButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mGrades); }});
+  need("HistoryButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QUI_Career}); }});
   need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
                               SoundReplace::PlayUISound("点击天梯商店");
                               UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::int32_t(EShopShowType::RankUI));
@@ -175,7 +177,7 @@ void RankMainUILogic::ReloadDatas() {
   UpdateActive("SeasonButton", std::ranges::any_of(rewards, [this](const StdRankReward& row) {
                  return row.rank_type == std::int64_t(Shown().id);
                }));
-  for (const char* button : {"LevelButton", "ShopButton"}) UpdateActive(button, IsLadder());
+  for (const char* button : {"LevelButton", "HistoryButton", "ShopButton"}) UpdateActive(button, IsLadder());
   UpdateActive("LevelButtonRed", grades);
   EverySecond();
 }

@@ -1,6 +1,7 @@
 // What players do in ranked battles, season by season. Their profile has the sums of all time (CareerFeature.cpp).
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CAREER.h"
@@ -31,22 +32,36 @@ constexpr std::uint32_t kFirstVehicle = 10'000;  // from here on a number is a v
 // The protocol's numbers of the ladders: 0 alone, 1 in a team.
 std::uint32_t ModeOf(Ladder::Kind kind) { return kind == Ladder::kTeam; }
 
+void Add(const Player& player, std::uint32_t mode, std::uint32_t prop, std::uint32_t more) {
+  if (more)
+    player.db.Run(
+        "INSERT INTO career_season VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = value + "
+        "excluded.value",
+        player.role, player.lobby.Part<Seasons>().Now(), mode, prop, more);
+}
+
 void Count(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
-  const std::int64_t season = player.lobby.Part<Seasons>().Now();
   const std::uint32_t mode = ModeOf(Ladder::KindOf(std::uint32_t(of.report.teamMatch)));
-  const auto add = [&](std::uint32_t prop, std::uint32_t more) {
-    if (more)
-      player.db.Run(
-          "INSERT INTO career_season VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = value + "
-          "excluded.value",
-          player.role, season, mode, prop, more);
-  };
-  for (const Career::emCareerProp prop : kCounted) add(prop, of.Stat(BATTLEPROP::EBattleStat(prop)));
-  add(Career::emCareerProp_SurvivalTime, of.Stat(BATTLEPROP::EBattleStatSurvivalTime));
-  add(Career::emCareerProp_RankCount, 1);
-  add(Career::emCareerProp_WinCount, result.Won(of));
-  add(Career::emCareerProp_MVP, of.report.mvp == 1);
-  add(std::uint32_t(of.report.stdVehicleID), 1);
+  for (const Career::emCareerProp prop : kCounted) Add(player, mode, prop, of.Stat(BATTLEPROP::EBattleStat(prop)));
+  Add(player, mode, Career::emCareerProp_SurvivalTime, of.Stat(BATTLEPROP::EBattleStatSurvivalTime));
+  Add(player, mode, Career::emCareerProp_RankCount, 1);
+  Add(player, mode, Career::emCareerProp_WinCount, result.Won(of));
+  Add(player, mode, Career::emCareerProp_MVP, of.report.mvp == 1);
+  Add(player, mode, std::uint32_t(of.report.stdVehicleID), 1);
+}
+
+// "@career" makes up twelve ranked battles of this season, "@career team" those of a team.
+std::string Invent(Player& player, const Lobby::Words& words) {
+  using namespace PROTO_CAREER;
+  const std::uint32_t mode = ModeOf(words.Text(0) == "team" ? Ladder::kTeam : Ladder::kAlone);
+  constexpr std::pair<std::uint32_t, std::uint32_t> kMade[] = {
+      {emCareerProp_RankCount, 12}, {emCareerProp_WinCount, 7},     {emCareerProp_AtkCount, 240},
+      {emCareerProp_AtkHit, 96},    {emCareerProp_AtkKill, 21},     {emCareerProp_AssistAtk, 14},
+      {emCareerProp_Die, 5},        {emCareerProp_AtkOut, 142'000}, {emCareerProp_Lighter, 18},
+      {emCareerProp_OccupyFlag, 6}, {emCareerProp_MVP, 3},          {emCareerProp_SurvivalTime, 3400}};
+  for (const auto& [prop, value] : kMade) Add(player, mode, prop, value);
+  Add(player, mode, Garage::Chosen(player, 0).vehicle, 12);
+  return "12 battles";
 }
 
 void KeepScore(const Player& player, std::int64_t season) {
@@ -105,5 +120,6 @@ void CareerSeasonFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role)) Count(lobby.Of(role), result, of);
   });
   lobby.Part<Seasons>().OnEnded(KeepScore);
+  lobby.Cheat("career", Invent);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, Career::CM_CAREER_REQUEST, [](Player& player) { TellSeasons(player); });
 }

@@ -19,6 +19,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/jumps/UICommon.h"
 #include "widgets/looks/Players.h"
 #include "widgets/looks/Vehicles.h"
 
@@ -98,6 +99,7 @@ void UserInfoUILogic::LoadResource() {
                         if (IsOwn()) PushUIBase(mMilitaryAwards);
                       }});
   need("LadderAwardButton").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mLadderAwards); }});
+  need("HistoryButton").click({*this, [](const Ref<engine::Node>&) { UICommon::ShowQuickUI({QUI_Career}); }});
   need("ChangeNameBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangeNameLogic); }});
   need("ChangePosBut").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mChangFlagLogic); }});
   need("shareButton").click({*this, [](const Ref<engine::Node>&) { DepotStageEvent::SendToServerVehicleMoment(0); }});
@@ -138,6 +140,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("ThemesButton", IsOwn());
   UpdateActive("RankAwards", IsOwn());
   UpdateActive("LadderAwardButton", IsOwn());
+  UpdateActive("HistoryButton", IsOwn() && UICommonUtil::GetFuntionOpenData(int(FunctionType::Career)));
   UpdateActive("LadderRed", SeasonDataManager::Ins().IsShowRed());
   UpdateActive("shareButton", IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID));
 }

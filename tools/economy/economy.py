@@ -47,6 +47,18 @@ def items(row, item, count):  # "itemid{}", "count{}": all such columns
     return found
 
 
+def together(row, item, count):  # all rows that a line such as "1101..1128+3" stands for
+    first, _, rest = row["id"].partition("..")
+    last, _, step = rest.partition("+")
+    rows = (int(last) - int(first)) // int(step or 1) + 1 if rest else 1
+    grown = {}
+    for name, cell in row.items():
+        if not name.startswith(count[:-2]) or not cell: continue
+        begin, _, more = cell.partition("+")
+        grown[name] = int(begin) * rows + int(more or 0) * rows * (rows - 1) // 2
+    return items(row | grown, item, count)
+
+
 def listed(cell):  # 1001|6,1002|2
     return sum((items(dict(zip(("item", "count"), part.split("|"))), "item", "count") for part in cell.split(",")), collections.Counter())
 
@@ -60,6 +72,8 @@ months = {int(row["id"]): row for row in std("StdSignTotle")}
 tasks, lessons, start = std("StdTaskChallenge"), std("StdTaskMain"), table(DATA / "server/start.tsv")
 daily, boxes, steps = std("StdTaskDaily"), std("StdTaskRate"), std("StdTaskAch")
 grades = [row for row in std("StdSports") if int(row["min"]) < 700]  # what many reach in a month
+passes = {"1": 7, "11": 11}  # a season's pass and the career's, by their rank
+levels = [row for row in std("StdBattlepassAward") if row["Type"] == "1" and row["BattlepassSeasonID"] in passes]  # without honour
 missions = std("StdPveMode.missions")
 finds = collections.defaultdict(list)
 for row in table(DATA / "server/battle_rewards.tsv"): finds[row["draw"]].append(row)
@@ -106,6 +120,8 @@ class Player:
         for row in steps: self.take(items(row, "Reward{}", "RewardNum{}"), 0.7 / max(SHOWN))  # seven of ten in three months
         if self.rank >= 6:
             for row in grades: self.take(items(row, "rewardid{}", "rewardnum{}"), 1 / 22)  # once a month
+        for row in levels:  # four evenings a week reach the last one
+            if self.rank >= passes[row["BattlepassSeasonID"]]: self.take(together(row, "Reward{}", "RewardNum{}"), 1 / 22)
         if evening <= len(lessons): self.take(items(lessons[evening - 1], "Reward{}", "RewardNum{}"))
         self.sign(evening)
         if self.rank >= 5: self.take(listed(missions[0][f"Difficulty{min(3, self.rank // 5)}Drop"]), MISSIONS)

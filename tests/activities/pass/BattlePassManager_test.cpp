@@ -1,7 +1,10 @@
 #include "activities/pass/BattlePassManager.h"
 
+#include "activities/pass/BattlePassAdUILogic.h"
+#include "activities/pass/BattlePassHelpUILogic.h"
 #include "activities/pass/BattlePassMainUILogic.h"
 #include "activities/pass/BattlePassTaskUILogic.h"
+#include "activities/pass/BuyHonBattlePassUILogic.h"
 #include "activities/pass/BuyLevBattlePassUILogic.h"
 #include "engine/components.h"
 #include "lobby/GuideDatas.h"
@@ -113,6 +116,20 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->stdID, 3u);
   EXPECT_EQ(wish->buy_count, 3u) << "five a season, of which they had two";
+}
+
+TEST_F(PassScreens, LookGood) {
+  ui.Pictures("pass", [] { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(); });
+  ui.Pictures("pass tasks", [] { UISubsystem::PushUIPlugin<BattlePassTaskUILogic>(); });
+  ui.Pictures("pass weeks", [this] {
+    UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
+    ui.Step(0.5);
+    ui.Click("WeeklyTab");
+  });
+  ui.Pictures("pass levels", [] { UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>(); });
+  ui.Pictures("pass honour", [] { UISubsystem::PushUIPlugin<BuyHonBattlePassUILogic>(); });
+  ui.Pictures("pass help", [] { UISubsystem::PushUIPlugin<BattlePassHelpUILogic>(); });
+  ui.Pictures("pass advert", [] { UISubsystem::PushUIPlugin<BattlePassAdUILogic>(); });
 }
 
 }  // namespace pass_screen_test

@@ -9,6 +9,8 @@
 #include "localserver/garage/Loans.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Ladder.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_REPORT.h"
@@ -518,4 +520,29 @@ TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   ASSERT_TRUE(kept);
   EXPECT_EQ(std::get<0>(*kept), fight.battle.id);
   EXPECT_EQ(std::get<1>(*kept), "3:40 ");
+}
+
+TEST_F(Rewards, RankedBattlesMakeACareer) {
+  using namespace PROTO_CAREER;
+  const auto fight = [&](EMatchMode mode, bool wins) {
+    BattlePlan plan;
+    plan.matchMode = mode;
+    Fight fight = Begin(plan);
+    fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 100000, eDamage_BaoJi, {.equipType = 1, .weaponId = 20001});
+    Ended(fight, fight.annsSeat, wins ? fight.annsSeat.camp : fight.bobsSeat.camp);
+  };
+  fight(EMatchMode::EMatchModeLadder, true);
+  fight(EMatchMode::EMatchModeLadder, false);
+  fight(BattlePlan().matchMode, true);
+  ann.Forget();
+  ann.Send(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_REQUEST);
+  const auto told = ann.Await<TSM_CAREER>();
+  ASSERT_EQ(told.CareerList.size(), 1u);
+  EXPECT_EQ(told.CareerList[0].VehicleID, 110024u);
+  std::map<std::uint32_t, std::uint32_t> props;
+  for (const TPropData& one : told.CareerList[0].PropList) props[one.prop_id] = one.prop_value;
+  EXPECT_EQ(props[emCareerProp_RankCount], 2u);
+  EXPECT_EQ(props[emCareerProp_WinCount], 1u);
+  EXPECT_EQ(props[emCareerProp_AtkKill], 2u);
+  EXPECT_EQ(props[emCareerProp_MVP], 2u);
 }
