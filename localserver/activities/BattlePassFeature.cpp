@@ -35,8 +35,9 @@ TaskBook::Task PassTask(const StdTaskBattlePass& row) {
 std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
   std::vector<TaskBook::Task> tasks;
   if (!Passes::HasTasks()) return tasks;
+  const int now = Passes::Week();
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>()) {
-    const int week = WeekOf(row), now = Passes::Week();
+    const int week = WeekOf(row);
     const bool isOver = row.Specialtask && week && week < now;
     if (week <= now && !isOver) tasks.push_back(PassTask(row));
   }

@@ -1,5 +1,6 @@
 #include "localserver/economy/Shops.h"
 
+#include "localserver/activities/Passes.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
@@ -42,8 +43,9 @@ bool Shops::IsMet(const Player& player, ShopCondition condition, std::int32_t pa
       const auto* grade = GetMetaData<StdSports>(parameter);
       return grade && player.lobby.Part<Ladder>().ScoreOf(player, Ladder::kAlone) >= grade->min;
     }
+    case ShopCondition::BattlePass: return player.lobby.Part<Passes>().Of(player, PassKind::Battle).level >= parameter;
     case ShopCondition::MonthCards: return HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-    default: return false;  // nobody has any of these yet
+    default: return false;
   }
 }
 

@@ -1,5 +1,6 @@
 #include "economy/shop/screens/CommonItem.h"
 
+#include "activities/pass/BattlePassManager.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "economy/giftbags/CardDatas.h"
@@ -35,6 +36,8 @@ bool Meets(ShopCondition condition, std::int32_t parameter) {
       const auto* grade = UICommonUtil::GetRank(Season::Ins().CurrentGradeScore(Season::Alone));
       return grade && grade->id >= parameter;
     }
+    case ShopCondition::BattlePass:
+      return std::cmp_greater_equal(BattlePassManager::Of(PassKind::Battle).BattlePassLevel, parameter);
     case ShopCondition::MonthCards:
       return CardDatas::Ins().Owns(Cards::kMonth) && CardDatas::Ins().Owns(Cards::kSecondMonth);
     default: return false;
@@ -49,6 +52,7 @@ std::string TextOf(ShopCondition condition, std::int32_t parameter) {
       const auto* grade = GetMetaData<StdSports>(parameter);
       return grade ? Format(L("ID_Shop_ErrorGrade"), L(grade->name)) : "";
     }
+    case ShopCondition::BattlePass: return Format(L("ID_Shop_ErrorPass"), parameter);
     case ShopCondition::MonthCards: return L("ID_Shop_ErrorCards");
     default: return L("ID_Shop_ErrorLater");
   }
