@@ -120,7 +120,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Run(1);
   Picture(Friend, "life-8-new-leader");
   Start(games[Leader]);
-  PressAll(Leader, {"LoginButton", "CloseButton", "ArmyGroupButton"});  // there is a new calendar
+  PressAll(Leader, {"LoginButton", "CloseButton", "CloseButton", "ArmyGroupButton"});  // news, and a new calendar
   EXPECT_TRUE(Until([&] { return Text(Leader, "LeaderName") == NameOf(Friend); }));
   Run(1);
   Picture(Leader, "life-9-back");
