@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 #include "activities/ActivityDateManager.h"
+#include "activities/medals/MedalExchangeDataManager.h"
 #include "activities/pageant/PageantManager.h"
 #include "activities/vehicle/ActivityVehicleManager.h"
 #include "lobby/main/MainEntrances.h"
@@ -76,9 +77,10 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_MedalExchange_Title",
             .function = FunctionType::MedalExchange,
             .open = Opens<MedalExchangeUILogic>(),
-            .shown = ActivityDatas::Runs<2205>,
+            .shown = ActivityDatas::Runs<MedalExchangeDataManager::kExchange>,
+            .red = [] { return int(MedalExchangeDataManager::Ins().ShowMainRed()); },
             .page = 14,
-            .ends = ActivityDatas::Ends<2205>});
+            .ends = ActivityDatas::Ends<MedalExchangeDataManager::kExchange>});
   main.Add({.name = "PageantButton",
             .place = MainPlace::Events,
             .order = 100,

@@ -25,9 +25,9 @@ protected:
   virtual void FillRow(PersonCell& row, const std::string& role) { row.ReloadDatas(role); }
   virtual void ShowRest(const Roles&) {}  // what stands around the list
   void TakeRows(std::string_view view);   // the `scroll` that has them
+  void Follow();                          // shows the same people anew, where they are
 
 private:
-  void Follow();
   void ShowList(const Roles& roles);
   std::string mView;
   CellList<PersonCell> mRows;

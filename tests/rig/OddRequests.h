@@ -140,6 +140,7 @@ private:
       "once @run drive",
       "once @run sale",
       "once @run pageant",
+      "once @run medals",
       "once @run peak",
       "once @run payday 9000",
       "once @run carnival",
@@ -207,7 +208,7 @@ private:
       // of ten results they choose one of the last weapon or part, or of another player's guild
       "17/CM_ADVENCEPART_REFINE_CHOOSE", "76/CM_CHOOSE_FORGE_RES", "104/CM_MEMBER_CHGJOB",
       // without a guild's skill that is being learned, or friends' gifts
-      "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE",
+      "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE", "101/CM_FRIEND_RECE_HONOR",
       // while they are in a guild
       "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
       // one thing of each group; and a record without members
@@ -239,6 +240,8 @@ private:
       {34, "usecount", "N 1 2 9"},
       {54, "idx", "N 1 2 3"},
       {43, "reward_id", "N 3"},
+      {101, "honorid", "N 3001 3002 3007"},
+      {101, "honorvalue", "N 1 2"},
       {58, "itemid", "N 2303 2304 2305"},
       {58, "itemcount", "N 1 2 60"},
       {58, "reward_id", "T StdPageantpoints"},

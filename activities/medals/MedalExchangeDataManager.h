@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_FRIEND.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The medals that friends give each other, as long as the event runs. They are bag items.
+struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
+  static constexpr std::uint32_t kFirst = 3001, kKinds = 7;
+  // Events of the calendar: gifts, what medals are exchanged for, and tasks. The last two are held back from the
+  // activity centre.
+  static constexpr std::uint32_t kGifts = 2205, kExchange = 2208, kTasks = 2209;
+
+  using Honor = PROTO_FRIEND::HonorList;
+  using Medals = std::array<std::uint32_t, kKinds>;  // how many of each kind
+
+  std::vector<Honor> given, waiting, accepted;                                           // with the other player
+  std::uint32_t GiveCount = 0, GiveMaxCount = 0, ReceiveCount = 0, ReceiveMaxCount = 0;  // of today
+  VoidFunctionCallback OnReceiveGiveCallBack;
+
+  std::uint32_t GiveSurplusCount() const { return GiveMaxCount - std::min(GiveCount, GiveMaxCount); }
+  std::uint32_t ReceiveSurplusCount() const { return ReceiveMaxCount - std::min(ReceiveCount, ReceiveMaxCount); }
+  static Medals Own();
+  Medals WaitingFrom(const std::string& role) const;
+  static bool Runs();  // gifts; medals can be exchanged for a day longer
+  bool CanGive() const;
+  bool CanReceive(const std::string& role) const;
+
+  void ReceiveGiveInfo(const PROTO_FRIEND::TSM_FRIEND_SEND_HONOR& news);
+  void ReceiveReceInfo(const PROTO_FRIEND::TSM_FRIEND_RECE_HONOR& news);
+
+  static void GiveMedal(const std::string& role, const Medals& chosen);
+  void ReceiveMedal(const std::string& role, const Medals& chosen) const;  // the oldest gifts first
+
+  bool ShowGiveRed() const { return Runs() && !waiting.empty() && ReceiveSurplusCount() > 0; }
+  static bool ShowTaskRed();
+  static bool ShowExchangeRed();  // a whole set can be exchanged
+  bool ShowMainRed() const { return ShowExchangeRed() || ShowTaskRed() || ShowGiveRed(); }
+};

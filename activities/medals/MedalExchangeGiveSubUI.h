@@ -1,0 +1,22 @@
+#pragma once
+
+#include "activities/medals/MedalExchangeDataManager.h"
+#include "social/friends/FriendUILogic.h"
+
+// Friends who can take part, with their medals, which the player gives to them or accepts from them.
+class MedalExchangeGiveSubUI : public FriendUILogic {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+protected:
+  Roles GetFriendDataList() const override;
+  void Give(const Roles& roles) override { AskHowMany(roles[0], true); }
+  void Receive(const Roles& roles) override { AskHowMany(roles[0], false); }
+  void FillRow(PersonCell& row, const std::string& role) override;
+  void ShowRest(const Roles& roles) override;
+
+private:
+  static void AskHowMany(const std::string& role, bool gives);
+  void OnPerson(const std::string&) { Follow(); }
+};

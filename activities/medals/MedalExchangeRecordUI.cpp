@@ -1,0 +1,56 @@
+#include "activities/medals/MedalExchangeRecordUI.h"
+
+#include "activities/medals/MedalExchangeDataManager.h"
+#include "base/Format.h"
+#include "core/util/TimeText.h"
+#include "social/people/OtherRoles.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Items.h"
+
+#include <algorithm>
+
+namespace {
+
+struct MedalRecordLog {
+  std::uint32_t SendTime = 0;
+  std::string text;
+};
+
+std::vector<MedalRecordLog> RecordList() {
+  std::vector<MedalRecordLog> records;
+  const auto add = [&records](const std::vector<MedalExchangeDataManager::Honor>& gifts, const char* text) {
+    for (const auto& one : gifts)
+      records.push_back({one.SendTime, Format(L(text), OtherRoles::Ins().Follow(one.RoleId)->about.RoleName,
+                                              UICommonUtil::GetItemName(one.HonorId), one.HonorValue)});
+  };
+  add(MedalExchangeDataManager::Ins().given, "ID_MedalExchangeSendRecord");
+  add(MedalExchangeDataManager::Ins().accepted, "ID_MedalExcahngeReceiveRecord");
+  std::ranges::stable_sort(records, {}, &MedalRecordLog::SendTime);
+  return records;
+}
+
+}  // namespace
+
+void MedalExchangeRecordUI::LoadResource() {
+  ClosesWith("CloseButton");
+  need("DynamicGrid", mListItem);
+}
+
+void MedalExchangeRecordUI::ShowUI(const Param& param) {
+  Listen(OtherRoles::Ins().changed, &MedalExchangeRecordUI::OnPerson);
+  Screen::ShowUI(param);
+}
+
+void MedalExchangeRecordUI::ReloadDatas() {
+  std::vector<MedalRecordLog> records = RecordList();
+  const int last = std::max(0, int(records.size()) - 1);
+  UpdateActive("NoRecords", records.empty());
+  mListItem.Show(std::move(records),
+                 [](RecordLogItem& cell, const MedalRecordLog& one, int index) {
+                   const std::tm time = GameUtil::GetTime(one.SendTime);
+                   cell.ReloadData(
+                       Format("{0:00}/{1:00} {2:00}:{3:00}", time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min),
+                       one.text, index);
+                 },
+                 {.startIndex = last});
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "social/people/RecordLogItem.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+// Which medals the player has given and accepted; the latest stands at the end.
+class MedalExchangeRecordUI : public Screen {
+public:
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void OnPerson(const std::string&) { ReloadDatas(); }
+  CellList<RecordLogItem> mListItem;
+};

@@ -1,0 +1,85 @@
+#include "activities/medals/MedalExchangeSelectUI.h"
+
+#include "base/Format.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/looks/Items.h"
+
+#include <algorithm>
+#include <numeric>
+
+class MedalExchangeSelectUI::MedalExchangeSelectItem : public Named<Cell<std::uint32_t>> {
+public:
+  using Named<Cell<std::uint32_t>>::Named;
+  Callback<void(std::uint32_t kind, std::uint32_t count)> OnCount;
+  SelectInputControler count;
+
+  void LoadUI() override {
+    need("SelectControler", count,
+         CountPicker::CountChanged{*this, [this](std::uint32_t picked) { OnCount(mTData, picked); }});
+  }
+  void Show(std::uint32_t kind, std::uint32_t most) {
+    mTData = kind;
+    mMost = most;
+    const int id = int(MedalExchangeDataManager::kFirst + kind);
+    UpdateSprite("ItemIcon", UICommonUtil::MedalIcon(id));
+    UpdateLabel("ItemName", Format("{0} ({1})", UICommonUtil::GetItemName(id), most));
+  }
+  void Bound(const MedalExchangeDataManager::Medals& chosen, std::uint32_t left) {
+    const std::uint32_t own = chosen[mTData];
+    count.ReloadDatas(int(std::min(mMost, own + left)), int(own));
+  }
+
+private:
+  std::uint32_t mMost = 0;
+};
+
+void MedalExchangeSelectUI::LoadResource() {
+  ClosesWith("CloseButton", "CancelButton");
+  need("SelectItemTable", mItems);
+  mItems.OnNew([this](MedalExchangeSelectItem& cell) { cell.OnCount = {this, &MedalExchangeSelectUI::OnCount}; });
+  need("ConfirmButton").click(this, &MedalExchangeSelectUI::OnClickSendButton);
+}
+
+std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
+  const auto& medals = MedalExchangeDataManager::Ins();
+  return mData->gives ? medals.GiveSurplusCount() : medals.ReceiveSurplusCount();
+}
+
+void MedalExchangeSelectUI::ReloadDatas() {
+  if (!mData) return;
+  mChosen = {};
+  UpdateLabel("Title", L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"));
+  UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
+  UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), SurplusCount()));
+  std::vector<std::uint32_t> kinds;
+  for (std::uint32_t i = 0; i < MedalExchangeDataManager::kKinds; ++i)
+    if (mData->MedalNumber[i]) kinds.push_back(i);
+  mItems.Show(std::move(kinds),
+              [this](MedalExchangeSelectItem& cell, std::uint32_t kind) { cell.Show(kind, mData->MedalNumber[kind]); });
+  Bound();
+}
+
+void MedalExchangeSelectUI::OnCount(std::uint32_t kind, std::uint32_t count) {
+  if (!mData) return;
+  mChosen[kind] = count;
+  Bound();
+}
+
+// The friend's or the player's day leaves room for so many, whatever their kinds.
+void MedalExchangeSelectUI::Bound() {
+  const std::uint32_t left = SurplusCount() - std::accumulate(mChosen.begin(), mChosen.end(), 0u);
+  mItems.Each([&](MedalExchangeSelectItem& cell, int) { cell.Bound(mChosen, left); });
+}
+
+void MedalExchangeSelectUI::OnClickSendButton() {
+  if (!mData) return;
+  if (std::accumulate(mChosen.begin(), mChosen.end(), 0u) == 0)
+    return UIHelper::ShowToast({.mDesc = L("ID_MedalExchangeUnSelectTips")});
+  const auto asked = Close();
+  if (asked->gives)
+    MedalExchangeDataManager::GiveMedal(asked->RoleId, mChosen);
+  else
+    MedalExchangeDataManager::Ins().ReceiveMedal(asked->RoleId, mChosen);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "activities/medals/MedalExchangeDataManager.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+#include <string>
+
+struct SelectSubUIParam {
+  std::string RoleId{};
+  bool gives = false;                              // else the player accepts what the friend gave
+  MedalExchangeDataManager::Medals MedalNumber{};  // the most of each kind
+};
+
+// How many medals of each kind a friend gets, or the player accepts from them.
+class MedalExchangeSelectUI : public Dialog<SelectSubUIParam> {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  class MedalExchangeSelectItem;
+  std::uint32_t SurplusCount() const;  // so many today, of all kinds together
+  void OnCount(std::uint32_t kind, std::uint32_t count);
+  void Bound();
+  void OnClickSendButton();
+
+  CellList<MedalExchangeSelectItem> mItems;
+  MedalExchangeDataManager::Medals mChosen{};
+};

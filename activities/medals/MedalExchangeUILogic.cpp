@@ -1,0 +1,84 @@
+#include "activities/medals/MedalExchangeUILogic.h"
+
+#include "activities/centre/ActivityPages.h"
+#include "activities/medals/MedalExchangeGiveSubUI.h"
+#include "activities/medals/MedalStrip.h"
+#include "garage/items/ItemPackMessages.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/rewards/RewardData.h"
+
+namespace {
+
+void ShowHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_MedalExchangeHelpTitle"), .Rule = L("ID_MedalExchangeHelpRuleDes")});
+}
+void ShowPreview() {
+  RewardDropParam preview{.RewardTitle = L("ID_MedalExchangePreviewTitle")};
+  for (const StdMedalExchangepreview& row : GetMetaDataMap<StdMedalExchangepreview>())
+    preview.AwardDataList.push_back(&row);
+  UIHelper::ShowDropRewardPreview(std::move(preview));
+}
+
+}  // namespace
+
+void MedalExchangeUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("HelpBut").click({*this, [](const Ref<engine::Node>&) { ShowHelp(); }});
+  need("DropButton").click({*this, [](const Ref<engine::Node>&) { ShowPreview(); }});
+  const auto add = [this](Tab tab, const char* button, const char* text, const Ref<UIBase>& panel,
+                          std::uint32_t event) {
+    TabAndPanel& one = mTabs[tab];
+    need(button, one.item, TabItem::Click(this, &MedalExchangeUILogic::SwitchSubUI));
+    one.item->RefreshDateItemInfo(tab, L(text), false);
+    one.panel = panel;
+    one.event = event;
+  };
+  using Medals = MedalExchangeDataManager;
+  add(E_Exchange, "ExchangeTab", "ID_MedalExchangeExchange", AddSubUI<ActivityExchangeLogic>("ExchangePart"),
+      Medals::kExchange);
+  add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"), Medals::kTasks);
+  add(E_Give, "GiveTab", "ID_MedalExchangeGive", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), Medals::kGifts);
+}
+
+void MedalExchangeUILogic::ShowUI(const Param& param) {
+  Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeUILogic::Follow);
+  Listen(ActivityLines::Ins().changed, &MedalExchangeUILogic::Follow);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &MedalExchangeUILogic::Follow);
+  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &MedalExchangeUILogic::Follow);
+  Listen(ItemPackEvents::Ins().OnReceiveDeleteItem, &MedalExchangeUILogic::OnStackGone);
+  Screen::ShowUI(param);
+}
+
+void MedalExchangeUILogic::HideUI() {
+  if (mTab != kTabs) mTabs[std::size_t(mTab)].panel->HideUI();
+  if (CurHideUIType != HideUIType::Forward) mTab = kTabs;
+  Screen::HideUI();
+}
+
+void MedalExchangeUILogic::ReloadDatas() {
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  SwitchSubUI(mTab == kTabs ? int(E_Exchange) : mTab);
+  Follow();
+}
+
+void MedalExchangeUILogic::SwitchSubUI(int tab) {
+  if (mTab != kTabs) mTabs[std::size_t(mTab)].panel->HideUI();
+  mTab = tab;
+  for (const TabAndPanel& one : mTabs) one.item->SwitchTabState(tab);
+  const TabAndPanel& chosen = mTabs[std::size_t(tab)];
+  chosen.panel->ShowUI(int(chosen.event));
+}
+
+void MedalExchangeUILogic::Follow() {
+  const auto& medals = MedalExchangeDataManager::Ins();
+  ShowMedals(Find<engine::Node>("HaveMedalParent"), MedalExchangeDataManager::Own());
+  mTabs[E_Exchange].item->RedPrompt(MedalExchangeDataManager::ShowExchangeRed());
+  mTabs[E_RewardTask].item->RedPrompt(MedalExchangeDataManager::ShowTaskRed());
+  mTabs[E_Give].item->RedPrompt(medals.ShowGiveRed());
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "activities/medals/MedalExchangeDataManager.h"
+#include "ui/Screen.h"
+#include "ui/tabs/TabItem.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <array>
+#include <memory>
+
+// The medals: what they are exchanged for, the event's tasks, and what friends give each other.
+class MedalExchangeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+private:
+  enum Tab : std::uint8_t { E_Exchange, E_RewardTask, E_Give, kTabs };
+  struct TabAndPanel {
+    std::shared_ptr<WrapTabItem> item;
+    Ref<UIBase> panel;
+    std::uint32_t event = 0;
+  };
+  void SwitchSubUI(int tab);
+  void Follow();
+  void OnStackGone(const Param&) { Follow(); }
+
+  std::array<TabAndPanel, kTabs> mTabs;
+  int mTab = kTabs;  // which is shown
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+};

@@ -1,0 +1,180 @@
+#include "base/Clock.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/battle/Earnings.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/social/Abstracts.h"
+#include "localserver/social/Friends.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_ERROR.h"
+
+#include <algorithm>
+#include <map>
+#include <random>
+
+using namespace localserver;
+using namespace PROTO_ERROR;
+using namespace PROTO_FRIEND;
+
+namespace {
+
+constexpr char kEvent[] = "medals";
+constexpr std::uint32_t kFirst = 3001, kKinds = 7;  // StdItem
+constexpr std::int64_t kADay = 10;                  // medals that a player can give, and as many that they can accept
+
+Counter GivenToday(const Player& player) { return player.Tally("medals given", Period::Day); }
+Counter TakenToday(const Player& player) { return player.Tally("medals accepted", Period::Day); }
+
+void NeedRun(const Player& player) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
+}
+
+// ---- what players hear
+
+enum class Side : std::uint8_t { Given, Waiting, Accepted };
+
+std::vector<HonorList> GiftsOf(const Player& player, Side side) {
+  const char* const query =
+      side == Side::Given     ? "SELECT receiver, medal, count, time FROM medal_gift WHERE giver = ? ORDER BY time"
+      : side == Side::Waiting ? "SELECT giver, medal, waits, time FROM medal_gift WHERE receiver = ? AND waits > 0 "
+                                "ORDER BY time"
+                              : "SELECT giver, medal, count - waits, time FROM medal_gift WHERE receiver = ? AND "
+                                "waits < count ORDER BY time";
+  std::vector<HonorList> gifts;
+  for (const auto& [other, medal, count, time] :
+       player.db.Rows<RoleId, std::uint32_t, std::uint32_t, std::uint32_t>(query, player.role))
+    gifts.push_back({.RoleId = player.lobby.Of(other).Uid(),
+                     .HonorId = medal,
+                     .HonorValue = count,
+                     .SendTime = time,
+                     .ReceFlag = side == Side::Accepted});
+  return gifts;
+}
+
+void TellAccepted(const Player& player) {
+  player.Send(TSM_FRIEND_GETHONOR_LIST{.honors = GiftsOf(player, Side::Accepted)});
+}
+void TellMedals(const Player& player) {
+  if (!player.lobby.Part<Activities>().Now(player, kEvent)) return;
+  player.Send(TSM_FRIEND_SENDHONOR_LIST{
+      .honors = GiftsOf(player, Side::Given), .MaxSendCount = kADay, .SendCount = std::uint32_t(GivenToday(player))});
+  player.Send(TSM_FRIEND_RECEHONOR_LIST{
+      .honors = GiftsOf(player, Side::Waiting), .MaxReceCount = kADay, .ReceCount = std::uint32_t(TakenToday(player))});
+  TellAccepted(player);
+}
+
+// ---- gifts
+
+// Players know a gift by its sender, kind and time.
+std::int64_t FreeTime(const Player& giver, const Player& to, std::uint32_t medal) {
+  const auto last = giver.db.First<std::int64_t>(
+      "SELECT time FROM medal_gift WHERE receiver = ? AND giver = ? AND medal = ? ORDER BY time DESC LIMIT 1", to.role,
+      giver.role, medal);
+  return std::max(Clock::UnixTime(), last.value_or(0) + 1);
+}
+
+void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
+  NeedRun(player);
+  if (wish.honors.empty() || wish.honors.size() > kKinds) throw Refused(eRoom_TooMuch);
+  const Player to = player.lobby.Of(RoleOf(wish.honors[0].RoleId));
+  const Friends& friends = player.lobby.Part<Friends>();
+  if (!friends.Are(player.role, to.role) || friends.Blocks(to.role, player.role) ||
+      friends.Blocks(player.role, to.role) || !to.MayUse(FunctionType::MedalExchange))
+    throw Refused(eRoom_Friend_IDInvalid);
+
+  TSM_FRIEND_SEND_HONOR given;
+  TSM_FRIEND_RECE_HONOR got{.ReceCount = std::uint32_t(TakenToday(to))};
+  Counter today = GivenToday(player);
+  for (HonorList one : wish.honors) {
+    const bool isMedal = one.HonorId >= kFirst && one.HonorId < kFirst + kKinds;
+    if (!isMedal || one.RoleId != wish.honors[0].RoleId || !one.HonorValue || today + one.HonorValue > kADay)
+      throw Refused(eRoom_TooMuch);
+    player.Pay({one.HonorId, one.HonorValue});
+    today += one.HonorValue;
+    one.SendTime = std::uint32_t(FreeTime(player, to, one.HonorId));
+    one.ReceFlag = 0;
+    player.db.Run("INSERT INTO medal_gift VALUES (?, ?, ?, ?, ?, ?)", player.role, to.role, one.HonorId, one.SendTime,
+                  one.HonorValue, one.HonorValue);
+    given.honors.push_back(one);
+    one.RoleId = player.Uid();
+    got.honors.push_back(std::move(one));
+  }
+  given.SendCount = std::uint32_t(today);
+  player.Send(std::move(given));
+  to.Send(std::move(got));
+}
+
+void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& wish) {
+  NeedRun(player);
+  if (wish.honors.empty() || std::cmp_greater(wish.honors.size(), kADay)) throw Refused(eRoom_TooMuch);
+  TSM_FRIEND_RECE_HONOR taken;
+  Items medals;
+  Counter today = TakenToday(player);
+  for (HonorList one : wish.honors) {
+    if (!one.HonorValue || today + one.HonorValue > kADay) throw Refused(eRoom_Friend_ReceGiveNumMax);
+    if (!player.db.Run("UPDATE medal_gift SET waits = waits - ? WHERE receiver = ? AND giver = ? AND medal = ? AND "
+                       "time = ? AND waits >= ?",
+                       one.HonorValue, player.role, RoleOf(one.RoleId), one.HonorId, one.SendTime, one.HonorValue))
+      throw Refused(eRoom_Friend_ReceGiveNonExistent);
+    today += one.HonorValue;
+    medals.push_back({one.HonorId, one.HonorValue});
+    one.ReceFlag = 0;  // the rest of the gift still waits
+    taken.honors.push_back(std::move(one));
+  }
+  player.Give(medals);
+  taken.ReceCount = std::uint32_t(today);
+  player.Send(std::move(taken));
+  TellAccepted(player);
+}
+
+void ReturnGifts(Lobby& lobby) {
+  std::map<RoleId, Items> rest;
+  for (const auto& [giver, medal, count] : lobby.db.Rows<RoleId, std::uint32_t, std::int64_t>(
+           "SELECT giver, medal, SUM(waits) FROM medal_gift WHERE waits > 0 GROUP BY giver, medal"))
+    rest[giver].push_back({medal, count});
+  for (const auto& [giver, medals] : rest)
+    lobby.Part<Mails>().Send(giver, {.template_ = kEventMail, .params = {"ID_MedalExchange_Title"}, .items = medals});
+  lobby.db.Run("DELETE FROM medal_gift");
+}
+
+// ---- battles
+
+// A victory brings one medal. Most of a player's are of two kinds, and their friends have others.
+void Find(Earned& earned) {
+  const Player& player = earned.player;
+  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!run || !run->IsOn() || !earned.result.AgainstPlayers() || !earned.result.Won(earned.of)) return;
+  const auto own = std::uint32_t(player.role % kKinds);
+  const auto second = std::uint32_t((own + 1 + player.role / kKinds % (kKinds - 1)) % kKinds);
+  std::mt19937& random = player.lobby.Random;
+  const int draw = std::uniform_int_distribution(0, 9)(random);
+  const std::uint32_t kind = draw < 4   ? own
+                             : draw < 7 ? second
+                                        : std::uniform_int_distribution<std::uint32_t>(0, kKinds - 1)(random);
+  earned.found.push_back({int(kFirst + kind), 1});
+}
+
+void ShowMedals(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
+  if (!player.lobby.Part<Activities>().Now(kEvent)) return;
+  std::uint32_t id = kFirst;
+  for (auto* const medals :
+       {&shown.honor1, &shown.honor2, &shown.honor3, &shown.honor4, &shown.honor5, &shown.honor6, &shown.honor7})
+    *medals = std::uint32_t(player.Has(id++));
+}
+
+}  // namespace
+
+// Medals: victories bring them, friends complete each other's sets, and sets are exchanged.
+void MedalExchangeFeature(Lobby& lobby) {
+  lobby.Tables("medals", {"CREATE TABLE medal_gift (giver INTEGER, receiver INTEGER, medal INTEGER, time INTEGER, "
+                          "count INTEGER, waits INTEGER, PRIMARY KEY (receiver, giver, medal, time)) WITHOUT ROWID",
+                          "CREATE INDEX medal_gift_giver ON medal_gift (giver)"});
+  Activities& events = lobby.Part<Activities>();
+  events.On(kEvent, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
+  events.OnTell(TellMedals);
+  lobby.OnNewDay(TellMedals);
+  lobby.Part<Earnings>().changes.push_back(Find);
+  lobby.Part<Abstracts>().parts.push_back(ShowMedals);
+  lobby.On(GiveMedals);
+  lobby.On(AcceptMedals);
+}

@@ -1,0 +1,116 @@
+#include "activities/medals/MedalExchangeDataManager.h"
+#include "activities/medals/MedalExchangeRecordUI.h"
+#include "activities/medals/MedalExchangeUILogic.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace medal_exchange_test {
+
+using namespace PROTO_ACTIVITY;
+using namespace PROTO_FRIEND;
+
+struct MedalExchange : testing::Test {
+  static constexpr std::uint32_t kNow = 1'935'000'000;
+  PlayerRig ui;
+  MedalExchange() {
+    GlobalDatas::Datas().Uid = "1";
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    for (const std::uint32_t medal : {3001u, 3002u, 3004u}) ui.Have(medal, 9);
+    TSM_ACTIVITY_LIST events;
+    for (const auto& [id, name] : {std::pair(2205u, "ID_MedalExchange_Title"),
+                                   {2208u, "ID_MedalExchangeExchange"},
+                                   {2209u, "ID_MedalExchangeReward"}})
+      events.activities.push_back({.activity_id = id,
+                                   .start_time = kNow - 1000,
+                                   .end_time = kNow + 200'000,
+                                   .activity_name = name,
+                                   .description = std::string(name) + "Text",
+                                   .show_start_time = kNow - 1000,
+                                   .show_end_time = kNow + 300'000,
+                                   .tab_hide = 1});
+    ui.Tell(std::move(events));
+    TSM_ACTIVITY_EXCHANGE goods;
+    TACTIVITY_EXCHANGE set{.activity_id = 2208, .exchange_id = 1801, .max_count = 3};
+    for (std::uint32_t i = 0; i < 7; ++i) set.befor_item_list.push_back({.item_id = 3001 + i, .count = 1});
+    set.after_item_list = {{.item_id = 2002, .count = 9000},
+                           {.item_id = 1002, .count = 2},
+                           {.item_id = 1003, .count = 1},
+                           {.item_id = 2001, .count = 10}};
+    goods.exchange_list.push_back(set);
+    for (std::uint32_t i = 0; i < 4; ++i)
+      goods.exchange_list.push_back({.activity_id = 2208,
+                                     .exchange_id = 1806 + i,
+                                     .befor_item_list = {{.item_id = 3001 + i, .count = 3}},
+
+                                     .after_item_list = {{.item_id = 3002 + i, .count = 1}}});
+    ui.Tell(std::move(goods));
+
+    TSM_FRIEND_LIST friends;
+    for (std::uint32_t i = 2; i < 7; ++i) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i)};
+      constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸"};
+      who.Abstract.Make() = {.RoleName = kNames[i - 2], .Level = i == 6 ? 3u : 12u, .honor3 = 5, .honor6 = 12};
+      ui.Tell(std::move(who));
+      friends.FriendsList.push_back({.friendRoleID = std::to_string(i)});
+    }
+    ui.Tell(std::move(friends));
+    ui.Tell(TSM_FRIEND_SENDHONOR_LIST{.honors = {Gift("2", 3001, 2, kNow - 900)}, .MaxSendCount = 10, .SendCount = 2});
+    ui.Tell(TSM_FRIEND_RECEHONOR_LIST{.honors = {Gift("3", 3003, 3, kNow - 100), Gift("3", 3003, 4, kNow - 150)},
+                                      .MaxReceCount = 10,
+                                      .ReceCount = 1});
+    ui.Tell(TSM_FRIEND_GETHONOR_LIST{.honors = {Gift("4", 3006, 1, kNow - 1500)}});
+  }
+  static HonorList Gift(const char* role, std::uint32_t medal, std::uint32_t count, std::uint32_t time) {
+    return {.RoleId = role, .HonorId = medal, .HonorValue = count, .SendTime = time};
+  }
+  void Open(const char* tab = nullptr) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<MedalExchangeUILogic>();
+    ui.Step(0.4);
+    if (tab) ui.Click(tab);
+    ui.Step(0.2);
+  }
+};
+
+TEST_F(MedalExchange, TheOldestGiftsAreAcceptedFirst) {
+  MedalExchangeDataManager::Ins().ReceiveMedal("3", {0, 0, 5});
+  const auto wish = ui.Sent<TCM_FRIEND_RECE_HONOR>();
+  ASSERT_EQ(wish->honors.size(), 2u);
+  EXPECT_EQ(wish->honors[0].SendTime, kNow - 150);
+  EXPECT_EQ(wish->honors[0].HonorValue, 4u);
+  EXPECT_EQ(wish->honors[1].HonorValue, 1u);
+  ui.Tell(TSM_FRIEND_RECE_HONOR{.honors = wish->honors, .ReceCount = 6});
+  EXPECT_EQ(MedalExchangeDataManager::Ins().WaitingFrom("3")[2], 2u);
+}
+
+TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
+  Open("GiveTab");
+  ui.Click("FriendItem/SendButton");
+  ui.Step(0.4);
+  ui.Click("ConfirmButton");
+  EXPECT_FALSE(ui.Sent<TCM_FRIEND_SEND_HONOR>()) << "none chosen";
+  ui.Type("SelectItem/Input", "6");
+  ui.Type("SelectItem#2/Input", "7");
+  ui.Click("ConfirmButton");
+  const auto wish = ui.Sent<TCM_FRIEND_SEND_HONOR>();
+  ASSERT_EQ(wish->honors.size(), 2u);
+  EXPECT_EQ(wish->honors[0].HonorValue, 6u);
+  EXPECT_EQ(wish->honors[1].HonorValue, 2u) << "two were given before";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(MedalExchange, LookGood) {
+  ui.Pictures("medals", [&] { Open(); });
+  ui.Pictures("medals_give", [&] { Open("GiveTab"); });
+  ui.Pictures("medals_select", [&] {
+    Open("GiveTab");
+    ui.Click("FriendItem/SendButton");
+  });
+  ui.Pictures("medals_record", [&] { UISubsystem::PushUIPlugin<MedalExchangeRecordUI>(); });
+}
+
+}  // namespace medal_exchange_test
