@@ -46,6 +46,7 @@ def solve(kinds, things):
     for number, (_, _, change) in enumerate(kinds):
         for thing, amount in change.items(): terms[thing].append(f"{amount:+.6f} x{number}")
     goods = [at for at, thing in enumerate(things) if thing.startswith(GOODS)]
+    if not goods: return {}  # nothing that is worth something can be gained in a cycle
     with tempfile.TemporaryDirectory() as folder:
         problem, answer = pathlib.Path(folder, "problem.lp"), pathlib.Path(folder, "answer")
         with open(problem, "w") as out:
