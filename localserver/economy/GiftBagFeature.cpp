@@ -172,10 +172,11 @@ void BuyBag(Player& player, const TCM_GET& wish) {
 std::uint32_t LentInsteadOf(std::int64_t item) {
   const auto* kept = GetMetaData<StdItem>(item);
   if (!kept || kept->item_to_param1 != PROTO_ITEMPACK::ItemType_Vehicle) return 0;
+  std::uint32_t first = 0;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
     if (Garage::IsLent(std::uint32_t(row.id)) && row.fight_convert_id == kept->item_to_param2)
-      return std::uint32_t(row.id);
-  return 0;
+      first = first ? std::min(first, std::uint32_t(row.id)) : std::uint32_t(row.id);
+  return first;
 }
 
 // Before they buy its vehicle players may drive it for a while, once.
