@@ -83,7 +83,10 @@ void Arrival::Greet() {
     return greeting.open.run();
   }
   constexpr double kApart = 20;  // s, between things that come by themselves
-  if (mGreeted >= 0 && Clock::Now() < mGreeted + kApart) return;
+  constexpr double kCalm = 2;    // s, after a new rank or whatever else lay over the screen
+  const bool celebrates =
+      GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
+  if (celebrates || Clock::Now() < mOpen + kCalm || (mGreeted >= 0 && Clock::Now() < mGreeted + kApart)) return;
   for (const MainGreeting& greeting : MainEntrances::Ins().Greetings())
     if (greeting.later && MainEntrances::IsWritten(greeting.open) && greeting.due()) {
       mGreeted = Clock::Now();
