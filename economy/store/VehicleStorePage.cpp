@@ -36,6 +36,15 @@ public:
     if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
   }
 
+protected:
+  void OnUpdate(float DeltaTime) override {  // it turns slowly
+    constexpr float kTurn = 8;               // degrees a second
+    const auto vehicle = mPreview.GetPreviewDepotVehicle();
+    if (!vehicle) return;
+    vehicle->BodyAngle += kTurn * DeltaTime;
+    vehicle->TurretAngle += kTurn * DeltaTime;
+  }
+
 private:
   std::shared_ptr<OfferView> mBag;
   std::shared_ptr<VehicleIn> mVehicle;

@@ -1,5 +1,6 @@
 #include "widgets/offers/VehicleIn.h"
 
+#include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "engine/ui/drawn.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -8,6 +9,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Vehicles.h"
 
 class VehicleUpgradeUILogic;
 
@@ -24,7 +26,13 @@ bool VehicleIn::Show(std::uint32_t item) {
   mVehicle = Of(item);
   UpdateActive(RootObj, mVehicle != nullptr);
   if (!mVehicle) return false;
-  Text("VehicleName", L(mVehicle->VehicleData()->name));
+  const StdVehicle& row = *mVehicle->VehicleData();
+  Text("VehicleName", L(row.name));
+  Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
+  if (Part<engine::Node>("VehicleGrade")) {
+    mVehicle->GetVehicleScore(false);
+    Text("VehicleGrade", Format("{0}", mVehicle->GradeScore()));
+  }
   if (const auto chart = Part<engine::UIGraphics>("Graphics")) {
     const auto radar = VehiclePropertyManager::GetRadarParam(mVehicle->Setup());
     chart->PointValues.assign(radar.begin(), radar.end());
