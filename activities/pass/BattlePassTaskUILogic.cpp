@@ -10,6 +10,8 @@
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_ITEMPACK;
@@ -35,6 +37,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   Listen(Pass().Tasks.tasks.changed, &BattlePassTaskUILogic::ReloadDatas);
   if (mKind == PassKind::Battle)
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_ONLINE_REFRESH);
+  mLevel = 0;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
   UpdateBattlePassinfo();
@@ -46,6 +49,11 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
 void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   const BattlePassManager& pass = Pass();
   UpdateLabel("BPLevLabel", Format("{0}", pass.BattlePassLevel));
+  const std::uint32_t before = std::exchange(mLevel, pass.BattlePassLevel);
+  if (before && before < mLevel) {
+    UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_lv_jia"), true);
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BPLevLabel"), 1, true);
+  }
   UpdateLabel("ExpLabel", pass.GetCurExpAndNextExp());
   UpdateValue(Find<engine::Slider>("Levprogeress"), pass.GetExpProgress());
   const Items next = pass.GetLevRewardList(1, false);

@@ -33,6 +33,7 @@ private:
   void OnOnekeyAllTask();
   void OnHelpBattlePassHelp() { Look().openHelp(); }
 
+  std::uint32_t mLevel = 0;  // as it is shown; 0: not yet
   EBattlePassTaskType mETaskType = EBattlePassTaskType::NDaily;
   int mList = 0;  // which tab of that, as BattlePassTaskManager numbers them
   int mWeek = 0;  // the season's, as the tabs show it
