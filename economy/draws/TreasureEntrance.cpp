@@ -1,5 +1,5 @@
-#include "activities/ActivityDatas.h"
 #include "economy/draws/medals/MedalLotteryManager.h"
+#include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "lobby/main/MainEntrances.h"
 
 class MedalLotteryUILogic;
@@ -12,9 +12,10 @@ void TreasureEntrance(MainEntrances& main) {
             .text = "ID_OP_Treasure",
             .function = FunctionType::Treasure,
             .open = Opens<TreasureUILogic>(),
-            .shown = ActivityDatas::Runs<2101>,
+            .shown = TreasureDataNewManager::IsShowTreasure,
+            .red = [] { return int(TreasureDataNewManager::IsShowRed()); },
             .page = 16,
-            .ends = ActivityDatas::Ends<2101>});
+            .ends = TreasureDataNewManager::ShowEndTime});
   main.Add({.name = "MedalLotteryBtn",
             .place = MainPlace::Events,
             .order = 190,

@@ -19,7 +19,7 @@ using namespace PROTO_ACTIVITY;
 
 namespace {
 
-constexpr char kEvent[] = "lucky", kPack[] = "lucky.";  // lucky.3: a pack that is sold for play money
+constexpr char kLuckyDraw[] = "lucky", kPack[] = "lucky.";  // lucky.3: a pack that is sold for play money
 
 struct Pack {
   const StdLuckyBuy* row = nullptr;
@@ -51,7 +51,7 @@ bool MayDraw(const Player& player, const Pack& pack, std::int64_t run) {
 
 TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run) {
   const std::int64_t drawn = Drawn(player, pack, run.begin);
-  TLUCKY_BUY_INFO told{.activity_id = player.lobby.Part<Activities>().IdOf(kEvent),
+  TLUCKY_BUY_INFO told{.activity_id = player.lobby.Part<Activities>().IdOf(kLuckyDraw),
                        .buy_id = std::uint32_t(pack.row->id),
                        .price = pack.price,
                        .current_type = pack.currency,
@@ -67,7 +67,7 @@ TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run)
 }
 
 std::optional<Run> RunNow(const Player& player) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const auto run = player.lobby.Part<Activities>().Now(player, kLuckyDraw);
   return run && run->IsOn() ? run : std::nullopt;
 }
 
@@ -127,7 +127,7 @@ void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& wish) {
   const auto [pack, run] = Need(player, wish.buy_id);
   if (!MayDraw(player, pack, run.begin)) throw Refused(eRoom_NotForSale);
   const GotItems got = player.Give(TakePrize(player, pack, run.begin));
-  player.lobby.Part<Winnings>().Note(player, kEvent, got, {.run = run.begin, .mark = pack.row->id});
+  player.lobby.Part<Winnings>().Note(player, kLuckyDraw, got, {.run = run.begin, .mark = pack.row->id});
   TSM_ACTIVITY_LUCKY_REWARD told{.item_list = ListOf<TITEM_INFO>(got)};
   told.lucky_buy_info.Make() = Describe(player, pack, run);
   player.Send(std::move(told));
@@ -154,11 +154,11 @@ void LuckyFeature(Lobby& lobby) {
     for (Player player : lobby.Online()) TellPacks(player);
   };
   lobby.Part<Draws>().Rows("jackpot", &PrizeAt);
-  lobby.Part<Activities>().On(kEvent, {.begun = tellAll, .over = tellAll, .ended = [&lobby](const Run& run) {
-                                         lobby.Part<Activities>().MailUnclaimed(
-                                             kEvent, run,
-                                             [&run](const Player& player) { return Unclaimed(player, run); });
-                                       }});
+  lobby.Part<Activities>().On(kLuckyDraw, {.begun = tellAll, .over = tellAll, .ended = [&lobby](const Run& run) {
+                                             lobby.Part<Activities>().MailUnclaimed(
+                                                 kLuckyDraw, run,
+                                                 [&run](const Player& player) { return Unclaimed(player, run); });
+                                           }});
   lobby.OnEnter(TellPacks);
   lobby.On(BuyPacks);
   lobby.On(DrawPrize);

@@ -3,6 +3,7 @@
 #include "economy/draws/lucky/LuckyDrawUILogic.h"
 #include "economy/draws/medals/MedalLotteryUILogic.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
+#include "economy/draws/treasure/TreasureUILogic.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "engine/render/screen.h"
 #include "localserver/activities/Activities.h"
@@ -126,6 +127,41 @@ TEST_F(ShopDraws, PacksFillTheLuckyDraw) {
   rig.Click("LotteryBtn");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   See("lucky-drawn");
+}
+
+TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
+  rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
+  ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
+  UISubsystem::PushUIPlugin<TreasureUILogic>();
+  rig.Step(0.6);
+  See("treasure");
+  rig.Click("TenDraws/Button");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("MaskPanel"); }));
+  rig.Step(1);
+  See("treasure-runs");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(1);
+  See("treasure-found");
+  rig.Click("ObtainItemFrame");
+  rig.Step(1);
+  EXPECT_EQ(rig.Text("VoucherLabel"), "100");
+  See("treasure-box");
+  rig.Click("ExchangeBtn");
+  rig.Step(0.5);
+  See("treasure-exchange");
+}
+
+TEST(JackpotBoard, LargePrizesTakeTheNextPlaceWhereTheyFit) {
+  const auto places = [](std::vector<int> sizes) {
+    std::vector<JackpotPrize> prizes;
+    for (const int cells : sizes) prizes.push_back({1, 1, cells});
+    std::vector<int> found;
+    for (const auto& place : JackpotBoard::PlacesFor(prizes)) found.push_back(place.value_or(-1));
+    return found;
+  };
+  EXPECT_EQ(places({4, 1, 1, 1}), (std::vector{0, 2, 3, 6}));
+  EXPECT_EQ(places({1, 1, 1, 2, 1}), (std::vector{0, 1, 2, 4, 3}));
+  EXPECT_EQ(places({4, 4, 4, 4, 1}), (std::vector{0, 2, 8, 10, -1}));
 }
 
 }  // namespace shop_draws_test

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_SHOP.h"
+#include "protocol/PROTO_SNATCH_TREASURE.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <set>
@@ -93,6 +94,43 @@ TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
   });
   Do([&] { world.lobby.Part<Activities>().Turn(); });
   ASSERT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1);
+}
+
+TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
+  using namespace PROTO_SNATCH_TREASURE;
+  constexpr std::uint32_t kVoucher = 2300, kGold = 2001;
+  Activities& events = world.lobby.Part<Activities>();
+  Do([&] {
+    ASSERT_TRUE(events.Start("treasure", 600));
+    player.Give({kGold, 1000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  Again();
+  const TSnatchTreasure hunt = ann.Await<TSM_SNATCH_TREASUR>().data.at(0);
+  const auto gold = player.Has(kGold);
+  ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
+      .count = 12, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+  EXPECT_EQ(ann.Await<TSM_SNATCH_TREASUR_UPDATE>().data->reward_score, 10u);
+  EXPECT_EQ(ann.Await<TSM_SNATCH_TREASUR_RESULT>().item_list.size(), 10u);
+  EXPECT_EQ(player.Has(kGold), gold - 180);
+  EXPECT_EQ(player.Has(kVoucher), 100);
+  ann.Send(TCM_SNATCH_TREASURE_REWARD{.reward_id = 12, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+  EXPECT_GT(ann.Await<PROTO_SNATCH_TREASURE::TSM_ERROR>().error, 0u) << "it needs 30";
+
+  auto run = *events.Now("treasure");
+  run.end = Clock::UnixTime() - 1, run.showEnd = run.end + 1000;
+  Do([&] { events.Put("treasure", run); });
+  ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
+      .count = 11, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+  EXPECT_GT(ann.Await<PROTO_SNATCH_TREASURE::TSM_ERROR>().error, 0u) << "no more draws";
+  ann.Send(
+      TCM_SNATCH_TREASURE_BUY{.stdID = 101, .count = 2, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+  EXPECT_EQ(ann.Await<TSM_SNATCH_TREASUR_BUY_UPDATE>().money, 36u);
+
+  const auto mails = world.lobby.Part<Mails>().Of(player.role).size();
+  run.showEnd = Clock::UnixTime() - 1;
+  Do([&] { events.Put("treasure", run); });
+  Do([&] { events.Turn(); });
+  EXPECT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1) << "the box of ten draws";
 }
 
 }  // namespace event_draws_test

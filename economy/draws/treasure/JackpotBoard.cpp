@@ -1,0 +1,142 @@
+#include "economy/draws/treasure/JackpotBoard.h"
+
+#include "ui/UISoundPlayer.h"
+
+#include <algorithm>
+
+namespace {
+constexpr float kCell = 116, kGap = 8;                          // units
+constexpr float kStep = 0.07f, kRest = 0.6f, kLastRest = 1.2f;  // s
+constexpr int kFirstLaps = 3, kLaps = 1;
+}  // namespace
+
+class JackpotBoard::JackpotItem : public LooseCell<JackpotPrize> {
+public:
+  using LooseCell<JackpotPrize>::LooseCell;
+  Callback<void(const JackpotPrize&)> OnSelect;
+
+  void LoadUI() override {
+    const char* const names[] = {"ItemType1", "ItemType2", "ItemType3"};
+    for (std::size_t i = 0; i < std::size(names); ++i) {
+      mViews[i] = MakeCell<PublicItemUI>(Part<engine::Node>(names[i]));
+      mViews[i]->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnSelect(mTData); }});
+    }
+  }
+  void Show(const JackpotPrize& prize, int place) {
+    mTData = prize;
+    const std::size_t view = prize.cells == 4 ? 2 : prize.cells == 2 ? 1 : 0;
+    for (std::size_t i = 0; i < mViews.size(); ++i)
+      mViews[i]->Init(i == view ? ItemData::CreatItemData(prize.item, prize.count) : nullptr);
+    const float column = float(place % kColumns) + (prize.cells > 1 ? 0.5f : 0);
+    const float row = float(place / kColumns) + (prize.cells == 4 ? 0.5f : 0);
+    UpdatePosition(RootObj,
+                   {(column - (kColumns - 1) / 2.f) * (kCell + kGap), ((kRows - 1) / 2.f - row) * (kCell + kGap), 0});
+    ShowLuckDrawTip(false);
+  }
+  void ShowLuckDrawTip(bool lit) {
+    const int cells = mTData.cells;
+    Shown("Tip1", lit && cells != 2 && cells != 4);
+    Shown("Tip2", lit && cells == 2);
+    Shown("Tip4", lit && cells == 4);
+  }
+
+private:
+  std::array<std::shared_ptr<PublicItemUI>, 3> mViews;
+};
+
+void JackpotBoard::Take(const Ref<engine::Node>& object) {
+  mItems.Take(object);
+  mItems.OnNew([this](JackpotItem& cell) {
+    cell.OnSelect = {*this, [this](const JackpotPrize& prize) { OnSelect(prize); }};
+  });
+}
+
+std::vector<std::optional<int>> JackpotBoard::PlacesFor(const std::vector<JackpotPrize>& prizes) {
+  std::array<bool, kColumns * kRows> taken{};
+  std::vector<std::optional<int>> places;
+  for (const JackpotPrize& prize : prizes) {
+    const auto covered = [&prize](int place) {
+      std::vector<int> cells{place};
+      if (prize.cells >= 2) cells.push_back(place + 1);
+      if (prize.cells == 4) cells.insert(cells.end(), {place + kColumns, place + kColumns + 1});
+      return cells;
+    };
+    std::optional<int>& found = places.emplace_back();
+    for (int place = 0; place < int(taken.size()) && !found; ++place) {
+      if (prize.cells >= 2 && place % kColumns == kColumns - 1) continue;
+      if (std::ranges::none_of(covered(place),
+                               [&taken](int cell) { return cell >= int(taken.size()) || taken[std::size_t(cell)]; }))
+        found = place;
+    }
+    if (!found) continue;
+    for (const int cell : covered(*found)) taken[std::size_t(cell)] = true;
+  }
+  return places;
+}
+
+void JackpotBoard::Show(std::vector<JackpotPrize> prizes) {
+  const auto places = PlacesFor(prizes);
+  std::vector<std::pair<int, JackpotPrize>> shown;
+  for (std::size_t i = 0; i < prizes.size(); ++i)
+    if (places[i]) shown.emplace_back(*places[i], prizes[i]);
+  std::ranges::sort(shown, {}, [](const auto& one) { return one.first; });  // as the light runs
+  mPrizes.clear();
+  for (const auto& one : shown) mPrizes.push_back(one.second);
+  mItems.Show(std::move(shown), [](JackpotItem& cell, const auto& one) { cell.Show(one.second, one.first); });
+}
+
+// ---- the light
+
+void JackpotBoard::Light(int prize) {
+  mLit = prize;
+  mItems.Each([prize](JackpotItem& cell, int index) { cell.ShowLuckDrawTip(index == prize); });
+}
+
+void JackpotBoard::StartPlayJackpotAni(std::vector<JackpotPrize> drawn) {
+  RestAniData();
+  mDrawn = std::move(drawn);
+  mPlaying = true;
+  PlayAni();
+}
+
+void JackpotBoard::RestAniData() {
+  mPlaying = false;
+  mCurrent = 0;
+  mStepsLeft = 0;
+  mWait = 0;
+  Light(-1);
+}
+
+void JackpotBoard::SkipAni() {
+  if (!mPlaying) return;
+  RestAniData();
+  OnEnd();
+}
+
+void JackpotBoard::PlayAni() {
+  const auto same = [this](const JackpotPrize& one) {
+    return one.item == mDrawn[mCurrent].item && one.count == mDrawn[mCurrent].count;
+  };
+  const auto found = mCurrent < mDrawn.size() ? std::ranges::find_if(mPrizes, same) : mPrizes.end();
+  if (found == mPrizes.end()) return SkipAni();
+  const int count = int(mPrizes.size()), target = int(found - mPrizes.begin());
+  const int laps = mCurrent ? kLaps : kFirstLaps;
+  mStepsLeft = laps * count + (target - std::max(mLit, 0) + count) % count;
+  mWait = kStep;
+}
+
+void JackpotBoard::Step(float seconds) {
+  if (!mPlaying) return;
+  mWait -= seconds;
+  while (mPlaying && mWait <= 0) {
+    if (mStepsLeft > 0) {
+      Light((std::max(mLit, 0) + 1) % int(mPrizes.size()));
+      const bool stops = --mStepsLeft == 0;
+      if (stops) SoundReplace::PlayUISound("福利抽奖获得");
+      mWait += !stops ? kStep : mCurrent + 1 == mDrawn.size() ? kLastRest : kRest;
+    } else {
+      ++mCurrent;
+      PlayAni();
+    }
+  }
+}

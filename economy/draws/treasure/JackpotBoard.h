@@ -1,0 +1,51 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <array>
+#include <optional>
+#include <vector>
+
+// A prize on the board, which covers one, two or four of its cells.
+struct JackpotPrize {
+  std::uint32_t item = 0, count = 0;
+  int cells = 1;
+  friend bool operator==(const JackpotPrize&, const JackpotPrize&) = default;
+};
+
+// The board of the treasure hunt, four by four. A light runs over its prizes and stops at each that was drawn.
+class JackpotBoard : public Tracked {
+public:
+  static constexpr int kColumns = 4, kRows = 4;
+  void Take(const Ref<engine::Node>& object);
+  void Show(std::vector<JackpotPrize> prizes);  // what finds no place stays away
+
+  void StartPlayJackpotAni(std::vector<JackpotPrize> drawn);  // a prize that isn't there ends the run
+  void SkipAni();                                             // at once
+  void RestAniData();                                         // without a word
+  void Step(float seconds);                                   // each frame
+  bool IsPlaying() const { return mPlaying; }
+
+  VoidFunctionCallback OnEnd;
+  Callback<void(const JackpotPrize& prize)> OnSelect;
+
+  // The first cell of each prize, from the top left; nothing for those without a place.
+  static std::vector<std::optional<int>> PlacesFor(const std::vector<JackpotPrize>& prizes);
+
+private:
+  class JackpotItem;
+  void PlayAni();
+  void Light(int prize);
+
+  std::vector<JackpotPrize> mPrizes;
+  std::vector<int> mPlaces;
+  CellList<JackpotItem> mItems;
+
+  std::vector<JackpotPrize> mDrawn;
+  std::size_t mCurrent = 0;       // of those
+  int mLit = -1, mStepsLeft = 0;  // of the prizes; until the light stops
+  float mWait = 0;
+  bool mPlaying = false;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_SNATCH_TREASURE.h"
+#include "tables/rows_lottery.h"
+#include "widgets/rewards/RewardBar.h"
+
+#include <cstdint>
+#include <vector>
+
+// The treasure hunt, as the server has it (TreasureMessages.cpp), with what the tables say of it.
+struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
+  using Hunt = PROTO_SNATCH_TREASURE::TSnatchTreasure;
+  std::vector<Hunt> TreasureDataList;
+
+  const Hunt* GetTreasureData() const;  // the one that is shown now; null: there is none
+  void Update(const Hunt& now);
+  void BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_BUY_UPDATE& bought);
+
+  // For the main screen.
+  static bool IsShowTreasure() { return Ins().GetTreasureData(); }
+  static bool IsShowRed();  // a box can be claimed
+  static std::int64_t ShowEndTime();
+
+  static bool IsOpen(const Hunt& hunt);            // for draws
+  static bool CanExchange(const Hunt& hunt);       // for vouchers
+  static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that its vouchers are
+  static std::uint32_t BoughtOf(const Hunt& hunt, std::uint32_t good);
+
+  static std::vector<const StdSnatchTreasure*> PrizesOf(const Hunt& hunt);
+  static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // one draw, then ten
+  static std::vector<const StdSnatchTreasureConvert*> GoodsOf(const Hunt& hunt);
+  static std::vector<RewardBox> BoxesOf(const Hunt& hunt);
+};
+
+struct TreasureEvents : RunDatas<TreasureEvents> {
+  VoidFunctionCallback changed;
+  Callback<void(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT&, bool& shown)> OnResult;
+};

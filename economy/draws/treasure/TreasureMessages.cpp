@@ -1,0 +1,41 @@
+// What the lobby's server says of the treasure hunt.
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/draws/treasure/TreasureDataNewManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
+
+using namespace PROTO_SNATCH_TREASURE;
+
+std::span<const StageMessage> TreasureMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SNATCH_TREASURE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR,
+       [](const TSM_SNATCH_TREASUR& told) {
+         TreasureDataNewManager::Ins().TreasureDataList = told.data;
+         TreasureEvents::Ins().changed();
+       }},
+      {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR_UPDATE,
+       [](const TSM_SNATCH_TREASUR_UPDATE& told) {
+         if (told.data) TreasureDataNewManager::Ins().Update(*told.data);
+         TreasureEvents::Ins().changed();
+       }},
+      {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR_BUY_UPDATE,
+       [](const TSM_SNATCH_TREASUR_BUY_UPDATE& bought) {
+         TreasureDataNewManager::Ins().BuyUpdate(bought);
+         TreasureEvents::Ins().changed();
+       }},
+      {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR_RESULT,
+       [](const TSM_SNATCH_TREASUR_RESULT& result) {
+         bool shown = false;
+         TreasureEvents::Ins().OnResult(result, shown);
+         if (shown) return;
+         const auto come = ObtainItemData::CreatObtainItemData();  // as after a lost connection
+         for (const auto& one : result.item_list) come->AddRepeat(ItemData::CreatItemData(one.stdID, one.count));
+         UIHelper::ShowObtainItem(come);
+       }},
+      {CMD_TYPE_SNATCH_TREASURE, SM_ERROR,
+       [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
+  };
+  return kMessages;
+}

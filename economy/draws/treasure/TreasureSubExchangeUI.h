@@ -1,0 +1,18 @@
+#pragma once
+
+#include "economy/draws/treasure/TreasureDataNewManager.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+
+// What vouchers buy, over the board of the treasure hunt.
+class TreasureSubExchangeUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  class TreasureExchangeItem;
+  CellList<TreasureExchangeItem> mGoods;
+};

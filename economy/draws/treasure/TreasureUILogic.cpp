@@ -1,0 +1,137 @@
+#include "economy/draws/treasure/TreasureUILogic.h"
+
+#include "base/Format.h"
+#include "economy/draws/treasure/TreasureSubExchangeUI.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
+
+using namespace PROTO_SNATCH_TREASURE;
+
+void TreasureUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Gold});
+  need("ProbabilityPromptBtn", mOdds);
+  need("ItemGrid", mBoard);
+  mBoard.OnEnd = {this, &TreasureUILogic::TreasureAniPlayEnd};
+  mBoard.OnSelect = {this, &TreasureUILogic::JackpotItemClick};
+  need("OneDraw", mOffers[0]);
+  need("TenDraws", mOffers[1]);
+  mOffers[1]->SetQuiet();
+  for (std::size_t i = 0; i < mOffers.size(); ++i) mOffers[i]->OnDraw = {*this, [this, i] { OnClickTreasure(i); }};
+  need("Progress", mBoxes);
+  mBoxes.OnClaim = {this, &TreasureUILogic::OnClickProgressBoxn};
+  need("Ends", mEnds);
+  mEnds->OnEnd = {this, &TreasureUILogic::ReloadDatas};
+  need("MaskPanel").click({*this, [this](const Ref<engine::Node>&) { mBoard.SkipAni(); }});
+  need("ShowItem", mShowItem);
+  need("SkipToggle").click(this, &TreasureUILogic::OnClickSkipAniBtn);
+  need("ExchangeBtn").click(this, &TreasureUILogic::OnClickExchange);
+  mExchange = AddSubUI<TreasureSubExchangeUI>("ExchangeParent");
+}
+
+void TreasureUILogic::ShowUI(const Param& param) {
+  mShownHunt = 0;
+  Screen::ShowUI(param);
+  Listen(TreasureEvents::Ins().changed, &TreasureUILogic::ReloadDatas);
+  Listen(TreasureEvents::Ins().OnResult, &TreasureUILogic::OnResult);
+}
+
+void TreasureUILogic::HideUI() {
+  mBoard.RestAniData();
+  mResult.reset();
+  PopAllUI();
+  Screen::HideUI();
+}
+
+void TreasureUILogic::ReloadDatas() {
+  const auto* hunt = Store::Ins().GetTreasureData();
+  if (!hunt) return;
+  UpdateActive("MaskPanel", mBoard.IsPlaying());
+  UpdateActive("SkipMark", SkipTreasureAni());
+  UpdateLabel("VoucherLabel", std::to_string(hunt->money));
+  const bool open = Store::IsOpen(*hunt);
+  mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
+  mBoxes.Show(Store::BoxesOf(*hunt), hunt->reward_score);
+  const auto offers = Store::OffersOf(*hunt);
+  for (std::size_t i = 0; i < mOffers.size(); ++i) {
+    const auto* offer = i < offers.size() ? offers[i] : nullptr;
+    UpdateActive(mOffers[i]->GetItemObj(), offer != nullptr);
+    if (!offer) continue;
+    const auto* gift = GetMetaData<StdItem>(offer->Purchaseprops);
+    mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), offer->time),
+                      .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
+                      .note = gift ? Format("+ {0} ×{1}", L(gift->item_name), offer->Purchasequantity) : "",
+                      .blocked = open ? "" : L("ID_TreasureTimeEndClickTip")});
+  }
+  if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;
+  const auto* about = GetMetaData<StdSnatchTreasureActivity>(hunt->activityID);
+  UpdateLabel("TreasureActivityName", about ? L(about->SnatchTreasureName) : "");
+  mOdds->Show(Format("treasure.{0}", hunt->activityID));
+  std::vector<JackpotPrize> prizes;
+  for (const auto* row : Store::PrizesOf(*hunt))
+    prizes.push_back({std::uint32_t(row->item), std::uint32_t(row->number), row->distribution});
+  if (!prizes.empty()) JackpotItemClick(prizes.front());
+  mBoard.Show(std::move(prizes));
+}
+
+void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
+  const auto* item = GetMetaData<StdItem>(prize.item);
+  if (!item) return;
+  mShowItem->Init(ItemData::CreatItemData(prize.item, prize.count));
+  UpdateLabel("ItemNameLabel", L(item->item_name));
+  UpdateLabel("ItemDesLabel", L(item->item_desc));
+}
+
+// ---- a draw
+
+void TreasureUILogic::OnClickTreasure(std::size_t offer) {
+  const auto* hunt = Store::Ins().GetTreasureData();
+  const auto offers = hunt ? Store::OffersOf(*hunt) : std::vector<const StdSnatchTreasurecurrency*>();
+  if (offer >= offers.size() || mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits()) return;
+  const bool skips = SkipTreasureAni();
+  const TCM_SNATCH_TREASURE_LOTTERY wish{.count = std::uint32_t(offers[offer]->id),
+                                         .show = skips,
+                                         .activityID = hunt->activityID,
+                                         .begin_time = hunt->begin_time};
+  if (skips)  // the usual window shows what comes
+    mOffers[offer]->Send<TSM_SNATCH_TREASUR_UPDATE>(wish);
+  else
+    mOffers[offer]->Send<TSM_SNATCH_TREASUR_RESULT>(wish);
+}
+
+void TreasureUILogic::OnResult(const Result& result, bool& shown) {
+  shown = true;
+  mResult = result;
+  std::vector<JackpotPrize> drawn;
+  for (const TItemInfo& one : result.item_list) drawn.push_back({one.stdID, one.count});
+  UpdateActive("MaskPanel", true);
+  mBoard.StartPlayJackpotAni(std::move(drawn));
+}
+
+void TreasureUILogic::TreasureAniPlayEnd() {
+  UpdateActive("MaskPanel", false);
+  if (!mResult) return;
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const TItemInfo& one : mResult->item_list) come->AddRepeat(ItemData::CreatItemData(one.stdID, one.count));
+  mResult.reset();
+  UIHelper::ShowObtainItem(come);
+}
+
+// ---- what stands beside it
+
+void TreasureUILogic::OnClickSkipAniBtn() {
+  SkipTreasureAni.Set(!SkipTreasureAni());
+  UpdateActive("SkipMark", SkipTreasureAni());
+}
+
+void TreasureUILogic::OnClickExchange() { PushUIBase(mExchange); }
+
+void TreasureUILogic::OnClickProgressBoxn(std::uint32_t box) {
+  if (const auto* hunt = Store::Ins().GetTreasureData())
+    mBoxes.wait.Send<TSM_SNATCH_TREASUR_UPDATE>(
+        TCM_SNATCH_TREASURE_REWARD{.reward_id = box, .activityID = hunt->activityID, .begin_time = hunt->begin_time});
+}

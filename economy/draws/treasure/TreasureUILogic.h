@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/setting/Setting.h"
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/DrawOffer.h"
+#include "economy/draws/treasure/JackpotBoard.h"
+#include "economy/draws/treasure/TreasureDataNewManager.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <array>
+#include <optional>
+
+class TreasureSubExchangeUI;
+
+// The treasure hunt: a board on which a light stops at what was drawn, boxes that draws open, and the vouchers' shop.
+class TreasureUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+  bool EnableGameCamera() const override { return false; }
+
+protected:
+  void OnUpdate(float DeltaTime) override { mBoard.Step(DeltaTime); }
+
+private:
+  using Store = TreasureDataNewManager;
+  static constexpr Setting<bool> SkipTreasureAni{"PrefsType_TreasureShowAni", false,
+                                                 "the treasure hunt shows at once what it brings"};
+  using Result = PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT;
+  void OnClickTreasure(std::size_t offer);
+  void OnResult(const Result& result, bool& shown);
+  void TreasureAniPlayEnd();
+  void JackpotItemClick(const JackpotPrize& prize);
+  void OnClickSkipAniBtn();
+  void OnClickExchange();
+  void OnClickProgressBoxn(std::uint32_t box);
+
+  std::uint32_t mShownHunt = 0;
+  JackpotBoard mBoard;
+  std::optional<Result> mResult;  // until it has been shown
+  std::array<std::shared_ptr<DrawOffer>, 2> mOffers;
+  RewardBar mBoxes;
+  std::shared_ptr<PublicItemUI> mShowItem;
+  std::shared_ptr<Countdown> mEnds;
+  std::shared_ptr<OddsButton> mOdds;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  Ref<TreasureSubExchangeUI> mExchange;
+};

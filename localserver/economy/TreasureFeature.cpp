@@ -1,0 +1,178 @@
+// The treasure hunt, an event: draws for gold, boxes that so many draws open, and vouchers, which buy goods until two
+// days after the last draw.
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/economy/Winnings.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_SNATCH_TREASURE.h"
+#include "tables/helpers.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_SNATCH_TREASURE;
+
+namespace {
+
+constexpr char kTreasure[] = "treasure";
+
+std::string DrawOf(const Run& run) { return Format("{0}.{1}", kTreasure, run.param); }
+
+// ---- of each player, in each run
+
+Counter Score(const Player& player, const Run& run) { return player.Tally("treasure.score", run.begin); }
+Counter Claimed(const Player& player, const Run& run) { return player.Tally("treasure.claimed", run.begin); }  // bits
+Counter Bought(const Player& player, const Run& run, const StdSnatchTreasureConvert& row) {
+  return player.Tally(Format("treasure.bought.{0}", row.id), run.begin);
+}
+
+template <class Row> std::vector<const Row*> RowsOf(const Run& run) {
+  std::vector<const Row*> rows;
+  for (const Row& row : GetMetaDataMap<Row>())
+    if (row.ActivityID == run.param) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &Row::id);
+  return rows;
+}
+
+bool IsClaimed(const Player& player, const Run& run, std::size_t box) {
+  return (Claimed(player, run) >> std::int64_t(box) & 1) != 0;
+}
+
+std::uint32_t VoucherOf(const Run& run) {
+  const auto* row = GetMetaData<StdSnatchTreasureActivity>(run.param);
+  return row ? std::uint32_t(row->CurrencyItemId) : 0;
+}
+
+TSnatchTreasure Describe(const Player& player, const Run& run) {
+  TSnatchTreasure told{.activityID = std::uint32_t(run.param),
+                       .money = std::uint32_t(player.Has(VoucherOf(run))),
+                       .begin_time = std::uint32_t(run.begin),
+                       .end_time = std::uint32_t(run.end),
+                       .show_begin_time = std::uint32_t(run.shown),
+                       .show_end_time = std::uint32_t(run.showEnd),
+                       .reward_score = std::uint32_t(Score(player, run))};
+  const auto boxes = RowsOf<StdSnatchTreasureRewards>(run);
+  for (std::size_t i = 0; i < boxes.size(); ++i)
+    if (IsClaimed(player, run, i)) told.rewards_list.push_back(std::uint32_t(boxes[i]->id));
+  for (const auto* good : RowsOf<StdSnatchTreasureConvert>(run))
+    if (const std::int64_t count = Bought(player, run, *good))
+      told.buy_list.push_back({.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(count)});
+  return told;
+}
+
+void TellHunt(Player& player) {
+  TSM_SNATCH_TREASUR told;
+  if (const auto run = player.lobby.Part<Activities>().Now(player, kTreasure))
+    told.data.push_back(Describe(player, *run));
+  player.Send(std::move(told));
+}
+void TellChange(const Player& player, const Run& run) {
+  TSM_SNATCH_TREASUR_UPDATE told;
+  told.data.Make() = Describe(player, run);
+  player.Send(std::move(told));
+}
+
+// The run that the player means; refuses any other one.
+Run Need(const Player& player, std::int64_t hunt, std::int64_t begin) {
+  const auto run = player.lobby.Part<Activities>().Now(player, kTreasure);
+  if (!run || run->param != hunt || run->begin != begin || run->begin > Clock::UnixTime())
+    throw Refused(eRoom_NotForSale);
+  return *run;
+}
+
+// ---- what players ask for
+
+void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
+  const Run run = Need(player, wish.activityID, wish.begin_time);
+  const auto* offer = GetMetaData<StdSnatchTreasurecurrency>(wish.count);
+  if (!run.IsOn() || !offer || offer->ActivityID != run.param || offer->time < 1) throw Refused(eRoom_NotForSale);
+  player.Pay({MoneyItem(std::uint32_t(offer->type)), offer->number});
+  const std::vector<Won> won = player.lobby.Part<Draws>().Take(player, DrawOf(run), offer->time, run.begin);
+  TSM_SNATCH_TREASUR_RESULT result;
+  GotItems all;
+  for (const Won& one : won) {
+    const GotItems got = player.Give(one.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    all.insert(all.end(), got.begin(), got.end());
+    if (one.Certain()) continue;  // vouchers
+    player.lobby.Part<Winnings>().Note(player, kTreasure, got, {.run = run.begin});
+    // The light stops on what was drawn, even if the player gets something else for it.
+    result.item_list.push_back({.stdID = std::uint32_t(one.item.id), .count = std::uint32_t(one.item.count)});
+  }
+  Score(player, run) += offer->time;
+  TellChange(player, run);
+  if (wish.show)
+    player.Show(all);
+  else
+    player.Answer(std::move(result));
+}
+
+void BuyGood(Player& player, const TCM_SNATCH_TREASURE_BUY& wish) {
+  const Run run = Need(player, wish.activityID, wish.begin_time);
+  const auto* good = GetMetaData<StdSnatchTreasureConvert>(wish.stdID);
+  constexpr std::uint32_t kMostAtOnce = 999;
+  if (!good || good->ActivityID != run.param) throw Refused(eRoom_NotForSale);
+  Counter bought = Bought(player, run, *good);
+  if (wish.count < 1 || wish.count > kMostAtOnce ||
+      (good->Buyingrestrictions && bought + wish.count > good->Buyingrestrictions))
+    throw Refused(eRoom_TooMuch);
+  player.Pay({VoucherOf(run), std::int64_t(good->tokennumber) * wish.count});
+  player.Give({good->item, std::int64_t(good->number) * wish.count});
+  bought += wish.count;
+  TSM_SNATCH_TREASUR_BUY_UPDATE told{.money = std::uint32_t(player.Has(VoucherOf(run))),
+                                     .activityID = std::uint32_t(run.param)};
+  told.buy_data.Make() = {.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(bought)};
+  player.Send(std::move(told));
+}
+
+Items ContentsOf(const StdSnatchTreasureRewards& box) {
+  return ReadPairs(box, "item{}", "number{}", PairRule::SkipEmptyPairs);
+}
+
+void ClaimBox(Player& player, const TCM_SNATCH_TREASURE_REWARD& wish) {
+  const Run run = Need(player, wish.activityID, wish.begin_time);
+  const auto boxes = RowsOf<StdSnatchTreasureRewards>(run);
+  const auto box = std::ranges::find(boxes, wish.reward_id, [](const auto* one) { return std::uint32_t(one->id); });
+  const auto place = std::size_t(box - boxes.begin());
+  if (box == boxes.end() || Score(player, run) < (*box)->BuyCount || IsClaimed(player, run, place))
+    throw Refused(eRoom_NotForSale);
+  player.Give(ContentsOf(**box));
+  Claimed(player, run) += std::int64_t{1} << std::int64_t(place);
+  TellChange(player, run);
+}
+
+Items Unclaimed(const Player& player, const Run& run) {
+  Items items;
+  const auto boxes = RowsOf<StdSnatchTreasureRewards>(run);
+  for (std::size_t i = 0; i < boxes.size(); ++i)
+    if (Score(player, run) >= boxes[i]->BuyCount && !IsClaimed(player, run, i))
+      for (const ItemCount& one : ContentsOf(*boxes[i])) items.push_back(one);
+  return items;
+}
+
+Items TreasureAt(std::int64_t row) {
+  const auto* treasure = GetMetaData<StdSnatchTreasure>(row);
+  return treasure ? Items{{treasure->item, treasure->number}} : Items();
+}
+
+}  // namespace
+
+void TreasureFeature(Lobby& lobby) {
+  const auto tellAll = [&lobby](const Run&) {
+    for (Player player : lobby.Online()) TellHunt(player);
+  };
+  Activities& events = lobby.Part<Activities>();
+  lobby.Part<Draws>().Rows("cell", &TreasureAt);
+  events.On(kTreasure, {.begun = tellAll, .over = tellAll, .ended = [&events, tellAll](const Run& run) {
+                          events.MailUnclaimed(kTreasure, run,
+                                               [&run](const Player& player) { return Unclaimed(player, run); });
+                          tellAll(run);
+                        }});
+  lobby.OnEnter(TellHunt);
+  lobby.On(DrawTreasure);
+  lobby.On(BuyGood);
+  lobby.On(ClaimBox);
+}
