@@ -1,7 +1,9 @@
 #include "activities/ActivityDatas.h"
 #include "economy/draws/boxes/LotteryServerData.h"
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
+#include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "rules/economy/CapsuleRules.h"
 
 class CapsuleToyUILogic;
 class LotteryUILogic;
@@ -35,6 +37,7 @@ void LotteryEntrance(MainEntrances& main) {
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
             .shown = ActivityDatas::Runs<2103>,
+            .red = [] { return int(ItemManager::GetItemCount(CapsuleRules::TicketItem()) > 0); },
             .page = 27,
             .ends = ActivityDatas::Ends<2103>});
 }

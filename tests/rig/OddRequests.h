@@ -148,6 +148,7 @@ private:
       "once @run carnival",
       "once @run halfmonth",
       "once @run newyear",
+      "once @run capsules",
       "@camp 3",
       "INSERT OR REPLACE INTO tally SELECT role, 'medals.stock', (period + 3) / 7, 3 FROM tally "
       "WHERE role = ? AND name = 'daily rank'",
@@ -241,6 +242,8 @@ private:
       {34, "taskid", "N 101 102 201"},
       {34, "usecount", "N 1 2 9"},
       {54, "idx", "N 1 2 3"},
+      {68, "=mode", "N 0 1"},
+      {68, "chooseindex", "N 0 1"},
       {43, "reward_id", "N 3"},
       {101, "honorid", "N 3001 3002 3007"},
       {101, "honorvalue", "N 1 2"},

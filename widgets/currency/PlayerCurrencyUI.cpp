@@ -93,7 +93,7 @@ public:
     UpdateActive(mIcon, !item);
     UIHelper::UpdateTexture(mIconTexture, UICommonUtil::GetItemIcon(type), item);
     const Sale* sale = IsCanClick() ? SaleOf(type) : nullptr;
-    UpdateActive(mPlusSign, sale);
+    UpdateActive(mPlusSign, sale || (IsCanClick() && mBar.ClickCallbacks.contains(type)));
     ShowSprite(mIcon, UICommonUtil::GetCurrencySpriteName(type, false),
                UICommonUtil::GetCurrencySpriteName(type, true));
     if (sale) ShowSprite(mPlusSign, std::string(sale->plus), std::string(sale->pressedPlus));

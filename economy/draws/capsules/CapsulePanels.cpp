@@ -1,0 +1,104 @@
+#include "economy/draws/capsules/CapsulePanels.h"
+
+#include "economy/draws/capsules/CapsuleToyUIManager.h"
+#include "rules/economy/CapsuleRules.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/looks/Items.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <algorithm>
+
+namespace {
+
+VoidFunctionCallback Leaves(UIBase& panel) {
+  return {panel, [&panel] { panel.GetOwner()->PopUIBase(); }};
+}
+
+}  // namespace
+
+// ---- tickets
+
+class CapsuleToyUIPay::PayItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override {
+    need("Tickets", mTickets);
+    need("BuyButton", mBuy);
+  }
+  void Show(const StdCapsuletoysTopup& pack) {
+    mTickets->Init(ItemData::CreatItemData(CapsuleRules::TicketItem(), std::uint32_t(pack.Num)));
+    mBuy->Show({.tag = std::string(pack.Product)});
+  }
+
+private:
+  std::shared_ptr<PublicItemUI> mTickets;
+  std::shared_ptr<PriceButton> mBuy;
+};
+
+void CapsuleToyUIPay::LoadResource() {
+  OnCloseUI = {*this, [leave = Leaves(*this)](const Ref<engine::Node>&) { leave(); }};
+  ClosesWith("CloseButton");
+  need("Grid", mPayItems);
+}
+
+void CapsuleToyUIPay::ReloadDatas() {
+  std::vector<StdCapsuletoysTopup> packs;
+  for (const StdCapsuletoysTopup& pack : GetMetaDataMap<StdCapsuletoysTopup>()) packs.push_back(pack);
+  std::ranges::sort(packs, {}, &StdCapsuletoysTopup::ID);
+  mPayItems.Show(std::move(packs), &PayItem::Show);
+}
+
+// ---- the choice
+
+class CapsuleToyUIChoiceItem::AwardItem : public Cell<> {
+public:
+  using Cell<>::Cell;
+  VoidFunctionCallback OnChoose;
+  void LoadUI() override {
+    need("Item", mItem);
+    mItem->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnChoose(); }});
+  }
+  void Show(const ItemCount& award, bool chosen) {
+    mItem->Init(ItemData::CreatItemData(award.id, std::uint32_t(award.count)));
+    UpdateActive("Choiced", chosen);
+  }
+
+private:
+  std::shared_ptr<PublicItemUI> mItem;
+};
+
+void CapsuleToyUIChoiceItem::LoadResource() {
+  OnCloseUI = {*this, [leave = Leaves(*this)](const Ref<engine::Node>&) { leave(); }};
+  ClosesWith("CloseButton");
+  need("ItemGrid", mAwards);
+  need("ConfirmButton").click(this, &CapsuleToyUIChoiceItem::OnConfirm);
+}
+
+void CapsuleToyUIChoiceItem::ShowUI(const Param& param) {
+  mPitchOnIndex = 0;
+  Screen::ShowUI(param);
+}
+
+void CapsuleToyUIChoiceItem::ReloadDatas() {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  const auto* award = CapsuleRules::AwardAt(datas.ActivityGroupId, datas.StarNum);
+  Items awards = award ? CapsuleRules::ChoicesOf(*award) : Items();
+  const bool chosen = mPitchOnIndex > 0 && mPitchOnIndex <= awards.size();
+  UpdateLabel("Name", chosen ? UICommonUtil::GetItemName(awards[mPitchOnIndex - 1].id) : "");
+  mAwards.Show(std::move(awards), [this](AwardItem& cell, const ItemCount& one, int index) {
+    const std::uint32_t number = std::uint32_t(index) + 1;
+    cell.OnChoose = {*this, [this, number] {
+                       mPitchOnIndex = number;
+                       ReloadDatas();
+                     }};
+    cell.Show(one, number == mPitchOnIndex);
+  });
+}
+
+void CapsuleToyUIChoiceItem::OnConfirm() {
+  if (!mPitchOnIndex) return UIHelper::ShowToast({L("ID_StdCapsuletoys_giftTip2")});
+  const std::uint32_t chosen = mPitchOnIndex;
+  GetOwner()->PopUIBase();
+  OnChosen(chosen);
+}

@@ -1,0 +1,32 @@
+// What the lobby's server says of the capsule machine.
+#include "core/stage/IStageEventProcessor.h"
+#include "economy/draws/capsules/CapsuleToyUIManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "widgets/UIHelper.h"
+
+using namespace PROTO_GASHAPON;
+
+std::span<const StageMessage> CapsuleToyMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_GASHAPON;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_GASHAPON, SM_ACTIVITY_INFO,
+       [](const TSM_ACTIVITY_INFO& told) { CapsuleToyUIManager::Ins().RefrshCapsuleToyBasicInfo(told); }},
+      {CMD_TYPE_GASHAPON, SM_GASHAPON_INFO,
+       [](const TSM_GASHAPON_INFO& round) {
+         CapsuleToyUIManager::Ins().RefrshCapsuleToyData(round);
+         CapsuleToyEvents::Ins().OnPlayed();
+       }},
+      {CMD_TYPE_GASHAPON, SM_SEND_REWARD_RES,
+       [](const TSM_GASHAPON_INFO& round) {
+         CapsuleToyUIManager::Ins().RefrshCapsuleToyData(round);
+         CapsuleToyEvents::Ins().OnClaimed();
+       }},
+      {CMD_TYPE_GASHAPON, SM_SEND_GIFT_RES, [](const TSM_SEND_GIFT_RES&) {}},  // the tickets have their own window
+      {CMD_TYPE_GASHAPON, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) {
+         UIHelper::ShowSvrReceiveErrorMsg(refused.error);
+         CapsuleToyEvents::Ins().OnRefused();
+       }},
+  };
+  return kMessages;
+}

@@ -1,0 +1,323 @@
+#include "economy/draws/capsules/CapsuleToyUILogic.h"
+
+#include "base/Format.h"
+#include "core/setting/GamePrefs.h"
+#include "core/util/TimeText.h"
+#include "economy/draws/DrawOdds.h"
+#include "economy/draws/capsules/CapsuleToyUIManager.h"
+#include "engine/ui/controls/toggle.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/CapsuleRules.h"
+#include "tables/enums.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+#include "widgets/dialogs/DialogData.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/offers/NotToday.h"
+#include "widgets/rewards/RewardData.h"
+
+#include <algorithm>
+
+class BigDiaLogUILogic;
+class ShopMainUILogic;
+
+using namespace PROTO_GASHAPON;
+
+namespace {
+
+constexpr int kColours = 10;
+
+std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
+
+// Each question but once a day, if the player wants so.
+void AskOnceADay(std::string text, VoidFunctionCallback then) {
+  static constexpr char kSetting[] = "Ct_CancelRemind_Key";
+  if (NotToday::Wished(kSetting)) return then();
+  UIHelper::PushCheckDialog({.DialogDes = std::move(text),
+                             .DialogToggleLabel = L("ID_TodayDontShow"),
+                             .ClickCallBack = [then = std::move(then)](DialogClikeType click, int check) {
+                               if (click != DialogClikeType::E_ClickOK) return;
+                               NotToday::Wish(kSetting, check == 1);
+                               then();
+                             }});
+}
+
+}  // namespace
+
+class CapsuleToyUILogic::Ball : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void Show(std::uint32_t colour) { CellBase::UpdateSprite(RootObj->Get<engine::Sprite>(), CapsuleOf(colour)); }
+};
+
+// What so many stars bring. A tap shows all of it.
+class CapsuleToyUILogic::Level : public Cell<> {
+public:
+  using Cell<>::Cell;
+  void LoadUI() override {
+    need("Award", mAward);
+    mAward->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) {
+                                    UIHelper::ShowBoxPreview(
+                                        {.Name = Format(L("ID_Capsules_Stars"), mStars), .RewardInfo = mAll});
+                                  }});
+  }
+  void Show(int stars, bool lit) {
+    const auto* row = CapsuleRules::AwardAt(CapsuleToyUIManager::Ins().ActivityGroupId, stars);
+    mStars = stars;
+    mAll = row ? CapsuleRules::ChoicesOf(*row) : Items();
+    const std::size_t choices = mAll.size();
+    if (row && !choices) mAll = CapsuleRules::BonusesOf(*row);
+    UpdateActive("Lit", lit);
+    UpdateLabel("Number", std::to_string(stars));
+    std::string extra;
+    if (choices)
+      extra = Format("1/{0}", choices);
+    else if (mAll.size() > 1)
+      extra = Format("+{0}", mAll.front().count);
+    UpdateLabel("Extra", std::move(extra));
+    if (mAll.empty()) return mAward->Init(nullptr);
+    const ItemCount& best = choices ? mAll.front() : mAll.back();
+    mAward->Init(ItemData::CreatItemData(best.id, std::uint32_t(best.count)));
+  }
+
+private:
+  int mStars = 0;
+  Items mAll;
+  std::shared_ptr<PublicItemUI> mAward;
+};
+
+// ---- the screen
+
+void CapsuleToyUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  const int ticket = int(CapsuleRules::TicketItem());
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->SetClickCallback(ticket, {this, &CapsuleToyUILogic::OpenTickets});
+  mPlayerCurrency->ReloadDatas({ticket, PROTO_ITEMPACK::CurrencyType_Gashapon});
+  need("HelpBtn").click(this, &CapsuleToyUILogic::OpenHelp);
+  need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
+                              UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, int(EShopShowType::GashaponUI));
+                            }});
+  std::vector<std::uint32_t> colours;
+  for (std::uint32_t i = 0; i < 3 * kColours; ++i) colours.push_back(i * 3 % kColours + 1);
+  for (std::size_t i = 0; i < mStrips.size(); ++i) {
+    need(Format("ItemWrap{0}", i + 1), mStrips[i]);
+    mStrips[i].Show(colours, &Ball::Show);
+    std::ranges::rotate(colours, colours.begin() + 1);
+  }
+  need("StarGroup", mLevels);
+  need("ItemIcon", mAdvertised);
+  need("Advertising", mPages);
+  mPages->OnPage = {this, &CapsuleToyUILogic::ShowAdvertisement};
+  need("OrdiButton", mOrdinary);
+  need("ProtectButton", mProtected);
+  mProtected->SetQuiet();
+  mOrdinary->OnPay = {*this, [this] {
+                        const auto play = [this] { Play(emPlayMode_Normal); };
+                        if (CapsuleToyUIManager::Ins().StarNum < 1) return play();
+                        AskOnceADay(L("ID_StdCapsuletoys_hint2"), {*this, play});
+                      }};
+  mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
+  need("StopButton").click(this, &CapsuleToyUILogic::OnStop);
+  for (const char* button : {"StopButton", "OrdiButton", "ProtectButton"}) mWait.Holds(Find<engine::Node>(button));
+  mPay = AddSubUI<CapsuleToyUIPay>("PayPanel");
+  mChoice = AddSubUI<CapsuleToyUIChoiceItem>("ChoiceItem");
+  mChoice->OnChosen = {this, &CapsuleToyUILogic::Claim};
+}
+
+void CapsuleToyUILogic::ShowUI(const Param& param) {
+  mAsked = mShowing = false;
+  mOddsOf.clear();
+  for (const char* shown : {"CTItemIcon1", "Result"}) UpdateActive(shown, false);
+  Screen::ShowUI(param);
+  Listen(CapsuleToyEvents::Ins().OnPlayed, &CapsuleToyUILogic::OnPlayed);
+  Listen(CapsuleToyEvents::Ins().OnClaimed, &CapsuleToyUILogic::OnClaimed);
+  Listen(CapsuleToyEvents::Ins().OnRefused, &CapsuleToyUILogic::OnRefused);
+  Listen(DrawOddsEvents::Ins().OnOdds, &CapsuleToyUILogic::OnOdds);
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  mAdvertisements.clear();
+  for (const StdCapsuletoysAdvertising& row : GetMetaDataMap<StdCapsuletoysAdvertising>())
+    if (row.StdCapsuletoysid == datas.ActivityGroupId) mAdvertisements.push_back(&row);
+  std::ranges::stable_sort(mAdvertisements, {}, &StdCapsuletoysAdvertising::Rank);
+  mPages->Show(int(mAdvertisements.size()));
+  ShowTime();
+  WhetherCompulsoryGetAward();
+  // Who comes for the first time reads first how it works.
+  const std::string read = Format("{0}Ct_FirstActivity_Key", GlobalDatas::Datas().Uid);
+  if (GamePrefs::GetIntValue(read) == int(datas.ActivityBeginTime)) return;
+  GamePrefs::SetIntValue(read, int(datas.ActivityBeginTime));
+  OpenHelp();
+}
+
+void CapsuleToyUILogic::ReloadDatas() {
+  if (mShowing) return;
+  ShowMachine();
+  ShowButtons();
+}
+
+void CapsuleToyUILogic::ShowMachine() {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  UpdateSprite("CTItemIcon2", CapsuleOf(datas.Window()));
+  UpdateActive("CTItemIcon2", true);
+  mLevels.Show(std::vector{1, 2, 3, 4, 5, 6, 7},
+               [&](Level& cell, int stars) { cell.Show(stars, stars <= datas.StarNum); });
+}
+
+void CapsuleToyUILogic::ShowButtons() {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  const bool begun = datas.StarNum > 0, ended = datas.MustClaim();
+  const auto* price = ended ? nullptr : CapsuleRules::PriceAt(datas.ActivityGroupId, datas.StarNum);
+  const std::string closed = datas.IsTimeToClose() ? L("ID_StdCapsuletoys_finish") : "";
+  const auto tickets = [](int count) { return Items{{CapsuleRules::TicketItem(), count}}; };
+  if (price) {
+    mOrdinary->Show({.items = tickets(price->CurrencyNum),
+                     .caption = L(begun ? "ID_StdCapsuletoys_Smokereward" : "ID_StdCapsuletoys_begin_Smokereward"),
+                     .blocked = closed});
+    mProtected->Show({.items = tickets(price->ProtectCurrencyNum),
+                      .caption = L("ID_StdCapsuletoys_protect_Smokereward"),
+                      .blocked = closed});
+  }
+  UpdateActive("OrdiPlace", price != nullptr);
+  UpdateActive("ProtectPlace", price && begun);
+  UpdateActive("StopButton", begun);
+  std::string odds = price && begun ? Format("capsules{0}", datas.StarNum) : "";
+  if (odds == mOddsOf && begun) return;
+  mOddsOf = std::move(odds);
+  UpdateLabel("Chance", begun ? "" : L("ID_Capsules_Begin"));
+  UpdateLabel("ChanceNote", ended ? "" : L(begun ? "ID_Capsules_Other" : "ID_Capsules_BeginNote"));
+  if (!mOddsOf.empty()) NetSubsystem::Send(PROTO_SHOP::TCM_DRAW_ODDS{.draw = mOddsOf});
+}
+
+void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told) {
+  if (told.draw != mOddsOf || told.list.empty()) return;
+  const double other = told.list.back().share / 1e6;  // the sheet's last line is another colour
+  UpdateLabel("Chance", Format(L("ID_Capsules_Chance"), int((1 - other) * 100 + 0.5)));
+}
+
+void CapsuleToyUILogic::ShowAdvertisement(int page) {
+  const StdCapsuletoysAdvertising& row = *mAdvertisements[std::size_t(page)];
+  mAdvertised->Init(ItemData::CreatItemData(std::uint32_t(row.SkipID), 1), PublicItemUI::kNoCount);
+  UpdateLabel("AdLabel", L(row.resource));
+}
+
+void CapsuleToyUILogic::ShowTime() {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  const bool closed = datas.IsTimeToClose();
+  const std::int64_t until = std::int64_t(closed ? datas.ActivityPreEndTime : datas.ActivityEndTime);
+  UpdateLabel(
+      "AcTime",
+      Format(L(closed ? "ID_StdCapsuletoys_conversion_time" : "ID_StdCapsuletoys_activity_time"),
+             GameUtil::FormatTimerToStringEx(std::max<std::int64_t>(0, until - GlobalDatas::Datas().CurServerTime()))));
+}
+
+void CapsuleToyUILogic::EverySecond() {
+  constexpr int kPage = 5;
+  ShowTime();
+  if (++mSeconds % kPage == 0 && mPages->Count() > 1) mPages->Turn(1);
+}
+
+// The capsules pass faster while one is on its way.
+void CapsuleToyUILogic::OnUpdate(float deltaTime) {
+  constexpr float kStep = 84 + 22, kRunning = 70, kPlaying = 480, kEase = 3;
+  const bool runs = CapsuleToyUIManager::Ins().StarNum > 0;
+  const float wished = mAsked || mShowing ? kPlaying : runs ? kRunning : 0;
+  mSpeed += (wished - mSpeed) * std::min(1.f, kEase * deltaTime);
+  mWay = std::fmod(mWay + mSpeed * deltaTime, kStep * kColours);
+  for (int i = 0; i < int(mStrips.size()); ++i) {
+    const auto strip = Find<engine::Node>(Format("ItemWrap{0}", i + 1));
+    engine::Vec3 place = strip->LocalPosition();
+    place.x = (i % 2 ? 1 : -1) * (mWay - kStep * kColours / 2) + 37.f * float(i);
+    strip->SetLocalPosition(place);
+  }
+}
+
+// ---- a capsule
+
+void CapsuleToyUILogic::Play(emPlayMode mode) {
+  if (mShowing || !mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_PLAY{.mode = mode})) return;
+  mAsked = true;
+}
+
+void CapsuleToyUILogic::OnPlayed() {
+  mWait.End();
+  if (std::exchange(mAsked, false)) return ShowResult();
+  ReloadDatas();
+}
+
+void CapsuleToyUILogic::ShowResult() {
+  constexpr double kShown = 1.2;  // s
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  mShowing = true;
+  const auto capsule = Find<engine::Node>("CTItemIcon1");
+  UpdateSprite("CTItemIcon1", CapsuleOf(datas.CurColor));
+  UpdateActive(capsule, true);
+  UpdateActive("CTItemIcon2", false);
+  const bool atOnce = Find<engine::UIToggle>("AniStateTog")->Value();
+  const double fall = atOnce ? 0 : UIHelper::PlayTweenWithGroup(capsule, 1);
+  After(fall, [this] {
+    const CapsuleToyUIManager& now = CapsuleToyUIManager::Ins();
+    UpdateLabel(Find<engine::Label>("ResultLabel"),
+                now.IsGameOver ? L("ID_Capsules_Over") : Format(L("ID_Capsules_More"), now.CurFigure),
+                UICommonUtil::Ink(now.IsGameOver ? "bad" : "accent"));
+    UpdateActive("Result", true);
+    UIHelper::PlayTweenWithGroup(Find<engine::Node>("Result"), 2);
+    UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_CapsuleToyFrame_huodeniudan"), !now.IsGameOver);
+  });
+  After(fall + kShown, [this] { EndResult(); });
+}
+
+void CapsuleToyUILogic::EndResult() {
+  mShowing = false;
+  for (const char* shown : {"CTItemIcon1", "Result"}) UpdateActive(shown, false);
+  ReloadDatas();
+  WhetherCompulsoryGetAward();
+}
+
+// ---- rewards
+
+void CapsuleToyUILogic::OnStop() {
+  if (mShowing) return;
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  if (datas.MustClaim()) return WhetherCompulsoryGetAward();
+  AskOnceADay(Format(L("ID_StdCapsuletoys_hint1"), datas.StarNum), {*this, [this] { Claim(0); }});
+}
+
+void CapsuleToyUILogic::Claim(std::uint32_t choice) {
+  mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice});
+}
+
+// A round that has ended pays at once; of several rewards the player chooses one.
+void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  if (!datas.MustClaim()) return;
+  const auto* award = CapsuleRules::AwardAt(datas.ActivityGroupId, datas.StarNum);
+  if (award && !CapsuleRules::ChoicesOf(*award).empty()) return PushUIBase(mChoice);
+  Claim(0);
+}
+
+void CapsuleToyUILogic::OnClaimed() {
+  mWait.End();
+  ReloadDatas();
+  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_CapsuleToyFrame_manji"), true);
+}
+
+void CapsuleToyUILogic::OnRefused() {
+  mWait.End();
+  mAsked = false;
+}
+
+// ---- how it works
+
+void CapsuleToyUILogic::OpenHelp() {
+  UISubsystem::PushUIPlugin<BigDiaLogUILogic>(
+      nullptr,
+      BigDialogData{.mTitle = L("ID_StdCapsuletoys_Title"),
+                    .mDesc = L("ID_StdCapsuletoys_help"),
+                    .mOKStr = L("ID_OK"),
+                    .mOKCallback = [] {
+                      NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, CM_GASHAPON_CLOSE_TIPS));
+                    }});
+}

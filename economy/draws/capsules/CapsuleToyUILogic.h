@@ -1,0 +1,63 @@
+#pragma once
+
+#include "economy/draws/capsules/CapsulePanels.h"
+#include "protocol/PROTO_GASHAPON.h"
+#include "protocol/PROTO_SHOP.h"
+#include "ui/AnswerWait.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/PageTurner.h"
+#include "widgets/offers/PriceButton.h"
+
+#include <array>
+
+// The capsule machine. Each capsule of the same colour brings the player nearer to seven stars; another one ends the
+// round. They may stop before.
+class CapsuleToyUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+protected:
+  void OnUpdate(float deltaTime) override;
+  void EverySecond() override;
+
+private:
+  class Level;
+  class Ball;
+
+  void ShowMachine();
+  void ShowButtons();
+  void ShowAdvertisement(int page);
+  void ShowTime();
+  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told);
+
+  void Play(PROTO_GASHAPON::emPlayMode mode);
+  void OnPlayed();
+  void ShowResult();
+  void EndResult();
+  void OnStop();
+  void Claim(std::uint32_t choice);
+  void OnClaimed();
+  void WhetherCompulsoryGetAward();
+  void OnRefused();
+
+  void OpenHelp();
+  void OpenTickets() { PushUIBase(mPay); }
+
+  AnswerWait mWait;
+  bool mAsked = false;    // for a capsule
+  bool mShowing = false;  // one that has come
+  int mSeconds = 0;
+  float mSpeed = 0, mWay = 0;  // of the capsules behind the glass
+  std::string mOddsOf;         // the draw whose odds are shown
+  std::array<CellList<Ball>, 3> mStrips;
+  CellList<Level> mLevels;
+  std::vector<const StdCapsuletoysAdvertising*> mAdvertisements;
+  std::shared_ptr<PageTurner> mPages;
+  std::shared_ptr<PublicItemUI> mAdvertised;
+  std::shared_ptr<PriceButton> mOrdinary, mProtected;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  Ref<CapsuleToyUIPay> mPay;
+  Ref<CapsuleToyUIChoiceItem> mChoice;
+};

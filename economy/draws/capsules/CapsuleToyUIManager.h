@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_GASHAPON.h"
+
+#include <cstdint>
+
+// The capsule machine and the player's round at it, as the server tells (CapsuleToyMessages.cpp).
+struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
+  std::uint64_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix times: it can be played
+  std::uint64_t ActivityPreEndTime = 0;                      // until then its coins can be spent
+  int ActivityGroupId = 0;                                   // machine: a row of StdCapsuletoys
+
+  int StarNum = 0;                   // level of the round; 0: none has begun
+  std::uint32_t BonusLeftCount = 0;  // stars missing to the highest one
+  std::uint32_t LastColor = 0, CurFigure = 0,
+                CurColor = 0;  // of the last capsules: colours, and the stars that one had
+  bool IsFirstRound = true;
+  bool IsGetReward = true, IsGameOver = false;  // the round has been paid out; another colour has ended it
+
+  bool IsTimeToOpen() const;   // its coins can be spent
+  bool IsTimeToClose() const;  // nobody can play any more
+  bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
+  std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
+
+  void RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& told);
+  void RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round);
+};
+
+struct CapsuleToyEvents : RunDatas<CapsuleToyEvents> {
+  VoidFunctionCallback OnPlayed, OnClaimed, OnRefused;
+};

@@ -1,0 +1,184 @@
+#include "base/Format.h"
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Charges.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/lobby/Errors.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_GASHAPON.h"
+#include "rules/economy/CapsuleRules.h"
+#include "tables/helpers.h"
+
+#include <algorithm>
+
+using namespace localserver;
+
+namespace {
+
+using namespace CapsuleRules;
+using PROTO_GASHAPON::TSM_GASHAPON_INFO;
+
+constexpr char kCapsules[] = "capsules";
+constexpr int kColours = 10;
+constexpr Source kQuietly{.show = PROTO_ITEMPACK::emItemShowType_None};
+
+// A round at the machine: each capsule of the window's colour adds its stars. It is kept as one number.
+struct CapsuleRound {
+  int level = 0;                                           // stars: what the player gets if they stop
+  int window = 0;                                          // its colour; 0: none yet
+  int lastColour = 0, lastStar = 0, colour = 0, star = 0;  // of the last two capsules
+  bool over = false;                                       // another colour has come
+
+  static constexpr int kBits = 4;
+  std::int64_t Packed() const {
+    std::int64_t packed = over;
+    for (const int one : {star, colour, lastStar, lastColour, window, level}) packed = packed << kBits | one;
+    return packed;
+  }
+  static CapsuleRound Of(std::int64_t packed) {
+    CapsuleRound round;
+    for (int* one : {&round.level, &round.window, &round.lastColour, &round.lastStar, &round.colour, &round.star}) {
+      *one = int(packed & ((1 << kBits) - 1));
+      packed >>= kBits;
+    }
+    round.over = packed != 0;
+    return round;
+  }
+};
+
+std::optional<Run> CapsuleRun(const Player& player) { return player.lobby.Part<Activities>().Now(player, kCapsules); }
+Run NeedCapsules(const Player& player) {
+  player.Need(FunctionType::CapsuleToyPrint);
+  const auto run = CapsuleRun(player);
+  if (!run) throw Refused(eSign_NotNow);
+  return *run;
+}
+int MachineOf(const Run& run) { return std::max(run.param, 1); }
+Counter RoundOf(const Player& player, const Run& run) { return player.Tally("capsules.round", run.begin); }
+
+MessageObject RoundInfo(const CapsuleRound& round, PROTO_GASHAPON::SVR_CMD command, bool claimed) {
+  MessageObject message = NetProtocolManager::MessageOf(TSM_GASHAPON_INFO{
+      .StarLevel = std::uint32_t(round.level),
+      .IsFirstRound = round.level == 0,
+      .BonusLeftCount = std::uint32_t(kTopLevel - round.level),
+      .LastGashaponInfo = PROTO_GASHAPON::stOneGashapon{.color = std::uint32_t(round.lastColour),
+                                                        .star = std::uint32_t(round.lastStar)},
+      .CurGashaponInfo =
+          PROTO_GASHAPON::stOneGashapon{.color = std::uint32_t(round.colour), .star = std::uint32_t(round.star)},
+      .IsGetReward = claimed,
+      .IsEnd = round.over});
+  message.Cmd = command;
+  return message;
+}
+
+// ---- two tickets a day
+
+void GiveDailyTickets(const Player& player) {
+  constexpr int kADay = 2;
+  const auto run = CapsuleRun(player);
+  if (!run || !run->IsOn() || !player.MayUse(FunctionType::CapsuleToyPrint)) return;
+  Counter given = player.Tally("capsules.daily", Period::Day);
+  if (given) return;
+  given = 1;
+  player.Give({TicketItem(), kADay}, kQuietly);
+}
+
+void TellCapsules(const Player& player) {
+  const auto run = CapsuleRun(player);
+  if (!run) return;
+  GiveDailyTickets(player);
+  player.Send(PROTO_GASHAPON::TSM_ACTIVITY_INFO{.ShowTime = std::uint64_t(run->shown),
+                                                .BeginTime = std::uint64_t(run->begin),
+                                                .RewardTime = std::uint64_t(run->showEnd),
+                                                .EndTIme = std::uint64_t(run->end),
+                                                .ActivityID = std::uint32_t(MachineOf(*run))});
+  player.Send(RoundInfo(CapsuleRound::Of(RoundOf(player, *run)), PROTO_GASHAPON::SM_GASHAPON_INFO, false));
+}
+
+// ---- a round
+
+void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& wish) {
+  const Run run = NeedCapsules(player);
+  Counter kept = RoundOf(player, run);
+  CapsuleRound round = CapsuleRound::Of(kept);
+  const bool safe = wish.mode == PROTO_GASHAPON::emPlayMode_Protected;
+  const auto* price = PriceAt(MachineOf(run), round.level);
+  if (!run.IsOn() || round.over || !price || (safe && round.level == 0)) throw Refused(eSign_NotNow);
+  if (const int tickets = safe ? price->ProtectCurrencyNum : price->CurrencyNum) player.Pay({TicketItem(), tickets});
+  constexpr std::uint32_t kOtherColour = 4;  // else `row` is the number of stars
+  const auto stars =
+      player.lobby.Part<Draws>().Take(player, Format("capsules{0}", round.level), 1, run.begin).front().row;
+  const bool same = stars < kOtherColour;
+  round.lastColour = round.colour, round.lastStar = round.star;
+  const int next = int((kept + player.role + run.begin) % (kColours - 1)) + 1;  // which other colour doesn't matter
+  if (!round.window) round.window = next;
+  round.colour = same ? round.window : (round.window + next - 1) % kColours + 1;
+  round.star = same ? int(stars) : 0;
+  if (same)
+    round.level = std::min(round.level + round.star, kTopLevel);
+  else
+    round.over = true, round.level = safe ? round.level : 1;
+  kept = round.Packed();
+  player.Answer(std::vector{RoundInfo(round, PROTO_GASHAPON::SM_GASHAPON_INFO, false)});
+}
+
+void ClaimRound(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_GET_REWARD& wish) {
+  const Run run = NeedCapsules(player);
+  Counter kept = RoundOf(player, run);
+  const CapsuleRound round = CapsuleRound::Of(kept);
+  const auto* award = AwardAt(MachineOf(run), round.level);
+  if (round.level < 1 || !award) throw Refused(eSign_NotNow);
+  const auto choice = ChoicesOf(*award);
+  if (choice.empty() ? wish.ChooseIndex != 0 : wish.ChooseIndex < 1 || wish.ChooseIndex > choice.size())
+    throw Refused(eRoom_NotForSale);
+  player.Give(choice.empty() ? BonusesOf(*award) : Items{choice[wish.ChooseIndex - 1]});
+  kept = 0;
+  CapsuleRound empty;
+  empty.over = round.over;
+  player.Send(RoundInfo(empty, PROTO_GASHAPON::SM_SEND_REWARD_RES, true));
+}
+
+// What a round has reached when the event ends; of several rewards the first.
+Items UnclaimedRound(const Player& player, const Run& run) {
+  Counter kept = RoundOf(player, run);
+  const auto* award = AwardAt(MachineOf(run), CapsuleRound::Of(kept).level);
+  kept = 0;
+  if (!award) return {};
+  const auto choice = ChoicesOf(*award);
+  return choice.empty() ? BonusesOf(*award) : Items{choice.front()};
+}
+
+}  // namespace
+
+// The capsule machine: players go on as long as they dare.
+void CapsuleToyFeature(Lobby& lobby) {
+  Activities& events = lobby.Part<Activities>();
+  events.On(kCapsules, {.ended = [&events](const Run& run) {
+              events.MailUnclaimed(kCapsules, run, [&](const Player& player) { return UnclaimedRound(player, run); });
+            }});
+  events.OnTell(TellCapsules);
+  lobby.OnNewDay([](Player& player) { GiveDailyTickets(player); });
+  lobby.On(PlayCapsule);
+  lobby.On(ClaimRound);
+  // Whoever has read how it works gets some tickets, once in each run.
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, PROTO_GASHAPON::CM_GASHAPON_CLOSE_TIPS, [](Player& player) {
+    constexpr int kGift = 3;
+    const Run run = NeedCapsules(player);
+    Counter read = player.Tally("capsules.read", run.begin);
+    const bool first = !read && run.IsOn();
+    if (first) {
+      read = 1;
+      player.Give({TicketItem(), kGift});
+    }
+    player.Send(PROTO_GASHAPON::TSM_SEND_GIFT_RES{.count = first ? std::uint32_t(kGift) : 0});
+  });
+  lobby.Part<Charges>().Sells({.tag = "capsules.*",
+                               .check =
+                                   [](const Player& player, const Sale&) {
+                                     if (!NeedCapsules(player).IsOn()) throw Refused(eSign_NotNow);
+                                   },
+                               .give =
+                                   [](Player& player, const Sale& sale) {
+                                     const auto* pack = PackOf(sale.item.activity_tag);
+                                     if (pack) player.Give({TicketItem(), pack->Num});
+                                   }});
+}

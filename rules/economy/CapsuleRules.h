@@ -1,0 +1,47 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+#include "tables/helpers.h"
+#include "tables/rows_general.h"
+#include "tables/rows_lottery.h"
+#include "tables/store.h"
+
+#include <cstdint>
+#include <string_view>
+
+// What the capsule machine costs and brings. How likely it is to go on stands in data/server/draws.tsv, "capsules0" to
+// "capsules6".
+namespace CapsuleRules {
+
+inline constexpr int kTopLevel = 7;  // stars
+
+inline std::uint32_t TicketItem() {
+  constexpr std::int64_t kRow = 80;
+  const auto* row = GetMetaData<StdOther>(kRow);
+  return row ? std::uint32_t(row->type_int) : 0;
+}
+
+template <class Row> const Row* RowAt(int machine, int level) {
+  for (const Row& row : GetMetaDataMap<Row>())
+    if (row.StdCapsuletoysid == machine && row.Starlevel == level) return &row;
+  return nullptr;
+}
+// Null: the machine has no such level.
+inline const StdCapsuletoysPrice* PriceAt(int machine, int level) { return RowAt<StdCapsuletoysPrice>(machine, level); }
+inline const StdCapsuletoysAward* AwardAt(int machine, int level) { return RowAt<StdCapsuletoysAward>(machine, level); }
+// All of these, or one of those.
+inline Items BonusesOf(const StdCapsuletoysAward& award) {
+  return ReadPairs(award, "FixedBonus{}", "FixedBonusNum{}", PairRule::SkipEmptyPairs);
+}
+inline Items ChoicesOf(const StdCapsuletoysAward& award) {
+  return ReadPairs(award, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
+}
+
+// Tickets for play money, by their tag in charge.tsv.
+inline const StdCapsuletoysTopup* PackOf(std::string_view tag) {
+  for (const StdCapsuletoysTopup& row : GetMetaDataMap<StdCapsuletoysTopup>())
+    if (row.Product == tag) return &row;
+  return nullptr;
+}
+
+}  // namespace CapsuleRules

@@ -1,0 +1,86 @@
+// The capsule machine's screen, with the server behind it.
+#include "economy/draws/capsules/CapsuleToyUILogic.h"
+#include "economy/draws/capsules/CapsuleToyUIManager.h"
+#include "localserver/activities/Activities.h"
+#include "rules/economy/CapsuleRules.h"
+#include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
+
+#include <cstdlib>
+
+namespace capsules_test {
+
+using namespace localserver;
+
+TEST(Capsules, ThePlayerGoesOnUntilTheRoundEndsAndTakesWhatItBrings) {
+  LobbyRig rig;
+  rig.Login("Ann");
+  rig.World().lobby.Do("tickets", [&] {
+    rig.Player().SetLevel(30);
+    rig.Player().Give({CapsuleRules::TicketItem(), 900}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    rig.World().lobby.Part<Activities>().Start("capsules", 3 * 86400);
+  });
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(1);
+  const auto look = [&](const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
+  };
+  const auto close = [&] {  // what tells the player about new things
+    const auto has = [&] { return rig.Shown("ObtainItemFrame"); };
+    EXPECT_TRUE(rig.Until(has));
+    for (; has(); rig.Step(1)) {
+      rig.Step(1);
+      rig.Click("ObtainItemFrame/BGSpriteButton");
+      if (testing::Test::HasFailure()) return;
+    }
+  };
+  const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("BigDiaLogFrame"); }));
+  rig.Step(0.5);
+  look("capsules-help");
+  rig.Click("BigDiaLogFrame/OKButton");
+  close();  // three tickets
+  look("capsules");
+  rig.Click("CurrencyItem#1");
+  rig.Step(0.5);
+  look("capsules-tickets");
+  EXPECT_TRUE(rig.Shown("Pack#3/BuyButton"));
+  rig.Click("PayPanel/CloseButton");
+  rig.Step(0.5);
+  bool stopped = false, ended = false, chosen = false;
+  for (int rounds = 0; !(stopped && ended && chosen); ++rounds) {
+    ASSERT_LT(rounds, 200);
+    ASSERT_FALSE(HasFailure());
+    const int before = datas.StarNum;
+    if (before > 2 && !stopped) {
+      look("capsules-round");
+      rig.Click("StopButton");
+      rig.Step(0.5);
+      if (rig.Shown("DialogCheckFrame")) rig.Click("DialogCheckFrame/OKButton");
+      stopped = true;
+    } else {
+      rig.Click(before ? "ProtectButton" : "OrdiButton");
+      rig.Step(0.8);
+      look(datas.IsGameOver ? "capsules-other" : "capsules-same");
+      rig.Step(1.5);
+    }
+    if (datas.StarNum == 7) {
+      ASSERT_TRUE(rig.Until([&] { return rig.Shown("ChoiceItem"); }));
+      rig.Step(0.5);
+      rig.Click("Reward#4/Item");
+      rig.Step(0.3);
+      look("capsules-choice");
+      rig.Click("ConfirmButton");
+      chosen = true;
+    }
+    if (datas.IsGameOver) ended = true;
+    if (!datas.StarNum || datas.MustClaim()) {
+      close();
+      EXPECT_EQ(datas.StarNum, 0);
+    }
+  }
+}
+
+}  // namespace capsules_test

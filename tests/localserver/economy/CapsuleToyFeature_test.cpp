@@ -1,0 +1,116 @@
+#include "localserver/activities/Activities.h"
+#include "localserver/economy/Draws.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_GASHAPON.h"
+#include "rules/economy/CapsuleRules.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+namespace capsule_toy_feature_test {
+
+using namespace localserver;
+using namespace PROTO_GASHAPON;
+using PROTO_CMD_TYPE::CMD_TYPE_GASHAPON;
+
+constexpr std::uint32_t kCoins = 2018;
+
+struct CapsuleToys : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  CapsuleToys() {
+    Do([&] {
+      ann.SetLevel(30);
+      world.lobby.Part<Activities>().Start("capsules", 3600);
+    });
+  }
+  void Do(const std::function<void()>& work) {
+    world.lobby.Do("a test", work);
+    annsGame.Settle();
+    annsGame.Forget();
+  }
+  std::int64_t Tickets() const { return ann.Has(CapsuleRules::TicketItem()); }
+  TSM_GASHAPON_INFO Play(emPlayMode mode) {
+    annsGame.Send(TCM_GASHAPON_PLAY{.mode = mode});
+    return annsGame.Await<TSM_GASHAPON_INFO>();
+  }
+  void Refuses(auto request) {
+    annsGame.Send(std::move(request));
+    annsGame.Await<TSM_SEND_ERROR>();
+  }
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient annsGame{world, "Ann"};
+  Player ann = world.lobby.Online().front();
+};
+
+TEST_F(CapsuleToys, ARoundGoesOnWhileTheColourStaysAndPaysWhatItHasReached) {
+  Do([&] { ann.Give({CapsuleRules::TicketItem(), 900}); });
+  int ended = 0, kept = 0, chosen = 0;
+  for (int round = 0; round < 60; ++round) {
+    Refuses(TCM_GASHAPON_PLAY{.mode = emPlayMode_Protected});  // nothing to protect yet
+    Refuses(TCM_GASHAPON_GET_REWARD{});
+    auto now = Play(emPlayMode_Normal);
+    const std::uint32_t colour = now.CurGashaponInfo->color;
+    EXPECT_FALSE(now.IsEnd);
+    EXPECT_EQ(now.StarLevel, now.CurGashaponInfo->star);
+    while (!now.IsEnd && now.StarLevel < 7) {
+      const auto before = now.StarLevel;
+      const auto tickets = Tickets();
+      const bool safe = round % 2;
+      now = Play(safe ? emPlayMode_Protected : emPlayMode_Normal);
+      const auto* price = CapsuleRules::PriceAt(1, int(before));
+      EXPECT_EQ(Tickets(), tickets - (safe ? price->ProtectCurrencyNum : price->CurrencyNum));
+      EXPECT_EQ(now.IsEnd, now.CurGashaponInfo->color != colour);
+      EXPECT_EQ(now.StarLevel, !now.IsEnd ? std::min(before + now.CurGashaponInfo->star, 7u) : safe ? before : 1);
+      ended += now.IsEnd, kept += now.IsEnd && safe && before > 1;
+    }
+    Refuses(TCM_GASHAPON_PLAY{});
+    const bool top = now.StarLevel == 7;
+    Refuses(TCM_GASHAPON_GET_REWARD{.ChooseIndex = top ? 5u : 1u});
+    if (top) Refuses(TCM_GASHAPON_GET_REWARD{});
+    const auto coins = ann.Has(kCoins);
+    annsGame.Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = top ? 4u : 0u});
+    const auto paid = annsGame.Await<TSM_GASHAPON_INFO>();
+    EXPECT_EQ(paid.StarLevel, 0u);
+    EXPECT_TRUE(paid.IsGetReward);
+    EXPECT_GT(ann.Has(kCoins), coins);
+    chosen += top;
+  }
+  EXPECT_GT(ended, 0);
+  EXPECT_GT(kept, 0);
+  EXPECT_GT(chosen, 0);
+}
+
+TEST_F(CapsuleToys, TicketsComeEachDayAndOnceForReadingHowItWorks) {
+  clock.Advance(1);
+  LobbyClient again{world, "Ann"};
+  again.Settle();
+  EXPECT_EQ(Tickets(), 2);
+  for (const std::uint32_t gift : {3u, 0u}) {
+    again.Send(CMD_TYPE_GASHAPON, CM_GASHAPON_CLOSE_TIPS);
+    EXPECT_EQ(again.Await<TSM_SEND_GIFT_RES>().count, gift);
+    EXPECT_EQ(Tickets(), 5);
+  }
+}
+
+TEST_F(CapsuleToys, ARoundThatTheEventEndsIsPaidByMail) {
+  Do([&] { ann.Give({CapsuleRules::TicketItem(), 9}); });
+  Play(emPlayMode_Normal);
+  const std::size_t mails = world.lobby.Part<Mails>().Of(ann.role).size();
+  clock.Advance(3700);
+  ASSERT_TRUE(annsGame.Until([&] { return world.lobby.Part<Mails>().Of(ann.role).size() > mails; }));
+  Refuses(TCM_GASHAPON_PLAY{});
+  Refuses(TCM_GASHAPON_GET_REWARD{});
+}
+
+// The screen reads the odds that way.
+TEST_F(CapsuleToys, TheLastLineOfTheOddsIsAnotherColour) {
+  for (int stars = 1; stars < CapsuleRules::kTopLevel; ++stars) {
+    const auto odds = world.lobby.Part<Draws>().OddsOf(ann, Format("capsules{0}", stars));
+    EXPECT_EQ(odds.back().row, 4u);
+    EXPECT_GT(odds.back().share, 0.2);
+    EXPECT_LT(odds.back().share, 0.5);
+  }
+}
+
+}  // namespace capsule_toy_feature_test
