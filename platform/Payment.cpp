@@ -53,6 +53,11 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
                              Format("{0}|{0}|{1}|{2}", item.ItemID, GlobalDatas::Datas().CurServerTime(), orderId));
 }
 
+std::function<void()> OpenVIP() {
+  const auto& connector = Channel::Ins().mSdkConnector;
+  return connector ? connector->OpenVIP() : std::function<void()>();
+}
+
 void OnOrderRefused() {
   if (auto& wanted = Orders::Ins().wanted; !wanted.empty()) wanted.pop_front();
 }

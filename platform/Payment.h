@@ -2,6 +2,7 @@
 
 #include "protocol/PROTO_CHARGE.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,6 +17,9 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl);  // the 
 void OnOrderRefused();                                                   // its other answer
 void ForgetOrders();                           // those that a new connection won't hear of any more
 void CancelOrder(const std::string& orderId);  // the player has thought better of it
+
+// Opens the window in which the game hall sells its membership. Empty: there is none, and our server does.
+std::function<void()> OpenVIP();
 
 // What the platform's store takes for them in the player's own currency. ChargeItemManager gets the answer.
 void GetSkuDetailsList(const std::vector<std::string>& items);

@@ -3,6 +3,7 @@
 #include "platform/SDKInfoManager.h"
 #include "platform/SDKParamters.h"
 
+#include <functional>
 #include <nlohmann/json_fwd.hpp>
 
 #include <string>
@@ -38,6 +39,7 @@ public:
   virtual void BindingAccount() {}
   virtual void CleanAccount(std::string_view logOffType) = 0;  // deletes it
   virtual void Pay(const PaymentOrder&) {}
+  virtual std::function<void()> OpenVIP() { return {}; }                        // GameHall::OpenVIP
   virtual void GetSkuDetailsList(const std::vector<std::string>& /*items*/) {}  // asks its store what they cost
   virtual void SetRegisterGameInfo(const GameInfo&) {}                          // a new role
   virtual void SetLoginGameInfo(const GameInfo&) {}

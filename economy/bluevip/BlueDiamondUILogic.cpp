@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "economy/bluevip/BlueVipDatas.h"
+#include "platform/Payment.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -63,6 +64,9 @@ void BlueDiamondUILogic::LoadResource() {
   need("BagGrid", mBags);
   need("OneKeyButton", mOneKey);
   mOneKey->OnClaim = {this, &BlueDiamondUILogic::OnClickGet};
+  need("BDButton").click({*this, [](const Ref<engine::Node>&) {
+                            if (const auto open = SDKChannelManager::OpenVIP()) open();
+                          }});
   need("MonthButton", mMonth);
   need("YearButton", mYear);
   need("LuxuryButton", mLuxury);
@@ -87,9 +91,17 @@ void BlueDiamondUILogic::ReloadDatas() {
   mOneKey->Show(waits.empty() ? Claim::NotYet : Claim::Now, L("ID_ReceiveAll"));
   UpdateLabel("Level", state.is_blue_vip ? Format(L("ID_BlueVip_Member"), state.blue_vip_level) : L("ID_Not_BlueVip"));
   UpdateLabel("Tiplabel", Reminder());
+  const bool hallSells = bool(SDKChannelManager::OpenVIP());
+  UpdateActive("BDButton", hallSells);
+  UpdateActive("Prices", !hallSells);
   mMonth->Show({.tag = "bluevip.month", .caption = L("ID_BlueVip_Month")});
   mYear->Show({.tag = "bluevip.year", .caption = L("ID_BlueVip_Year")});
   mLuxury->Show({.tag = "bluevip.luxury", .caption = L("ID_BlueVip_Luxury")});
+}
+
+// The player comes back from the hall's window, perhaps as a member.
+void BlueDiamondUILogic::OnApplicationFocus(bool focus) {
+  if (focus && IsVisible()) BlueVipDatas::Ins().Ask();
 }
 
 std::string BlueDiamondUILogic::Reminder() const {

@@ -12,6 +12,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void OnApplicationFocus(bool focus) override;
 
 private:
   class BlueDiamondGiftBagItem;

@@ -211,6 +211,8 @@ void LocalSDK::GetSkuDetailsList(const std::vector<std::string>& items) {
   });
 }
 
+std::function<void()> LocalSDK::OpenVIP() { return hall_ ? hall_->OpenVIP() : std::function<void()>(); }
+
 // With play money, of which the server keeps the account.
 void LocalSDK::Pay(const PaymentOrder& order) {
   if (hall_ && hall_->Pay(order)) return;

@@ -22,6 +22,7 @@ public:
   void BindingAccount() override;
   void CleanAccount(std::string_view logOffType) override;
   void Pay(const PaymentOrder&) override;
+  std::function<void()> OpenVIP() override;
   void GetSkuDetailsList(const std::vector<std::string>& items) override;
   void Restart() override;
   void SetLoginGameInfo(const GameInfo&) override;

@@ -4,6 +4,7 @@
 #include "platform/SDKConnectorBase.h"
 #include "platform/halls/LaunchValues.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -24,6 +25,8 @@ public:
   virtual bool KeepsLogin() const { return false; }  // who has logged in needn't do it again next time
 
   virtual bool Pay(const PaymentOrder&) { return false; }
+  // Opens its window that sells a membership of the hall. Empty: our server sells it.
+  virtual std::function<void()> OpenVIP() { return {}; }
   virtual void
   Restart();  // the hall or launcher that has started the game does it again, for another player or an update
 

@@ -17,7 +17,7 @@
 namespace {
 
 // Numbers of its messages. To the hall:
-constexpr std::uint32_t kNewConnection = 11, kPay = 80;
+constexpr std::uint32_t kNewConnection = 11, kPay = 80, kOpenVIP = 81;
 // and from it:
 enum : std::int32_t { kBossKey = 3, kBringToTop = 4, kConnection = 11, kConnectionRefused = 12 };
 
@@ -123,6 +123,17 @@ public:
                                                           {"goodstokenurl", LauncherManager::Url(order.goodsTokenUrl)},
                                                           {"openid", talk.Of("ID")},
                                                           {"openkey", talk.Of("Key")}})));
+  }
+
+  std::function<void()> OpenVIP() override {
+    if (!connected_) return {};
+    return [] {
+      const Talk& talk = Talk::Ins();
+      talk.Send(kOpenVIP, UrlHelper::UrlEncode(JsonText::Dump({{"action", "openVip"},
+                                                               {"appid", HallAppKey()},
+                                                               {"openid", talk.Of("ID")},
+                                                               {"openkey", talk.Of("Key")}})));
+    };
   }
 
   void Restart() override { connected_ ? AskForConnection() : Relaunch(); }

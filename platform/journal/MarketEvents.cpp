@@ -26,8 +26,7 @@ std::string EventID(std::string_view key) {
   return early == std::end(kEarly) ? "" : early->second;
 }
 
-void Send(std::string_view operation, std::string_view key, Journal::Values more) {
-  const std::string id = EventID(key);
+void Send(std::string_view operation, const std::string& id, Journal::Values more) {
   if (id.empty()) return;
   more.insert(more.begin(), {{"channels", kOpenChannels}, {"event", id}});
   Journal::Write("MarketSDK", operation, more);
@@ -35,12 +34,12 @@ void Send(std::string_view operation, std::string_view key, Journal::Values more
 
 }  // namespace
 
-void SendOpenChannelMarketEvent(std::string_view key) { Send("SendEvent", key, {}); }
+void SendOpenChannelMarketEvent(std::string_view key) { Send("SendEvent", EventID(key), {}); }
 
 void SendOpenChannelMarketRechargeEvent(std::string_view key, float amount, const std::string& priceType,
                                         const std::string& rechargeID, std::uint32_t insideID,
                                         const std::string& orderID) {
-  Send("SendRechargeEvent", key,
+  Send("SendRechargeEvent", std::string(key),
        {{"amount", Format("{0}", amount)},
         {"priceType", priceType},
         {"rechargeID", rechargeID},

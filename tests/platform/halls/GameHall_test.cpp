@@ -181,6 +181,11 @@ TEST_F(GameHalls, TalkThroughTheirLibrary) {
   EXPECT_EQ(JsonText::Text(order, "openid"), "Ann");
   PayAt(JsonText::Text(order, "goodstokenurl"));
 
+  const auto membership = SDKChannelManager::OpenVIP();
+  ASSERT_TRUE(membership);
+  membership();
+  EXPECT_EQ(JsonText::Text(JsonText::Object(UrlHelper::UrlDecode(library.sent[81])), "action"), "openVip");
+
   Hears(3, std::string(4, '\0'));
   EXPECT_TRUE(rig.Until([&] { return !shown; })) << "the boss comes";
   Hears(3, std::string("\1\0\0\0", 4));
