@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
+#include "engine/render/camera.h"
 #include "engine/ui/controls/slider.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -42,6 +43,8 @@ void BattlePassUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   ShowLevels(true);
   mStage.Open();
+  constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: so high the vehicle stands in the picture
+  if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
   ShowOnStage(Pass().GetCurBattlePassVehicleID(), Pass().GetCurBattlePassPaints());
   const auto* next = Pass().GetStdBPAByTypeAndLev(PassLevels::kFree, Pass().BattlePassLevel);
   UpdateActive("ShowInfo", next != nullptr);

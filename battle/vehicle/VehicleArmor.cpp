@@ -35,7 +35,10 @@ std::string VehicleArmor::FileRes() const {
 }
 
 std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std::vector<Ref<Node>> objects) {
+  const Ref<Node> hull = Vehicle().GetVehicleVisual()->GetGameObject();
   for (Ref<Node>& object : objects) {
+    // Nobody waits for plates: they come at their full size, also to a vehicle that stands on a pedestal by then.
+    if (hull) object->SetLocalScale(engine::Scale(object->LocalScale(), hull->WorldScale()));
     const Ref<Node> plate = model_ ? engine::FindInTree(*object, model_->Armmodel) : nullptr;
     if (!plate || plate == object) continue;
     plate->SetParent(object->Parent());
