@@ -2,6 +2,7 @@
 
 #include "activities/supply/RaiseDataManager.h"
 #include "base/Format.h"
+#include "economy/draws/medals/MedalLotteryManager.h"
 #include "economy/draws/targets/TurntableDatas.h"
 #include "garage/factory/VehicleFactoryManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -31,6 +32,8 @@ constexpr Supply kSupplies[] = {
     {FunctionType::Turntable, "supply.targets", "ID_Nice_ceremony", "ID_TargetsText", "ID_Number_of_hits",
      "ID_GotoTargets", "ID_Target_help_content", [] { return int(TurntableDatas::Ins().ShootCount); },
      [] { return TurntableDatas::Ins().CanShoot(); }},
+    {FunctionType::MedalLottery, "supply.medals", "ID_DayGiftMedal_Title", "ID_MedalsText", "ID_MedalsLeft",
+     "ID_GotoMedals", nullptr, [] { return MedalLotteryManager::Ins().ClosedBoxes(); }, [] { return false; }},
     {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
      "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
 

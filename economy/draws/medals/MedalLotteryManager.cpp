@@ -39,6 +39,12 @@ const MedalLotteryManager::Board* MedalLotteryManager::Find(std::uint32_t id) co
   return board == all.end() ? nullptr : &*board;
 }
 
+int MedalLotteryManager::ClosedBoxes() const {
+  int closed = 0;
+  for (const Board& board : all) closed += int(board.item_list.size()) - int(board.box_list.size());
+  return closed;
+}
+
 std::vector<PROTO_ACTIVITY::TLOG> MedalLotteryManager::GetMedalLotteryLogList(std::uint32_t medal) const {
   const auto log = std::ranges::find(logs, medal, &PROTO_ACTIVITY::TMEDALLOG::medal_id);
   return log == logs.end() ? std::vector<PROTO_ACTIVITY::TLOG>() : log->log_list;

@@ -26,6 +26,7 @@ struct MedalLotteryManager : LoginDatas<MedalLotteryManager> {
 
   std::vector<Board> GetMedalLotteryList() const;  // those that the player's rank opens
   const Board* Find(std::uint32_t id) const;
+  int ClosedBoxes() const;
   std::vector<PROTO_ACTIVITY::TLOG> GetMedalLotteryLogList(std::uint32_t medal) const;
 
   void Update(const PROTO_ACTIVITY::TSM_ACTIVITY_MEDAL_UPDATE& now);

@@ -195,7 +195,9 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
                           .last_count = 98,
                           .price = 50,
                           .discount = 10000,
-                          .max_free_count = 1},
+                          .max_free_count = 1,
+                          .cost_item_id = kRequisition,
+                          .cost_item_count = 1},
                          {.shop_id = kShop, .id = kTen, .last_count = 100, .price = 450, .discount = 9000}}});
   };
   const auto open = [&] {
@@ -208,10 +210,10 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
   tell(1);
   ui.Pictures("room-draw", open);
   open();
-  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
-  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
-  EXPECT_EQ(ui.Text("RightAnchor/BadgeLabel"), "-10%");
-  EXPECT_EQ(ui.Text("RightAnchor/NeedGoldLabel"), "450");
+  EXPECT_EQ(ui.Text("LeftAnchor/Caption"), "Free");
+  EXPECT_FALSE(ui.Shown("LeftAnchor/Price"));
+  EXPECT_EQ(ui.Text("RightAnchor/OldPrice"), "[s]500[/s]");
+  EXPECT_EQ(ui.Text("RightAnchor/Price"), "450");
   const auto preview = [&] {
     open();
     ui.Click("PreviewButton");
@@ -223,17 +225,17 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
   ui.Click("ShopPreviewUI/CloseButton");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ShopPreviewUI"));
-  ui.Click("LeftAnchor/UpgradeButton");
+  ui.Click("LeftAnchor/Button");
   const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
   ASSERT_TRUE(draws);
   EXPECT_EQ(draws->item_id, kOne);
   tell(0);
-  EXPECT_EQ(ui.Text("LeftAnchor/NeedGoldLabel"), "50");
+  ui.Tell(TSM_LOTTERY_RESULT{.shop_id = kShop, .lottery_id = kOne});
+  EXPECT_EQ(ui.Text("LeftAnchor/Price"), "50");
   ui.Have(kRequisition, 2);
   ui.Pictures("room-draw-ticket", open);
   open();
-  EXPECT_EQ(ui.Text("LeftAnchor/BadgeLabel"), "Free");
-  EXPECT_FALSE(ui.Shown("LeftAnchor/NeedGoldLabel"));
+  EXPECT_EQ(ui.Text("LeftAnchor/Price"), "1") << "a requisition";
 }
 
 // ---- with the server

@@ -1,4 +1,5 @@
 // The shop's draws, from a tab to what the player then has.
+#include "activities/supply/SilverUILogic.h"
 #include "base/Format.h"
 #include "economy/draws/lucky/LuckyDrawUILogic.h"
 #include "economy/draws/medals/MedalLotteryUILogic.h"
@@ -90,6 +91,10 @@ TEST_F(ShopDraws, AWishComesWithTheThirtiethDraw) {
 // ---- outside of the shop
 
 TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
+  UISubsystem::PushUIPlugin<SilverUILogic>();
+  rig.Step(0.5);
+  See("supply-centre");
+  UISubsystem::ClearAllUI();
   const auto* board = MedalLotteryManager::Ins().Find(MedalLotteryManager::Ins().all.front().medal_id);
   UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); }));

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "economy/draws/DrawOffer.h"
+#include "ui/Screen.h"
+
+#include <array>
+#include <memory>
+
+struct StdShopLotteryDrop;
+
+// A panel of the shop with one draw on the left and ten on the right: `DrawPairSide`s in the layout.
+class DrawPairUI : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+protected:
+  explicit DrawPairUI(std::uint32_t shop) : mShop(shop) {}
+  virtual int NumberOf(bool ten) const = 0;  // that is written on it: how much it brings for certain
+
+private:
+  struct Side {
+    const char* object;
+    bool ten;
+    const StdShopLotteryDrop* row = nullptr;
+    std::shared_ptr<DrawOffer> offer{};
+  };
+  const std::uint32_t mShop;
+  std::array<Side, 2> mSides{Side{"LeftAnchor", false}, Side{"RightAnchor", true}};
+};
