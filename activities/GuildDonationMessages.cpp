@@ -1,8 +1,10 @@
 // Guilds that collect for an activity: what the game and its server tell each other.
 #include "activities/ActivityDateManager.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "match/RankBoard.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "social/guild/LegionDataMod.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -29,7 +31,6 @@ void ActivityDateManager::ReceiveActivityDonateMember(std::vector<Points> member
 }
 
 void ActivityDateManager::ReceiveActivityDonateRank(const std::vector<TArmyInfo>& guilds) {
-  if (guilds.size() < 2) return;  // no ranking yet
   ActivityLegionRankInfo = guilds;
   DonationsChanged();
 }
@@ -58,7 +59,14 @@ std::span<const StageMessage> GuildDonationMessages() {
       {kDonations, SM_DONATE_MEMBER,
        [](const TSM_DONATE_MEMBER& told) { ActivityDateManager::Ins().ReceiveActivityDonateMember(told.Integral); }},
       {kDonations, SM_RANK_RESULT,
-       [](const TSM_RANK_RESULT& told) { ActivityDateManager::Ins().ReceiveActivityDonateRank(told.List); }},
+       [](const TSM_RANK_RESULT& told) {
+         std::vector<RankBoard::Entry> guilds;
+         for (const TArmyInfo& one : told.List) guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
+         ActivityDateManager& all = ActivityDateManager::Ins();
+         all.ReceiveActivityDonateRank(told.List);
+         RankBoards::Ins().Take(RankBoards::kCollection, all.DonateRank(LegionDataMod::Ins().Id),
+                                all.ActivityArmyIntegral, std::move(guilds));
+       }},
       {kDonations, SM_ARMY_ACTIVITY_ERROR,
        [](const TSM_ARMY_ACTIVITY_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };

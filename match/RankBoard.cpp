@@ -14,15 +14,6 @@ namespace {
 
 constexpr double kFresh = 20;  // s
 
-void AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) {
-  if (board == RankBoards::kGuilds)
-    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = from, .count = to});
-  else if (RankBoards::IsOfGuilds(board))
-    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
-  else
-    DepotStageEvent::SendToServerGetRankInfo(board, from, to, course);
-}
-
 }  // namespace
 
 std::vector<RankBoard::Entry> RankBoard::Entries() const {
@@ -32,6 +23,17 @@ std::vector<RankBoard::Entry> RankBoard::Entries() const {
     all.push_back(entry);
   }
   return all;
+}
+
+void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) const {
+  if (const auto own = questions_.find(board); own != questions_.end())
+    own->second(from, to);
+  else if (board == kGuilds)
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = from, .count = to});
+  else if (IsOfGuilds(board))
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
+  else
+    DepotStageEvent::SendToServerGetRankInfo(board, from, to, course);
 }
 
 void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_RANK.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <utility>
@@ -32,10 +33,14 @@ struct RankBoard {
 //
 // RankListUILogic is a list of one.
 class RankBoards : public LoginDatas<RankBoards> {
+  using Key = std::pair<std::uint32_t, std::uint32_t>;  // board and course
+
 public:
   static constexpr std::uint32_t kPage = 20;  // places asked for at once
-  static constexpr std::uint32_t kGuilds = 7, kRaces = 19;
-  static bool IsOfGuilds(std::uint32_t board) { return board == kGuilds || board == 26 || board == 27; }
+  static constexpr std::uint32_t kGuilds = 7, kRaces = 19, kCollection = 207;
+  static bool IsOfGuilds(std::uint32_t board) {
+    return board == kGuilds || board == 26 || board == 27 || board == kCollection;
+  }
 
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
   // The first places, unless they have just come.
@@ -43,14 +48,22 @@ public:
   // What follows them; false: that is all there is to see.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // that somebody else has told
+  // The boards of events are asked for in ways of their own, and their answers come through `Take` below.
+  using Question = std::function<void(std::uint32_t from, std::uint32_t to)>;  // places, both included
+  void AskBy(std::uint32_t board, Question ask) { questions_[board] = std::move(ask); }
   Callback<void(std::uint32_t board)> changed;
 
   void Take(const PROTO_RANK::TSM_RANK_RESULT& told);
   void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told);
   void Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds);
+  void Take(std::uint32_t board, std::uint32_t ownPlace, std::uint32_t ownScore,
+            std::vector<RankBoard::Entry> entries) {
+    Take(Key(board, 0), ownPlace, ownScore, std::move(entries));
+  }
 
 private:
-  using Key = std::pair<std::uint32_t, std::uint32_t>;  // board and course
   void Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries);
+  void AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) const;
   std::map<Key, RankBoard> boards_;
+  std::map<std::uint32_t, Question> questions_;
 };

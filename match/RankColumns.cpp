@@ -174,9 +174,10 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
                          column.data == ERankDataType::VipLv || column.data == ERankDataType::Camp;
   const std::string text = column.data == ERankDataType::Rank
                                ? (entry.place ? std::to_string(entry.place) : L("ID_Rank_NotListed"))
-                           : column.ranked && !guild ? RankUIHelper::GetValue(board, entry.score)
-                           : isPicture               ? std::string()
-                                                     : RankUIHelper::GetData(column.data, who, guild);
+                           : column.ranked && (!guild || column.data == ERankDataType::FleetIntegral)
+                               ? RankUIHelper::GetValue(board, entry.score)
+                           : isPicture ? std::string()
+                                       : RankUIHelper::GetData(column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
   Text(shown, text);
   Shown("Value", !isPicture && column.data != ERankDataType::Reward && std::string_view(shown) == "Value");

@@ -174,17 +174,24 @@ void RankListUILogic::DragFinished() {
 
 // ---- what it brings
 
+CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
+  constexpr std::int64_t kEverybody = 9999;  // who has fought enough
+  CommonRankData band{.CustomID = id,
+                      .TitleName = best == last         ? std::to_string(best)
+                                   : last >= kEverybody ? L("ID_Rank_TenBattles")
+                                                        : Format("{0}-{1}", best, last)};
+  for (const ItemCount& one : prize)
+    if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+      band.RewardItemDataList.push_back(std::move(item));
+  return band;
+}
+
 void RankRewardUILogic::InitData() {
   mRewardDatas.clear();
-  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>()) {
-    if (row.rank_type != std::int64_t(mBoard)) continue;
-    CommonRankData band{.CustomID = int(row.ID),
-                        .TitleName = row.rank_max == row.rank_min ? std::to_string(row.rank_max)
-                                                                  : Format("{0}-{1}", row.rank_max, row.rank_min)};
-    for (const ItemCount& one : ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId))
-      if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
-        band.RewardItemDataList.push_back(std::move(item));
-    mRewardDatas.push_back(std::move(band));
-  }
+  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>())
+    if (row.rank_type == std::int64_t(mBoard))
+      mRewardDatas.push_back(
+          RankBand(int(row.ID), row.rank_max, row.rank_min,
+                   ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId)));
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }

@@ -2,6 +2,7 @@
 
 #include "match/RankBoard.h"
 #include "match/RankColumns.h"
+#include "tables/helpers.h"
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -67,6 +68,9 @@ private:
   double mRefreshTime = 0;    // of the last question for more
   bool mRequestMore = false;  // and whether it waits for the answer: then the list stays where it is
 };
+
+// One prize of a leaderboard: for the places from `best` to `last`.
+CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize);
 
 // What the places of a leaderboard bring at its end.
 class RankRewardUILogic : public Named<CommonRankRewardUILogic> {

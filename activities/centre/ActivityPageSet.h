@@ -1,6 +1,7 @@
 #pragma once
 
 #include "activities/centre/ActivityPages.h"
+#include "activities/centre/ActivityRankPages.h"
 
 #include <map>
 
@@ -23,7 +24,9 @@ public:
               {EACTIVITY_EXCHANGE, trades},
               {EACTIVITY_NOTICE, notice},
               {EACTIVITY_SWITCH, notice},
-              {EACTIVITY_LIBAOMA, screen.AddSubUI<ActivityRedeemCodeLogic>("ActivityRedeemCodeLogic")}};
+              {EACTIVITY_LIBAOMA, screen.AddSubUI<ActivityRedeemCodeLogic>("ActivityRedeemCodeLogic")},
+              {EACTIVITY_RANK, screen.AddSubUI<ActivityRankAwardLogic>("ActivityRankAwardLogic")},
+              {EACTIVITY_LEGION, screen.AddSubUI<ActivityLegionUILogic>("ActivityLegionUILogic")}};
   }
   Ref<ActivityPage> Of(const ActivityDatas::Activity& event) const {  // none: it has no page
     const auto found = pages_.find(event.activity_type);

@@ -1,4 +1,5 @@
 #include "activities/ActivityDatas.h"
+#include "activities/rankings/ActivityRankingManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "match/ladder/SeasonDataManager.h"
 
@@ -20,7 +21,7 @@ void RankingEntrance(MainEntrances& main) {
             .text = "ID_RankReward_Competition",
             .function = FunctionType::ActivityRank,
             .open = Opens<ActivityRankingUILogic>(),
-            .shown = ActivityDatas::Runs<2204>,
+            .shown = [] { return ActivityRankingManager::Ins().IsActivityEnter(); },
             .page = 31,
             .ends = ActivityDatas::Ends<2204>});
 }

@@ -26,9 +26,11 @@ enum MailTemplate : std::uint32_t {
   kStudyMail = 4322,
   kLadderMail = 4350,  // the player's place in a season
   kGradeMail = 4351,
-  kPageantMail = 4380,   // the player's place in the contest
-  kWeekBestMail = 4360,  // the player's place in the week
-  kEventMail = 4370,     // the event that has ended: a text id
+  kPageantMail = 4380,     // the player's place in the contest
+  kWeekBestMail = 4360,    // the player's place in the week
+  kEventMail = 4370,       // the event that has ended: a text id
+  kContestMail = 4371,     // the player's place
+  kCollectionMail = 4372,  // their guild's place
   kPassMail = 4352,
 };
 

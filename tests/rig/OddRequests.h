@@ -203,6 +203,8 @@ private:
       "54/CM_TASKCHALLENGE_REFRESH",
       // in another maker's build
       "25/CM_ACTIVITY_OPPO_VIP_REWARD", "25/CM_ACTIVITY_OPPO_DAY_REWARD", "25/CM_ACTIVITY_VIVO_DAY_REWARD",
+      // in weeks without a contest
+      "28/CM_RANK_ACTIVITY",
       // while no vehicle is shown
       "81/CM_TASKVEHICLE_GIFT_BUY",
       // without a battle

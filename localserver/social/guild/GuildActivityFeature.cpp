@@ -3,6 +3,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -73,6 +74,17 @@ void Collect(Player& player, const collect::TCM_DONATE& wish) {
   TellOwn(player, guild);
 }
 
+// Everybody who has given something gets what their guild's place brings.
+void MailPrizes(Lobby& lobby, const Run& run) {
+  const Scores& scores = lobby.Part<Scores>();
+  const Guilds& guilds = lobby.Part<Guilds>();
+  for (const Scores::Place& one : scores.Places(kGuilds, 1, Scores::kPage, run.begin))
+    if (const auto guild = guilds.Find(one.who))
+      for (const Guilds::Member& member : guilds.Members(*guild))
+        if (scores.Of(kMembers, member.role, run.begin).place)
+          scores.Reward(member.role, kGuilds, one.place, kCollectionMail);
+}
+
 }  // namespace
 
 void GuildActivityFeature(Lobby& lobby) {
@@ -80,7 +92,7 @@ void GuildActivityFeature(Lobby& lobby) {
                {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)", "DROP TABLE guild_collection"});
   Scores& scores = lobby.Part<Scores>();
   Activities& events = lobby.Part<Activities>();
-  events.On(kCollection);
+  events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }});
   for (const std::uint32_t board : {kGuilds, kMembers})
     scores.Has(board, {.period = [&events] { return events.Period(kCollection); }});
   lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });

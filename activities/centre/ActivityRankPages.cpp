@@ -1,0 +1,181 @@
+#include "activities/centre/ActivityRankPages.h"
+
+#include "activities/ActivityDateManager.h"
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "match/Rankings.h"
+#include "social/guild/LegionDataMod.h"
+#include "tables/helpers.h"
+#include "tables/rows_general.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+void SetShown(UIBase& panel, bool shown) {
+  if (panel.IsVisible() == shown) return;
+  if (shown)
+    panel.ShowUI({});
+  else
+    panel.HideUI();
+}
+
+}  // namespace
+
+// ---- players
+
+void ActivityRankAwardLogic::LoadResource() {
+  ActivityPage::LoadResource();
+  mRanking = AddSubUI<RankListUILogic>("Ranking");
+  mRewards = AddSubUI<RankRewardUILogic>("Rewards");
+  need("CheckButton").click({*this, [this](const Ref<engine::Node>&) {
+                               mIsRankPart = !mIsRankPart;
+                               SwitchRankAwardUI();
+                             }});
+}
+
+void ActivityRankAwardLogic::ShowUI(const Param& activity) {
+  ActivityPage::ShowUI(activity);
+  const Activity* event = Event();
+  if (!event) return;
+  const std::uint32_t board = event->cumstom_param;
+  RankBoards::Ins().AskBy(board, [id = mActivity](std::uint32_t from, std::uint32_t to) {
+    DepotStageEvent::SendToServerGetRankInfo(id, from, to);
+  });
+  const auto* about = GetMetaData<StdRank>(board);
+  UpdateLabel("Counts", about ? L(about->rank_name + "Text") : "");
+  mRewards->Choose(board);
+  SwitchRankAwardUI();
+}
+
+void ActivityRankAwardLogic::HideUI() {
+  SetShown(*mRanking, false);
+  SetShown(*mRewards, false);
+  ActivityPage::HideUI();
+}
+
+void ActivityRankAwardLogic::SwitchRankAwardUI() {
+  const bool ranking = mIsRankPart && IsOpen();
+  SetShown(*mRanking, ranking);
+  SetShown(*mRewards, !mIsRankPart);
+  UpdateActive("UnOpenPanelPrompt", mIsRankPart && !ranking);
+  UpdateLabel("CheckButton", L(mIsRankPart ? "ID_Activity_LookAward" : "ID_Activity_LookRank"));
+  if (ranking) mRanking->Choose(Event()->cumstom_param);
+}
+
+// ---- guilds
+
+namespace {
+
+constexpr std::uint32_t kCollection = RankBoards::kCollection;
+
+const StdOther* Collected() { return GetMetaData<StdOther>(50); }
+
+std::vector<ItemCount> PrizeOf(std::uint32_t place) {
+  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>())
+    if (std::cmp_equal(row.rank_type, kCollection) && std::cmp_less_equal(row.rank_max, place) &&
+        std::cmp_greater_equal(row.rank_min, place))
+      return ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
+  return {};
+}
+
+}  // namespace
+
+void ActivityLegionUILogic::LoadResource() {
+  ActivityPage::LoadResource();
+  mRanking = AddSubUI<RankListUILogic>("RankParent");
+  mRewards = AddSubUI<RankRewardUILogic>("AwardParent");
+  mRewards->Choose(kCollection);
+  need("RecordWrap", mMembers);
+  need("RewardWrap", mPrize);
+  need("DonatePublicItem", mDonatePublicItem);
+  mCount.Init(
+      Find<engine::Node>("CountControler"),
+      {*this, [this](std::uint32_t count) { UpdateLabel("DonateBtn", Format(L("ID_Legion_Donate_Title2"), count)); }});
+  need("DonateBtn").click(this, &ActivityLegionUILogic::Donate);
+  mWait.Holds(Find<engine::Node>("DonateBtn"));
+  need("CheckRankBtn").click({*this, [this](const Ref<engine::Node>&) {
+                                SwitchTemplateUI(mPanel == Panel::Info ? Panel::Rank : Panel::Info);
+                              }});
+  need("RewardPreviewBtn").click({*this, [this](const Ref<engine::Node>&) { SwitchTemplateUI(Panel::Award); }});
+}
+
+void ActivityLegionUILogic::ShowUI(const Param& activity) {
+  Listen(ActivityDateManager::Ins().DonationsChanged, &ActivityLegionUILogic::ShowGuild);
+  Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ShowGuild);
+  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &ActivityLegionUILogic::ShowStock);
+  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &ActivityLegionUILogic::ShowStock);
+  ActivityPage::ShowUI(activity);
+  if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
+  RankBoards::Ins().AskBy(kCollection, [](std::uint32_t from, std::uint32_t to) {
+    ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
+  });
+  RankBoards::Ins().Show(kCollection);
+  SwitchTemplateUI(IsOpen() ? Panel::Info : Panel::Award);
+}
+
+void ActivityLegionUILogic::HideUI() {
+  SetShown(*mRanking, false);
+  SetShown(*mRewards, false);
+  ActivityPage::HideUI();
+}
+
+void ActivityLegionUILogic::SwitchTemplateUI(Panel panel) {
+  mPanel = panel;
+  UpdateActive("LegionParent", panel == Panel::Info);
+  SetShown(*mRanking, panel == Panel::Rank);
+  SetShown(*mRewards, panel == Panel::Award);
+  UpdateActive("CheckRankBtn", IsOpen());
+  UpdateActive("RewardPreviewBtn", panel != Panel::Award);
+  UpdateLabel("CheckRankBtn", L(panel == Panel::Info ? "ID_ActivityLegionCheckRank" : "ID_ActivityMyLegion"));
+  if (panel == Panel::Rank) mRanking->Choose(kCollection);
+}
+
+void ActivityLegionUILogic::ReloadDatas() {
+  ActivityPage::ReloadDatas();
+  ShowGuild();
+  ShowStock();
+}
+
+void ActivityLegionUILogic::ShowGuild() {
+  const ActivityDateManager& all = ActivityDateManager::Ins();
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const bool member = guild.Exist() && guild.Info;
+  const std::uint32_t place = member ? all.DonateRank(guild.Id) : 0;
+  UpdateLabel("LegionName", member ? std::string(guild.Info->Name) : L("ID_ActivityUnJoinLegion"));
+  UpdateLabel("LegionInfoRankLabel", place ? std::to_string(place) : L("ID_Rank_NotListed"));
+  UpdateLabel("LegionIntegral", std::to_string(member ? all.ActivityArmyIntegral : 0));
+  // With more points its place may be another one.
+  if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
+    ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
+  mPrize.Show(PrizeOf(place), [](PublicRewardItem& cell, const ItemCount& one) {
+    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  });
+  UpdateActive("Prize", place > 0);
+  std::vector<RankBoard::Entry> given;
+  if (member)
+    for (const ActivityDateManager::Points& one : all.DonateMemberInfo)
+      if (one.RoleIntegral) given.push_back({one.RoleID, one.RoleIntegral, std::uint32_t(given.size() + 1)});
+  UpdateActive("Nobody", given.empty());
+  mMembers.Show(std::move(given), &RankRow::ReloadDatas, kKeepPlace);
+}
+
+void ActivityLegionUILogic::ShowStock() {
+  const StdOther* item = Collected();
+  if (!item) return;
+  const std::int64_t owned = ItemManager::HowMany(std::uint32_t(item->type_int));
+  mDonatePublicItem->Init(ItemData::CreatItemData(std::uint32_t(item->type_int), std::uint32_t(owned)));
+  UpdateLabel("DonateDes", Format(L("ID_ActivityLegionDonateDes"), owned));
+  mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)));
+  UpdateEnabled(Find<engine::Button>("DonateBtn"), owned > 0 && LegionDataMod::Ins().Exist());
+}
+
+void ActivityLegionUILogic::Donate() {
+  mWait.For<PROTO_ARMY_ACTIVITY::TSM_DONATE_ARMY>();
+  ActivityDateManager::SendActivityDonate(mCount.GetItemCount());
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "activities/centre/ActivityPage.h"
+#include "match/RankList.h"
+#include "ui/AnswerWait.h"
+#include "ui/lists/CellList.h"
+#include "widgets/count/CountControler.h"
+#include "widgets/items/PublicRewardItem.h"
+
+#include <memory>
+
+// The pages of events in which players or guilds compete.
+
+// Who stands where, and what the places bring.
+class ActivityRankAwardLogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& activity) override;
+  void HideUI() override;
+
+private:
+  void SwitchRankAwardUI();
+  bool mIsRankPart = true;
+  Ref<RankListUILogic> mRanking;
+  Ref<RankRewardUILogic> mRewards;
+};
+
+// Guilds collect something: what the player's own has, who of it has given most, and how the others do.
+class ActivityLegionUILogic : public ActivityPage {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& activity) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  enum class Panel { Info, Rank, Award };
+  void SwitchTemplateUI(Panel panel);
+  void ShowGuild();
+  void ShowStock();  // what the player has to give
+  void Donate();
+
+  Panel mPanel = Panel::Info;
+  std::uint32_t mPoints = 0;  // of the guild, when its place was asked for
+  Ref<RankListUILogic> mRanking;
+  Ref<RankRewardUILogic> mRewards;
+  CellList<RankRow> mMembers;
+  CellList<PublicRewardItem> mPrize;  // of the guild's place
+  std::shared_ptr<PublicItemUI> mDonatePublicItem;
+  CountControler mCount;
+  AnswerWait mWait;
+};

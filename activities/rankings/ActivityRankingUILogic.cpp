@@ -1,0 +1,67 @@
+#include "activities/rankings/ActivityRankingUILogic.h"
+
+#include "activities/rankings/ActivityRankingManager.h"
+#include "base/Format.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+void ContestRewardUILogic::InitData() {
+  mRewardDatas.clear();
+  for (const StdRankRewardActivity& row : GetMetaDataMap<StdRankRewardActivity>())
+    if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id))
+      mRewardDatas.push_back(
+          RankBand(int(row.ID), row.rank_max, row.rank_min,
+                   ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId)));
+  std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+}
+
+void ActivityRankingUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("ActDescTimeLabel", mLeft);
+  mRanking = AddSubUI<RankListUILogic>("Ranking");
+  mRanking->OnTap = {this, &ActivityRankingUILogic::OpenPopUpBox};
+  mRewards = AddSubUI<ContestRewardUILogic>("Rewards");
+  need("OperateBox", mOperateBox);
+}
+
+void ActivityRankingUILogic::ShowUI(const Param& param) {
+  Listen(ActivityRankingManager::Ins().changed, &ActivityRankingUILogic::ReloadDatas);
+  Listen(RankBoards::Ins().changed, &ActivityRankingUILogic::OnBoard);
+  Screen::ShowUI(param);
+  mRewards->ShowUI({});
+  mRanking->ShowUI({});
+  if (const std::uint32_t board = ActivityRankingManager::Ins().contest.rank_id) mRanking->Choose(board);
+}
+
+void ActivityRankingUILogic::HideUI() {
+  mOperateBox->Close();
+  mRanking->HideUI();
+  mRewards->HideUI();
+  Screen::HideUI();
+}
+
+void ActivityRankingUILogic::ReloadDatas() {
+  const auto& contest = ActivityRankingManager::Ins().contest;
+  UpdateLabel("ActDescTitleLabel", L(contest.activity_name));
+  UpdateLabel("ActDescLabel", L(contest.description));
+  const bool over = GlobalDatas::Datas().CurServerTime() >= contest.end_time;
+  mLeft->Until(over ? 0 : contest.end_time, "ID_ActTimeDesc2");
+  if (over) UpdateLabel("ActDescTimeLabel", L("ID_ActTimeDesc3"));
+  OnBoard(contest.rank_id);
+}
+
+void ActivityRankingUILogic::OnBoard(std::uint32_t board) {
+  const ActivityRankingManager& contests = ActivityRankingManager::Ins();
+  if (board != contests.contest.rank_id) return;
+  const std::uint32_t own = RankBoards::Ins().Of(board).ownScore;
+  UpdateLabel("DescLabel2",
+              own < contests.lastValue ? Format(L("ID_StdRankRewardActivity_gap"), contests.lastValue - own) : "");
+}
+
+void ActivityRankingUILogic::OpenPopUpBox(const RankRow& row) {
+  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj());
+}

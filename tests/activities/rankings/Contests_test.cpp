@@ -1,0 +1,152 @@
+// The week's contest, marksmen, and guilds that collect.
+#include "activities/ActivityDateManager.h"
+#include "activities/centre/ActivityMainUILogic.h"
+#include "activities/rankings/ActivityRankingUILogic.h"
+#include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace contests_test {
+
+using namespace PROTO_ACTIVITY;
+using namespace PROTO_RANK;
+using namespace PROTO_ARMY_ACTIVITY;
+
+constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
+
+struct Contests : testing::Test {
+  Contests() {
+    GlobalDatas::Datas().Uid = "30";
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    const auto event = [](std::uint32_t id, std::uint32_t type, std::uint32_t board, const std::string& name) {
+      return TACTIVITY{.activity_id = id,
+                       .start_time = kNow - 10,
+                       .end_time = kNow + 3 * kDay,
+                       .show_start_time = kNow - 10,
+                       .show_end_time = kNow + 4 * kDay,
+                       .activity_name = name,
+                       .description = name + "Text",
+                       .activity_type = type,
+                       .page_type = 1,
+                       .cumstom_param = board};
+    };
+    ui.Tell(TSM_ACTIVITY_LIST{.activities = {event(2305, EACTIVITY_RANK, 204, "ID_Act_Marksmen"),
+                                             event(1300, EACTIVITY_LEGION, 207, "ID_GuildCollection")}});
+    ui.Tell(TSM_ACTIVITY_RANK_NEW{.rank_info = {{.rank_id = 202,
+                                                 .activity_id = 2204,
+                                                 .begin_time = kNow - 10,
+                                                 .end_time = kNow + 3 * kDay,
+                                                 .show_start_time = kNow - 10,
+                                                 .show_end_time = kNow + 4 * kDay,
+                                                 .activity_name = "ID_Contest_202",
+                                                 .description = "ID_Contest_202Text"}}});
+    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
+    for (int i = 1; i <= 60; ++i) {
+      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
+      who.Abstract.Make() = {.RoleName = kNames[i % 6],
+                             .country = std::uint32_t(1 + i % 20),
+                             .vip_level = std::uint32_t(i % 8),
+                             .Level = std::uint32_t(5 + i % 20),
+                             .army_name = i % 4 ? "Copper Foxes" : ""};
+      ui.Tell(std::move(who));
+    }
+  }
+  std::vector<TRANK_PLAYER> Places(std::uint32_t from, std::uint32_t to) {
+    std::vector<TRANK_PLAYER> all;
+    for (std::uint32_t place = from; place <= std::min(to, 60u); ++place)
+      all.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
+    return all;
+  }
+  // Each with its server's answers. What was asked for is returned.
+  auto OpenContest() {
+    UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
+    ui.Step(0.4);
+    auto wish = ui.Sent<TCM_RANK_ACTIVITY>();
+    ui.Tell(TSM_RANK_ACTIVITY{
+        .rank_id = 202, .rank_idx = 30, .rank_value = 1170, .last_value = 1190, .player_list = Places(1, 20)});
+    ui.Step(0.4);
+    return wish;
+  }
+  auto OpenMarksmen() {
+    UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(2305u));
+    ui.Step(0.8);
+    auto wish = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
+    ui.Tell(PROTO_RANK::TSM_RANK_RESULT{
+        .rank_id = 204, .rank_idx = 30, .rank_value = 1170, .player_list = Places(1, 20), .rank_switch = 1});
+    ui.Step(0.4);
+    return wish;
+  }
+  void OpenCollection(const char* button = nullptr) {
+    ui.Have(1001, 38);
+    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_ID{.ID = "5"});
+    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_INFO{.ID = "5", .Name = "Copper Foxes", .MasterID = "30"});
+    UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(1300u));
+    ui.Step(0.8);
+    TSM_DONATE_ROLE own;
+    own.Integral.Make() = {.RoleID = "30", .RoleIntegral = 24};
+    ui.Tell(std::move(own));
+    ui.Tell(TSM_DONATE_ARMY{.ArmyIntegral = 60});
+    ui.Tell(TSM_DONATE_MEMBER{.Integral = {{.RoleID = "30", .RoleIntegral = 24}, {.RoleID = "7", .RoleIntegral = 36}}});
+    ui.Tell(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{
+        .List = {
+            {.Rank = 1, .ID = "5", .Name = "Copper Foxes", .Member = 12, .MasterID = "30", .DonateIntegral = 60}}});
+    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_LIST{
+        .List = {{.ID = "5", .Name = "Copper Foxes", .Member = 12, .MemberMax = 35, .MasterID = "30"}}});
+    ui.Step(0.4);
+    if (button) ui.Click(button);
+    ui.Step(0.4);
+  }
+  PlayerRig ui;
+};
+
+TEST_F(Contests, TheWeeksContestTellsWhatABetterPrizeNeeds) {
+  const auto wish = OpenContest();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->rank_id, 202u);
+  EXPECT_EQ(wish->param_list, std::vector<std::uint32_t>{kNow - 10});
+  EXPECT_EQ(ui.Text("ActDescTitleLabel"), "Victories");
+  EXPECT_EQ(ui.Text("DescLabel2"), "20 points more for a better prize");
+}
+
+TEST_F(Contests, MarksmenSwitchBetweenPlacesAndPrizes) {
+  const auto wish = OpenMarksmen();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->rank_id, 2305u) << "the event, not its board";
+  EXPECT_FALSE(ui.Shown("Rewards"));
+  ui.Click("CheckButton");
+  ui.Step(0.4);
+  EXPECT_TRUE(ui.Shown("Rewards"));
+  EXPECT_FALSE(ui.Shown("Ranking"));
+}
+
+TEST_F(Contests, AGuildCollects) {
+  OpenCollection();
+  EXPECT_EQ(ui.Text("LegionInfoRankLabel"), "1") << "the only guild, too";
+  EXPECT_EQ(ui.Text("LegionIntegral"), "60");
+  ui.Click("DonateBtn");
+  EXPECT_EQ(ui.Sent<TCM_DONATE>()->count, 1u);
+  ui.Click("CheckRankBtn");
+  ui.Step(0.4);
+  EXPECT_TRUE(ui.Shown("RankParent"));
+  ui.Click("RewardPreviewBtn");
+  ui.Step(0.4);
+  EXPECT_TRUE(ui.Shown("AwardParent"));
+}
+
+TEST_F(Contests, Looks) {
+  const auto look = [this](const char* name, const std::function<void()>& open) {
+    UISubsystem::ClearAllUI();
+    ui.Pictures(name, open);
+  };
+  look("contest", [this] { OpenContest(); });
+  look("marksmen", [this] { OpenMarksmen(); });
+  look("marksmen_prizes", [this] { OpenMarksmen(), ui.Click("CheckButton"); });
+  look("collection", [this] { OpenCollection(); });
+  look("collection_guilds", [this] { OpenCollection("CheckRankBtn"); });
+  look("collection_prizes", [this] { OpenCollection("RewardPreviewBtn"); });
+}
+
+}  // namespace contests_test

@@ -1,0 +1,118 @@
+// Contests: what counts, who stands where, and what all find in the mail afterwards, once. And the same for guilds that
+// collect.
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/Contests.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_ARMY_ACTIVITY.h"
+#include "protocol/PROTO_RANK.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+namespace contest_test {
+
+using namespace localserver;
+using namespace PROTO_RANK;
+
+constexpr std::int64_t kDay = 86400;
+
+struct ContestTest : testing::Test {
+  static void SetUpTestSuite() { UseTables(); }
+  Clock::Stepped clock{1767571200 + 12 * 3600};  // a Monday
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"};
+  Player player = [this] {
+    ann.Settle();
+    return world.lobby.Online().at(0);
+  }();
+
+  void Begin(const std::string& event, int param) {
+    world.lobby.Do("a contest", [&] {
+      player.SetLevel(12);
+      const std::int64_t now = Clock::UnixTime();
+      world.lobby.Part<Activities>().Put(
+          event, {.shown = now, .begin = now, .end = now + 3 * kDay, .showEnd = now + 4 * kDay, .param = param});
+    });
+    ann.Settle();
+  }
+  void Fight(RoleId who, std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal) {
+    BattleResult result{.matchMode = mode, .winner = 0};
+    result.seats.push_back({.role = std::to_string(who),
+                            .stats = {{BATTLEPROP::EBattleStatAtkKill, kills},
+                                      {BATTLEPROP::EBattleStatAtkCount, 12},
+                                      {BATTLEPROP::EBattleStatAtkHit, 3 * kills}}});
+    world.lobby.Do("a battle", [&] { CountForContests(world.lobby, result); });
+  }
+  void Pass(std::int64_t seconds) {
+    clock.Advance(double(seconds));
+    ann.Turn();
+    world.lobby.Part<Activities>().Turn();
+    ann.Settle();
+  }
+  std::vector<std::string> Prizes(RoleId who, std::uint32_t kind) {
+    std::vector<std::string> places;
+    for (const Mails::Record& mail : world.lobby.Part<Mails>().Of(who))
+      if (mail.template_ == kind) places.push_back(mail.param_list.at(0));
+    return places;
+  }
+};
+
+TEST_F(ContestTest, FiveBattlesADayCountAndEverybodyGetsOnePrize) {
+  constexpr std::uint32_t kDestroyed = 203;
+  Begin("ranking", kDestroyed);
+  const Scores& scores = world.lobby.Part<Scores>();
+  for (const std::uint32_t kills : {3u, 0u, 4u, 1u, 2u, 5u, 6u}) Fight(player.role, kills);
+  Fight(player.role, 30, EMatchMode::EMatchModePVEDefend);
+  EXPECT_EQ(scores.Of(kDestroyed, player.role).points, 3u + 4 + 2 + 5 + 6);
+  Pass(kDay);
+  for (int i = 0; i < 3; ++i) Fight(player.role, 0);
+  EXPECT_EQ(scores.Of(kDestroyed, player.role).points, 23u) << "a battle is worth a point at least";
+
+  constexpr RoleId kFirst = 1001, kLast = 1129;  // 129 others, the first of whom have most
+  for (RoleId who = kFirst; who <= kLast; ++who)
+    world.lobby.Do("others", [&] { world.lobby.Part<Scores>().Add(kDestroyed, who, 1200 - who); });
+
+  ann.Send(TCM_RANK_ACTIVITY{.rank_id = kDestroyed, .from_idx = 1, .to_idx = 5000, .param_list = {}});
+  const auto told = ann.Await<TSM_RANK_ACTIVITY>();
+  EXPECT_EQ(told.player_list.size(), 20u);
+  EXPECT_EQ(told.rank_idx, 130u);
+  EXPECT_EQ(told.last_value, 1200u - (kFirst + 9)) << "what the tenth has";
+  ann.Send(TCM_RANK_ACTIVITY{.rank_id = 201, .from_idx = 1, .to_idx = 20});
+  EXPECT_NE(ann.Await<TSM_ERROR>().error, 0u) << "another time's";
+
+  for (int time = 0; time < 2; ++time) Pass(2 * kDay);
+  using Places = std::vector<std::string>;
+  EXPECT_EQ(Prizes(kFirst, kContestMail), Places{"1"});
+  EXPECT_EQ(Prizes(kFirst + 9, kContestMail), Places{"10"});
+  EXPECT_EQ(Prizes(kFirst + 10, kContestMail), Places{}) << "without ten battles";
+  EXPECT_EQ(Prizes(player.role, kContestMail), Places{"130"}) << "with ten";
+}
+
+TEST_F(ContestTest, MarksmenAreAskedForByTheirEvent) {
+  Begin("marksmen", 204);
+  Fight(player.role, 1);
+  ann.Send(TCM_RANK_REQUEST{.rank_id = world.lobby.Part<Activities>().IdOf("marksmen"), .from_idx = 1, .to_idx = 50});
+  const auto told = ann.Await<TSM_RANK_RESULT>();
+  EXPECT_EQ(told.rank_id, 204u);
+  EXPECT_EQ(told.rank_value, 25u) << "three of twelve shots";
+  Pass(3 * kDay);
+  EXPECT_EQ(Prizes(player.role, kContestMail).size(), 1u);
+}
+
+TEST_F(ContestTest, TheOnlyGuildIsFirst) {
+  Begin("collection", 207);
+  world.lobby.Do("a guild", [&] {
+    player.Give({{2002, 100'000}, {1001, 20}});
+    world.lobby.Part<Guilds>().Found(
+        player,
+        {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
+  });
+  ann.Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 3});
+  ann.Settle();
+  for (int time = 0; time < 2; ++time) Pass(3 * kDay);
+  EXPECT_EQ(Prizes(player.role, kCollectionMail), std::vector<std::string>{"1"});
+}
+
+}  // namespace contest_test
