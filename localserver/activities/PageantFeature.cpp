@@ -20,7 +20,7 @@ using namespace localserver;
 
 namespace {
 
-constexpr char kEvent[] = "pageant";
+constexpr char kPageantEvent[] = "pageant";
 constexpr std::uint32_t kBoard = 107;  // StdRank
 enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
 
@@ -59,7 +59,7 @@ std::vector<const StdPageantserveraward*> Way() {
 }
 
 void TellContest(const Player& player) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const auto run = player.lobby.Part<Activities>().Now(player, kPageantEvent);
   if (!run) return;
   PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT info{.money = std::uint32_t(Points(player, *run)),
                                            .activity_begin = std::uint32_t(run->begin),
@@ -75,7 +75,7 @@ void TellContest(const Player& player) {
 }
 
 Run Need(const Player& player, bool plays) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const auto run = player.lobby.Part<Activities>().Now(player, kPageantEvent);
   if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
   return *run;
 }
@@ -153,8 +153,8 @@ Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
   return rest;
 }
 
-void Find(Earned& earned) {
-  const auto run = earned.player.lobby.Part<Activities>().Now(earned.player, kEvent);
+void FindPoints(Earned& earned) {
+  const auto run = earned.player.lobby.Part<Activities>().Now(earned.player, kPageantEvent);
   if (!run || !run->IsOn() || !earned.result.AgainstPlayers()) return;
   const bool won = earned.result.Won(earned.of);
   earned.found.push_back({won ? kForVictory : kForBattle, 1});
@@ -169,17 +169,18 @@ void Find(Earned& earned) {
 // The contest of all players: what battles bring while it runs is worth points here.
 void PageantFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
-  events.On(kEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
-                     .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
-                     .ended =
-                         [&lobby, &events](const Run& run) {
-                           const std::uint32_t reached = ReachedByAll(lobby, run);
-                           events.MailUnclaimed(kEvent, run,
-                                                [&](const Player& player) { return Settle(player, run, reached); });
-                         }});
+  events.On(kPageantEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
+                            .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
+                            .ended =
+                                [&lobby, &events](const Run& run) {
+                                  const std::uint32_t reached = ReachedByAll(lobby, run);
+                                  events.MailUnclaimed(kPageantEvent, run, [&](const Player& player) {
+                                    return Settle(player, run, reached);
+                                  });
+                                }});
   events.OnTell(TellContest);
-  lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kEvent); }});
-  lobby.Part<Earnings>().changes.push_back(Find);
+  lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kPageantEvent); }});
+  lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
     constexpr std::int64_t kADay = 10;
     if (item < kForBattle || item > kForFirstVictory) return;
@@ -200,7 +201,7 @@ void PageantFeature(Lobby& lobby) {
   lobby.OnLeave([&watchers](Player& player) { watchers.roles.erase(player.role); });
   constexpr double kLook = 5;  // s
   lobby.Every(kLook, [&lobby, &events, &watchers] {
-    const auto run = watchers.roles.empty() ? std::nullopt : events.Now(kEvent);
+    const auto run = watchers.roles.empty() ? std::nullopt : events.Now(kPageantEvent);
     if (!run) return;
     const std::uint32_t reached = ReachedByAll(lobby, *run);
     if (std::exchange(watchers.told, reached) == reached) return;

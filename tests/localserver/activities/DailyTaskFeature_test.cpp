@@ -10,11 +10,11 @@
 #include <map>
 #include <set>
 
+namespace daily_task_test {
+
 using namespace localserver;
 using namespace PROTO_TASKDAILY;
 using namespace PROTO_TASKACH;
-
-namespace {
 
 struct Tasks : testing::Test {
   Clock::Stepped clock{1700042400};  // a Wednesday
@@ -118,4 +118,4 @@ TEST_F(Tasks, AchievementsPayStepByStep) {
   EXPECT_EQ(again.Await<TSM_TASKACH_REWARD_LIST>().ach_list, (std::vector<std::uint32_t>{kFought25, kFought150}));
 }
 
-}  // namespace
+}  // namespace daily_task_test

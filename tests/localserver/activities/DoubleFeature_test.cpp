@@ -2,6 +2,8 @@
 
 #include "tests/rig/LobbyClient.h"
 
+namespace double_test {
+
 using namespace localserver;
 using namespace PROTO_DOUBLE_REWARD;
 
@@ -22,3 +24,5 @@ TEST(DoubleCards, AreBoughtOnceAndUsedUpByBattles) {
   for (int battle = 0; battle < 3; ++battle) EXPECT_TRUE(DoubleCards::Use(player, emDoubleTyppe_Exp));
   EXPECT_FALSE(DoubleCards::Use(player, emDoubleTyppe_Exp));
 }
+
+}  // namespace double_test

@@ -4,10 +4,10 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
+namespace main_task_test {
+
 using namespace localserver;
 using namespace PROTO_TASKMAINLINE;
-
-namespace {
 
 TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   World world(std::make_shared<IoLoop>(), {});
@@ -44,4 +44,4 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   EXPECT_EQ(ann.Await<TSM_TASKMAINLINE_UPDATE>().task.at(0).status, kTaskClaimed) << "the last one stays";
 }
 
-}  // namespace
+}  // namespace main_task_test

@@ -4,10 +4,10 @@
 #include "protocol/access.h"
 #include "tests/rig/LobbyClient.h"
 
+namespace sign_test {
+
 using namespace localserver;
 using namespace PROTO_SIGNIN;
-
-namespace {
 
 std::string LastTold(const LobbyClient& client) {
   std::string last;
@@ -70,4 +70,4 @@ TEST(ClockAhead, NobodyWaitsUntilThatTimeHasCome) {
   EXPECT_GT(player.Has(2002), silver);
 }
 
-}  // namespace
+}  // namespace sign_test
