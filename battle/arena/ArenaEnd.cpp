@@ -3,6 +3,7 @@
 #include "battle/movement/MoveSettings.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
@@ -65,7 +66,17 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
 
-void GameArenaManager::OnArenaGameBattleReport(std::uint32_t) { mEndDelay = kReportShows; }
+// The winners' vehicles shine. `winnerCamp` of missions is that of the players, whatever has become of them.
+void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
+  constexpr int kOver = 11000, kWon = 11001, kLost = 11002, kMissionOver = 11003;  // StdBattleEffect
+  mEndDelay = kReportShows;
+  const Ref<VehicleBase> own = GetLocalVehicle();
+  if (!own) return;
+  own->EffectManager().PlayEffect(IsPveBattleMode()                            ? kMissionOver
+                                  : IsMeleeBattleMode()                        ? kOver
+                                  : std::cmp_equal(own->ArenaCamp, winnerCamp) ? kWon
+                                                                               : kLost);
+}
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
 
 // The battle's and the lobby's servers both tell the end; the first one counts.

@@ -35,6 +35,7 @@ struct BattleEvents : RunDatas<BattleEvents> {
     int effect = 0;  // 1 a kill, 2 the first of the battle, 3 and 4 the second and third in a row
   };
 
+  Callback<void(Ref<VehicleBase>)> fired;
   Callback<void(const Hit&)> hit;
   Callback<void(const Death&)> died;
   Callback<void(Ref<VehicleBase>)> relived;

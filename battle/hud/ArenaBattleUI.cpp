@@ -42,6 +42,9 @@ void ArenaBattleUI::LoadResource() {
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
+  mBattleQuickVoice->OnSpeak = {*this, [](Ref<VehicleBase> speaker) {
+                                  if (const auto map = Hud<MipmapUI>()) map->ShowSpeaker(speaker);
+                                }};
   BattleVoice::Ins().OnClickBattleVoice = {mBattleQuickVoice.get(), &BattleQuickVoice::OnClickPlay};
   PlaceControls();
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arena_ChangeControlMode,

@@ -1,4 +1,5 @@
 // VehicleBase as the one who fires: its skills, and what a shot does to itself.
+#include "battle/arena/BattleEvents.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -36,6 +37,7 @@ void VehicleBase::PlayFireEffect(const BattleSkillBase& Skill) {
   if (VehicleVisual* visual = GetVehicleVisual(); visual && Skill.WeaponOwner())
     visual->PlayFireEffect(*Skill.WeaponOwner());
   for (const auto& group : GetVehicleWeapons()) group->PlayFireEffect(Skill);
+  BattleEvents::Ins().fired(this);
 }
 
 std::unique_ptr<VehicleCollimation> VehicleBase::CreateVehicleCollimation() {

@@ -57,8 +57,9 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
 }
 
 // A destroyed vehicle sees grey. The scope view ends with its life, and with the start of a new one.
-void VehicleLocalPlayer::PostUpdateLocalPlayer(float) {
+void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
   if (!mVehicle) return;
+  mForwardArrows.Update(*mVehicle, DeltaTime);
   const bool alive = !mVehicle->IsDie();
   alive ? CameraEffectManager::DisableCameraGray() : CameraEffectManager::EnableCameraGray();
   if (std::exchange(mVehicleAliveFlag, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/ForwardArrows.h"
 #include "scene/camera/CameraFallow.h"
 
 #include <memory>
@@ -37,5 +38,6 @@ private:
   Ref<VehicleBase> mVehicle;
   std::unique_ptr<CameraFallow> mCamFollow;
   bool bShiftLeft = false, bShiftRight = false;
+  ForwardArrows mForwardArrows;
   bool mVehicleAliveFlag = false, bVehicleDie = false;  // as seen last
 };

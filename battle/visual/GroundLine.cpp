@@ -89,6 +89,13 @@ void GroundLine::HalfRing(Vec3 at, Vec3 dir, float radius) {
 
 void GroundLine::Straight(Vec3 from, Vec3 to) { Follow(std::array{from, to}); }
 
+void GroundLine::Wedge(Vec3 from, Vec3 to) {
+  Line().points = {GameUtil::GetTerrainPos(from, kAboveGround, false),
+                   GameUtil::GetTerrainPos(to, kAboveGround, false)};
+  line_->startWidth = width_;
+  line_->endWidth = 0;
+}
+
 void GroundLine::Arc(std::span<const Vec3> points) {
   Line().flat = lies_ = false;
   line_->startWidth = width_ / 4;  // it comes from where the player stands

@@ -33,6 +33,7 @@ public:
   void Box(engine::Vec3 at, engine::Vec3 dir, float halfWidth, float halfLength);
   void HalfRing(engine::Vec3 at, engine::Vec3 dir, float radius);  // its middle lies along `dir`
   void Straight(engine::Vec3 from, engine::Vec3 to);
+  void Wedge(engine::Vec3 from, engine::Vec3 to);  // points there
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
   // What lies flat can't be seen from far away: there it faces the camera, and is as wide as it looks best.
   void SeenFrom(engine::Vec3 eye);

@@ -119,6 +119,12 @@ constexpr Sound kSounds[] = {
     {"heart", -13, Heart},
     {"ui_click", -23, [] { return Done(With(Thud(0.07f, 900, 520, 70), Burst(0.02f, 6000, 220, 81), 0.4f), 0.45f); }},
     {"ui_switch", -24, [] { return Done(Tick(1150), 0.35f); }},
+    {"targetlock", -27, [] { return Done(Tick(1500), 0.3f); }},
+    {"spotted", -17, [] { return Done(With(Tick(560), Tick(560), 0.9f, 0.1f), 0.5f); }},
+    {"critical", -20, [] { return Done(With(Thud(0.12f, 900, 300, 30), Tick(1900), 0.6f), 0.45f); }},
+    {"broken", -17, [] { return Done(With(Burst(0.18f, 3200, 26, 91), Thud(0.16f, 420, 120, 24), 0.9f), 0.5f); }},
+    {"destroyed", -15, [] { return Done(With(Thud(0.3f, 260, 70, 12), Tick(1180), 0.5f, 0.05f), 0.5f); }},
+    {"streak", -14, [] { return Done(With(With(Tick(1180), Tick(1480), 0.9f, 0.1f), Tick(1960), 0.9f, 0.2f), 0.5f); }},
     {"kaijing", -20, [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up
     {"ui_open", -22,
      [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},

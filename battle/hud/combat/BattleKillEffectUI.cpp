@@ -3,6 +3,7 @@
 #include "battle/arena/ArenaTitles.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -16,13 +17,14 @@ constexpr int kEveryones = 1;  // row of StdTitlemodule that needs no title
 struct Kind {
   const char* text;
   std::string StdTitlemodule::*picture;
+  int effect;  // StdBattleEffect
 };
 // By the number that the server gives a kill. The plain one has no banner.
 constexpr Kind kKinds[] = {{},
-                           {},
-                           {"ID_Kill_First", &StdTitlemodule::kill_1},
-                           {"ID_Kill_Double", &StdTitlemodule::kill_2},
-                           {"ID_Kill_Triple", &StdTitlemodule::kill_3}};
+                           {.effect = 10006},
+                           {"ID_Kill_First", &StdTitlemodule::kill_1, 12000},
+                           {"ID_Kill_Double", &StdTitlemodule::kill_2, 12001},
+                           {"ID_Kill_Triple", &StdTitlemodule::kill_3, 12002}};
 
 }  // namespace
 
@@ -45,6 +47,8 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   const StdTitle* own = streak.vehicle ? ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
   const auto* row = GetMetaData<StdTitlemodule>(own ? own->ID : kEveryones);
   const auto kind = std::size_t(streak.effect);
+  if (streak.vehicle && streak.vehicle->IsCameraFocused() && kind < std::size(kKinds) && kKinds[kind].effect)
+    streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
   if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text ||
       !Concerns(*row, *streak.vehicle))
     return;

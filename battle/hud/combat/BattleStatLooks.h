@@ -6,6 +6,7 @@
 struct BattleStatLook {
   std::uint32_t stat;
   const char *icon, *ground, *text;  // sprites, and a text id; empty: no badge is shown for it
+  int effect = 0;                    // of StdBattleEffect, which the player then hears
 
   static const BattleStatLook& Of(std::uint32_t stat);
   bool HasBadge() const { return *text; }

@@ -2,6 +2,7 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
 #include "battle/hud/combat/BattleKillEffectUI.h"
 #include "battle/hud/combat/DamageTip.h"
+#include "battle/hud/combat/FireLightsUI.h"
 #include "battle/hud/combat/HeadBarsUI.h"
 #include "battle/hud/combat/HitBadgesUI.h"
 #include "battle/hud/combat/MissileWarningUI.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr HudPanelRow kPanels[] = {
     Panel<HeadBarsUI>("CanvasHeads", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    Panel<FireLightsUI>("CanvasFireLights", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<DamageTip>("CanvasDamageTipUI", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),
                              GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_HUD),

@@ -4,6 +4,7 @@
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
+#include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/setting/GameSetting.h"
@@ -78,6 +79,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m over its roof; alpha; s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
+  if (aims && bar.aimed <= 0 && !vehicle.IsTeam()) PlayHudSound("targetlock");
   bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
   const bool followed = vehicle.IsCameraFocused() && !vehicle.IsFreeView;
   const bool shown = own && own.get() != &vehicle && !followed && !vehicle.IsDie() &&

@@ -3,10 +3,15 @@
 #include "battle/hud/SideColors.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
+
+namespace {
+constexpr int kCriticalHit = 10008, kDetonation = 10023;  // StdBattleEffect
+}  // namespace
 
 void HitBadgesUI::Bind() {
   need("DamageSum", mDamageSum);
@@ -36,6 +41,8 @@ void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   mDamage -= hit.change;
   mDamageTime = kShown;
   const bool critical = hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_BaoJi;
+  if (critical || hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_XunBao)
+    own->EffectManager().PlayEffect(critical ? kCriticalHit : kDetonation, true, own->IsCameraFocused());
   UpdateLabel(mDamageSum, mDamage > 0 ? std::to_string(mDamage) : L("ID_Hit_NoDamage"),
               critical ? kEnemyColor : engine::Color{1, 1, 1, 1});
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));
@@ -60,6 +67,8 @@ void HitBadgesUI::ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more) 
   slot->count += more;
   slot->time = kShown;
   const BattleStatLook& look = BattleStatLook::Of(stat);
+  if (const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle(); own && look.effect)
+    own->EffectManager().PlayEffect(look.effect);
   UpdateActive(slot->object, true);
   UpdateSprite(GetUIComponet<engine::Sprite>(slot->object, "Image"), look.icon);
   UpdateLabel(slot->object, "Desc", L(look.text));

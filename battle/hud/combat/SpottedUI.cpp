@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "engine/physics/query.h"
 #include "scene/GameActor.h"
 #include "ui/motion/TweenPlayback.h"
@@ -43,5 +44,8 @@ void SpottedUI::Update(float seconds) {
                        !own->RacingVehicle && IsSpotted(*arena, *own);
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);
-  if (spotted) UICommonUtil::PlayAnimation(mFoundNoticeObj);
+  if (!spotted) return;
+  UICommonUtil::PlayAnimation(mFoundNoticeObj);
+  constexpr int kSpotted = 50002;  // StdBattleEffect
+  if (!std::exchange(mHeard, true)) own->EffectManager().PlayEffect(kSpotted);
 }

@@ -58,16 +58,25 @@ void MapTalk::SendBroadcast(engine::Vec2 place) {
 }
 
 void MapTalk::OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign) {
+  if (sign.data->cmd != kMapSign || sign.data->data.size() < 2) return;
+  ShowSign(int(sign.remoteID), EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0}));
+}
+
+void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle) {
+  if (vehicle && vehicle->IsTeam()) ShowSign(vehicle->GetVehicleID(), vehicle->GetPosition());
+}
+
+void MapTalk::ShowSign(int sender, engine::Vec3 place) {
   constexpr float kShown = 2;  // s
-  if (sign.data->cmd != kMapSign || sign.data->data.size() < 2 || !mSignTemplate) return;
-  Sign& shown = mMapSigns[sign.remoteID];
+  if (!mSignTemplate) return;
+  Sign& shown = mMapSigns[std::uint32_t(sender)];
   if (!shown.object) {
     shown.object = UIBinding::NewUIObjectInstance(mSignTemplate);
     shown.object->Add<MapMarker>();
   }
   shown.time = kShown;
   const Ref<MapMarker> marker = shown.object->Get<MapMarker>();
-  marker->point = EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0});
+  marker->point = place;
   shown.object->SetActive(true);
   marker->Place();
   UICommonUtil::PlayAnimation(shown.object);

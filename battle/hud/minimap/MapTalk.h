@@ -8,6 +8,7 @@
 #include <vector>
 
 struct StdQuickTalk;
+class VehicleBase;
 
 // Who speaks a phrase; the speech bubble listens.
 struct BattleVoice : RunDatas<BattleVoice> {
@@ -21,13 +22,15 @@ public:
   explicit MapTalk(const Ref<engine::Node>& root);
   void Update(float seconds);
   void ShowPhrases(bool shown);
-  void SendBroadcast(engine::Vec2 place);  // on the map, -0.5 to 0.5
+  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // a sign where somebody says something
+  void SendBroadcast(engine::Vec2 place);             // on the map, -0.5 to 0.5
 
 private:
   struct Sign {
     Ref<engine::Node> object;
     float time = 0;  // s left
   };
+  void ShowSign(int sender, engine::Vec3 place);
   void OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign);
   void CreateVoiceUI();
 

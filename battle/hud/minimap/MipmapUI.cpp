@@ -29,9 +29,28 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+#include <numeric>
+
 class ArenaBattleUI;
 
 namespace {
+
+// A side's vehicles begin beside each other: such places are one.
+std::vector<engine::Vec3> Grouped(const std::vector<engine::Vec3>& places) {
+  constexpr float kTogether = 120;  // m
+  std::vector<std::vector<engine::Vec3>> groups;
+  for (const engine::Vec3 place : places) {
+    const auto near =
+        std::ranges::find_if(groups, [&](const auto& group) { return Distance(group.front(), place) < kTogether; });
+    near == groups.end() ? groups.push_back({place}) : near->push_back(place);
+  }
+  std::vector<engine::Vec3> middles;
+  for (const auto& group : groups)
+    middles.push_back(std::accumulate(group.begin(), group.end(), engine::Vec3()) * (1 / float(group.size())));
+  return middles;
+}
+
 bool MayEnlarge() {
   return HudMode::Current().largeMap && !GlobalDatas::Datas().IsLookBattle && !StageSubsystem::IsGuideStage();
 }
@@ -60,7 +79,31 @@ void MipmapUI::Bind() {
   BattleEvents::Ins().reported +=
       {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // who has won lies below
   ShowMarks();
+  ShowBirths();
   BindActions();
+}
+
+// Where both sides begin: a star, or numbers for several places.
+void MipmapUI::ShowBirths() {
+  const Ref<engine::Node> birth = GetUIGameObject(mRoot, "Birth");
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
+  if (!birth || !own) return;
+  const ArenaMatch& match = ArenaMatch::Ins();
+  for (const int camp : {0, 1}) {
+    const std::vector<engine::Vec3> places = Grouped(camp == 0 ? match.BirthMapPosA : match.BirthMapPosB);
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const Ref<engine::Node> mark = NewUIObjectInstance(birth);
+      mark->SetActive(true);
+      mark->SetSiblingIndex(0);
+      mark->Add<MapMarker>()->point = places[i];
+      const bool one = places.size() == 1, team = own->ArenaCamp == camp;
+      UpdateSprite(GetUIComponet<engine::Sprite>(mark, "Place"), one    ? (team ? "tp_zc_chusheng4" : "tp_zc_chusheng3")
+                                                                 : team ? "tp_zc_chusheng2"
+                                                                        : "tp_zc_chusheng1");
+      UpdateLabel(GetUIComponet<engine::Label>(mark, "Number"), one ? "" : std::to_string(i + 1));
+    }
+  }
 }
 
 // What opens the large map and the players' table, by keys and by fingers.

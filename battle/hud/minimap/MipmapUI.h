@@ -16,11 +16,13 @@ public:
   void Update(float seconds) override;
   void OnShow(bool shown) override;
   void OnClickScaleOption();  // large or small
+  void ShowSpeaker(const Ref<VehicleBase>& speaker) { mTalk->ShowSpeaker(speaker); }
   const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
 
 private:
   void BindActions();
   void ShowMarks();
+  void ShowBirths();
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();

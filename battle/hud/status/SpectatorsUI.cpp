@@ -118,4 +118,7 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   if (!camera || camera->GetWatchViewMode() == mode) return;
   camera->TopViewWatchCamera(mode == EWatchViewMode::TopView);
   camera->SetWatchViewMode(mode);
+  const bool flies = mode == EWatchViewMode::FreeView;
+  if (const GameArenaManager* arena = GameArenaManager::Manager())
+    for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->IsFreeView = flies;
 }

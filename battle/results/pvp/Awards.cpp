@@ -87,8 +87,9 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
     mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
   else
     mExpBar->ShowEnd(runs, gain);
-  if (own->mvp == 0) return;
-  After(kEffect, [this] { UIHelper::PlayParitcle(Find<engine::Node>("MvpEffect"), true); });
+  constexpr const char* kEffects[] = {nullptr, "MvpEffect", "SvpEffect", "TvpEffect"};
+  if (own->mvp == 0 || own->mvp >= std::size(kEffects)) return;
+  After(kEffect, [this, effect = kEffects[own->mvp]] { UIHelper::PlayParitcle(Find<engine::Node>(effect), true); });
 }
 
 BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {

@@ -73,6 +73,8 @@ void Mission::Report(const BattleResult& result) const {
 Waves::Waves(Battle& battle) : battle_(battle) {
   for (Seat& seat : battle.Seats())
     if (seat.camp == 1) seat.returns = false, whole_[seat.id] = seat.maxHp;
+  constexpr float kLarger = 1.25f;
+  if (!whole_.empty()) battle.Need(whole_.rbegin()->first).vehicle.AIModelScale = kLarger;  // their leader
 }
 
 bool Waves::Over() const {

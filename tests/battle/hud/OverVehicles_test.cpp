@@ -41,6 +41,28 @@ std::size_t Bars() {
   return std::size_t(std::ranges::count_if(bars, [](const auto& bar) { return bar->Active(); }));
 }
 
+// Out of sight, in tall grass: its shots give it away for two seconds.
+TEST(HudOverVehicles, UnseenEnemiesWhoFireAreMarked) {
+  HudRig hud;
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  hud.Begin();
+  hud.Step(0.5);
+  const auto fires = [&](int id, bool hidden) {
+    hud.Vehicle(id).VehicleScenery::HideInGrassViewFlag = hidden;
+    BattleEvents::Ins().fired(&hud.Vehicle(id));
+  };
+  fires(1, true);
+  fires(3, true);
+  EXPECT_FALSE(hud.Shown("Light1")) << "friends";
+  fires(2, true);
+  hud.Step(1.5);
+  EXPECT_TRUE(hud.Shown("Light1"));
+  fires(2, true);
+  EXPECT_FALSE(hud.Shown("Light2"));
+  hud.Step(1);
+  EXPECT_FALSE(hud.Shown("Light1")) << "a second shot doesn't prolong it";
+}
+
 }  // namespace
 
 TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {

@@ -1,0 +1,52 @@
+#include "battle/hud/combat/FireLightsUI.h"
+
+#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+
+#include <algorithm>
+
+namespace {
+float LifeTime(const VehicleBase& vehicle) {
+  constexpr float kUsual = 2;  // s
+  const float own = vehicle.Data()[ActPropDef::FireLightTime] / 1000;
+  return own > 0 ? own : kUsual;
+}
+}  // namespace
+
+void FireLightsUI::Bind() {
+  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Light" + std::to_string(i)); ++i)
+    mLights.push_back({.object = object, .follower = object->Add<ScreenFollower>()});
+  BattleEvents::Ins().fired += {this, &FireLightsUI::OnFired};
+}
+
+void FireLightsUI::Update(float seconds) {
+  for (Light& light : mLights) {
+    if (light.time <= 0) continue;
+    light.time -= seconds;
+    if (light.vehicle && light.vehicle->Data().IsNeedSyncFireLightTime) {  // a skill has changed how long
+      light.vehicle->Data().IsNeedSyncFireLightTime = false;
+      light.time = std::min(light.time, LifeTime(*light.vehicle));
+    }
+    if (light.vehicle) light.follower->point = light.vehicle->GetPosition();
+    if (light.vehicle && !light.vehicle->IsDie() && light.time > 0) continue;
+    light.time = 0;
+    light.vehicle = {};
+    UpdateActive(light.object, false);
+  }
+}
+
+// Another shot while it shines doesn't make it shine longer.
+void FireLightsUI::OnFired(Ref<VehicleBase> vehicle) {
+  constexpr float kAbove = 2;  // m over its roof
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  const bool seen = vehicle->GetVehicleView() != View_OutView && !vehicle->VehicleScenery::HideInGrassViewFlag;
+  if (!own || own->IsTeam(*vehicle) || seen || std::ranges::count(mLights, vehicle, &Light::vehicle)) return;
+  const auto free = std::ranges::find_if(mLights, [](const Light& light) { return light.time <= 0; });
+  if (free == mLights.end()) return;
+  free->vehicle = vehicle;
+  free->time = LifeTime(*vehicle);
+  vehicle->Data().IsNeedSyncFireLightTime = false;
+  free->follower->point = vehicle->GetPosition();
+  free->follower->above = vehicle->GetBodySize().y + kAbove;
+  UpdateActive(free->object, true);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "battle/hud/HudPanel.h"
+#include "battle/hud/parts/ScreenFollower.h"
+
+#include <vector>
+
+// A light over the place from which an enemy fires that the player doesn't see.
+class FireLightsUI final : public HudPanel {
+public:
+  void Bind() override;
+  void Update(float seconds) override;
+
+private:
+  struct Light {
+    Ref<engine::Node> object;
+    Ref<ScreenFollower> follower;
+    Ref<VehicleBase> vehicle;
+    float time = 0;  // s left
+  };
+  void OnFired(Ref<VehicleBase> vehicle);
+  std::vector<Light> mLights;
+};
