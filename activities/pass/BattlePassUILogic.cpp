@@ -17,6 +17,7 @@
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
+#include <utility>
 
 class BattlePassAdUILogic;
 class ShopMainUILogic;
@@ -40,15 +41,11 @@ void BattlePassUILogic::LoadResource() {
 void BattlePassUILogic::ShowUI(const Param& param) {
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassUILogic::ReloadDatas);
   Listen(Pass().Tasks.tasks.changed, &BattlePassUILogic::ShowButtons);
-  Screen::ShowUI(param);
-  ShowLevels(true);
   mStage.Open();
   constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: so high the vehicle stands in the picture
   if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
-  ShowOnStage(Pass().GetCurBattlePassVehicleID(), Pass().GetCurBattlePassPaints());
-  const auto* next = Pass().GetStdBPAByTypeAndLev(PassLevels::kFree, Pass().BattlePassLevel);
-  UpdateActive("ShowInfo", next != nullptr);
-  if (next) Select(*next);
+  mSeason.reset();
+  Screen::ShowUI(param);
 }
 
 void BattlePassUILogic::HideUI() {
@@ -60,8 +57,17 @@ void BattlePassUILogic::HideUI() {
 void BattlePassUILogic::ReloadDatas() {
   ShowSeason();
   ShowLevel();
-  ShowLevels(false);
+  const bool begins = std::exchange(mSeason, Pass().BPstarTime) != Pass().BPstarTime;
+  ShowLevels(begins);
   ShowButtons();
+  if (begins) ShowPresentLevel();
+}
+
+void BattlePassUILogic::ShowPresentLevel() {
+  ShowOnStage(Pass().GetCurBattlePassVehicleID(), Pass().GetCurBattlePassPaints());
+  const auto* level = Pass().GetStdBPAByTypeAndLev(PassLevels::kFree, Pass().BattlePassLevel);
+  UpdateActive("ShowInfo", level != nullptr);
+  if (level) Select(*level);
 }
 
 // ---- the season and its level

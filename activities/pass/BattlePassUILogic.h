@@ -7,6 +7,8 @@
 #include "ui/lists/CellList.h"
 #include "widgets/offers/Countdown.h"
 
+#include <optional>
+
 // A pass: its level, what each level brings, and on a stage behind it the vehicle of the season.
 class BattlePassUILogic : public PassScreen {
 public:
@@ -22,6 +24,7 @@ protected:
 private:
   void ShowLevels(bool fromNow);
   void ShowLevel();
+  void ShowPresentLevel();
   void ShowSeason();
   void ShowDisplaykeyReward();
   void ShowButtons();
@@ -46,7 +49,8 @@ private:
   ChestStage mStage;
   std::shared_ptr<AVehicle> mOnStage;
   std::vector<std::uint32_t> mPaints;
-  int mLastFilled = 0;  // of the levels, the one that came into view last
+  std::optional<std::int64_t> mSeason;  // that is shown: when it began
+  int mLastFilled = 0;                  // of the levels, the one that came into view last
 };
 
 class CareerBpUILogic : public BattlePassUILogic {

@@ -1,6 +1,7 @@
 #include "widgets/tasks/TaskItemBase.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "engine/ui/controls/slider.h"
 #include "rules/economy/Prices.h"
 #include "tables/rows_item.h"
@@ -68,6 +69,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
 }
 
 void TaskItemBase::Claim() {
+  Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", mTData.id));
   SoundReplace::PlayUISound("点击领取");
   OnClaim(mTData.id);
 }
