@@ -7,51 +7,11 @@
 #include "protocol/PROTO_FUEL.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tools/attacks/KilledServer.h"
 #include "tools/attacks/NetPlayer.h"
 
-#include <sqlite3.h>
-#include <sys/wait.h>
-#include <csignal>
 #include <deque>
 #include <random>
-
-static int sPid = 0;
-
-static int Start(const char* server, const char* state) {
-  int out[2];
-  if (pipe(out)) return 0;
-  sPid = fork();
-  if (!sPid) {
-    dup2(out[1], 1);
-    close(out[0]);
-    execl(server, server, "--port", "0", "--state", state, nullptr);
-    _exit(9);
-  }
-  close(out[1]);
-  std::string text;
-  char c;
-  while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
-  close(out[0]);
-  return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
-}
-
-static std::vector<std::vector<long>> Query(const std::string& file, const std::string& sql) {
-  sqlite3* db = nullptr;
-  sqlite3_open(file.c_str(), &db);
-  std::vector<std::vector<long>> rows;
-  char* error = nullptr;
-  sqlite3_exec(
-      db, sql.c_str(),
-      [](void* to, int count, char** cells, char**) {
-        auto& row = static_cast<std::vector<std::vector<long>>*>(to)->emplace_back();
-        for (int i = 0; i < count; ++i) row.push_back(cells[i] ? std::atol(cells[i]) : 0);
-        return 0;
-      },
-      &rows, &error);
-  if (error) std::printf("SQL: %s\n", error);
-  sqlite3_close(db);
-  return rows;
-}
 
 int main(int count, char** texts) {
   if (count < 4) return std::puts("killing SERVER STATE TIMES [SEED]"), 2;
@@ -81,13 +41,7 @@ int main(int count, char** texts) {
       };
     }
     const double end = Clock::Now() + 0.05 + double(random() % 600) / 1000;
-    // Another process of this program kills in the middle of everything.
-    const int killer = fork();
-    if (!killer) {
-      usleep(useconds_t((end - Clock::Now()) * 1e6));
-      kill(sPid, SIGKILL);
-      _exit(0);
-    }
+    const int killer = KillAfter(end - Clock::Now());
     while (Clock::Now() < end + 0.1) {
       for (NetPlayer& one : players) {
         one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "gold60", .Activity = "x"});
@@ -101,8 +55,7 @@ int main(int count, char** texts) {
     waitpid(sPid, nullptr, 0);
     // The next start reads what is left.
     if (!Start(texts[1], texts[2])) ++noStart;
-    kill(sPid, SIGTERM);
-    waitpid(sPid, nullptr, 0);
+    Stop();
     for (const std::string& order : told)
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
         ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());

@@ -23,6 +23,7 @@ void LuckyDrawUILogic::LoadResource() {
   need("LotteryBtn", mLottery);
   mLottery->OnClaim = {this, &LuckyDrawUILogic::OnClickLotteryBtn};
   need("Ends", mEnds);
+  mEnds->OnEnd = {this, &LuckyDrawUILogic::ReloadDatas};
   need("OddsButton", mOdds);
   need("JackpotItems", mContents);
   need("LuckyJackpotItems", mPrizes);

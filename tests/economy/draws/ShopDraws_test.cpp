@@ -114,7 +114,8 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
 }
 
 TEST_F(ShopDraws, PacksFillTheLuckyDraw) {
-  rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("lucky", 3600); });
+  auto& events = rig.World().lobby.Part<localserver::Activities>();
+  if (!events.Now("lucky")) rig.World().lobby.Do("the event", [&] { events.Start("lucky", 3600); });
   EXPECT_TRUE(rig.Until([] { return LuckyDrawDataManager::Ins().IsHaveLuckyInfo(); }));
   UISubsystem::PushUIPlugin<LuckyDrawUILogic>();
   rig.Step(0.5);

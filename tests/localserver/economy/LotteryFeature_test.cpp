@@ -251,6 +251,35 @@ TEST(LotteryFeature, DrawsPayBackLessThanTheyCostAndTheirPreviewsAreTrue) {
   }
 }
 
+// The same for draws outside of the shop, where boxes and vouchers come on top.
+TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
+  School school(20);
+  constexpr double kVoucher = 95, kTheme = 96000;  // silver
+  auto worths = kWorth;
+  for (const auto& [item, worth] : {std::pair(2300, kVoucher),
+                                    {7061, kTheme},
+                                    {7062, kTheme},
+                                    {2021, 3200.},
+                                    {3101, 12800.},
+                                    {8101, 19000.},
+                                    {8102, 4500.}})
+    worths[item] = worth;
+  const auto worthOf = [&](const std::string& draw) {
+    double worth = 0;
+    for (const Chance& one : school.world.lobby.Part<Draws>().OddsOf(school.player, draw))
+      worth += one.average * double(one.item.count) * worths.at(one.item.id);
+    return worth;
+  };
+  for (const char* hunt : {"treasure.1", "treasure.2"}) {
+    EXPECT_GT(worthOf(hunt), 0.7 * 18 * 320) << hunt;  // ten of them
+    EXPECT_LT(worthOf(hunt), 0.95 * 18 * 320) << hunt;
+  }
+  for (const char* board : {"medalboard.1", "medalboard.2", "medalboard.3"}) {
+    EXPECT_GT(worthOf(board) * 8, 0.75 * 108'000) << board;
+    EXPECT_LT(worthOf(board) * 8, 0.95 * 108'000) << board;
+  }
+}
+
 // Plans: the panel tells from other tables what is certain.
 TEST(LotteryFeature, ThePanelOfPlansPromisesWhatComes) {
   School school(20);

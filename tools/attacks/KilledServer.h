@@ -1,0 +1,66 @@
+#pragma once
+
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+// A tarskwar-server of its own, for programs that kill it and look at what is left.
+
+inline int sPid = 0;
+
+// Its port; 0: it doesn't start.
+inline int Start(const char* server, const char* state) {
+  int out[2];
+  if (pipe(out)) return 0;
+  sPid = fork();
+  if (!sPid) {
+    dup2(out[1], 1);
+    close(out[0]);
+    execl(server, server, "--port", "0", "--state", state, nullptr);
+    _exit(9);
+  }
+  close(out[1]);
+  std::string text;
+  char c;
+  while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
+  close(out[0]);
+  return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
+}
+
+inline void Stop() {
+  kill(sPid, SIGTERM);
+  waitpid(sPid, nullptr, 0);
+}
+
+// Another process of this program kills it in the middle of everything, after so many seconds.
+inline int KillAfter(double seconds) {
+  const int killer = fork();
+  if (killer) return killer;
+  usleep(useconds_t(seconds * 1e6));
+  kill(sPid, SIGKILL);
+  _exit(0);
+}
+
+inline std::vector<std::vector<long>> Query(const std::string& file, const std::string& sql) {
+  sqlite3* db = nullptr;
+  sqlite3_open(file.c_str(), &db);
+  std::vector<std::vector<long>> rows;
+  char* error = nullptr;
+  sqlite3_exec(
+      db, sql.c_str(),
+      [](void* to, int count, char** cells, char**) {
+        auto& row = static_cast<std::vector<std::vector<long>>*>(to)->emplace_back();
+        for (int i = 0; i < count; ++i) row.push_back(cells[i] ? std::atol(cells[i]) : 0);
+        return 0;
+      },
+      &rows, &error);
+  if (error) std::printf("SQL: %s\n", error);
+  sqlite3_close(db);
+  return rows;
+}
