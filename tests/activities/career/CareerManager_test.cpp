@@ -1,6 +1,8 @@
 #include "activities/career/CareerManager.h"
 
 #include "activities/career/CareerLogic.h"
+#include "activities/career/CareerTaskSubUI.h"
+#include "engine/ui/layout.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -77,6 +79,31 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   EXPECT_TRUE(ui.Shown("VehicleSubUI"));
   ui.Click("CloseButton");
   EXPECT_FALSE(ui.Shown("VehicleSubUI"));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+struct TaskHost : Screen {
+  void LoadResource() override { tasks = AddSubUI<CareerTaskSubUI>("Tasks"); }
+  Ref<CareerTaskSubUI> tasks;
+};
+
+TEST_F(CareerTest, ThePassHasAllItsTasksInOneList) {
+  engine::Module<engine::Layouts>().Put("TaskHost", "TaskHost box fill\n  Tasks CareerTaskSubUI fill\n");
+  TaskHost host;
+  host.Init({}, ui.Make("TaskHost"), {});
+  host.ShowUI({});
+  host.tasks->ShowUI({});
+  ui.Tell(TSM_CAREER_TASK_LIST{
+      .TaskList = {{.taskstdid = 11}, {.taskstdid = 2}, {.taskstdid = 3, .status = 1}, {.taskstdid = 1}}});
+  ui.Step(0.1);
+  std::string names;
+  for (const char* row : {"TaskItem#1", "TaskItem#2", "TaskItem#3", "TaskItem#4"})
+    names += ui.Text(std::string(row) + "/TaskName") + "; ";
+  EXPECT_EQ(names, "Cause damage; Fight battles; Win battles; Fight battles; ");
+  ui.Click("TaskItem#1/GetButton");
+  const auto claim = ui.Sent<TCM_CAREER_TASK_REWARD>();
+  ASSERT_TRUE(claim);
+  EXPECT_EQ(claim->TaskID, 3u);
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -1,0 +1,36 @@
+#include "activities/career/CareerTaskSubUI.h"
+
+#include "activities/pass/BattlePassManager.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+
+void CareerTaskSubUI::LoadResource() {
+  ClosesWith("CloseButton", &CareerTaskSubUI::CloseScreen);
+  need("TaskSub", mTasks);
+  mTasks.OnClaim = {this, &CareerTaskSubUI::ClaimTask};
+}
+
+void CareerTaskSubUI::ShowUI(const Param& param) {
+  Listen(BattlePassManager::Of(PassKind::Career).Tasks.tasks.changed, &CareerTaskSubUI::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void CareerTaskSubUI::ReloadDatas() {
+  const BattlePassManager& pass = BattlePassManager::Of(PassKind::Career);
+  std::vector<TaskData> tasks;
+  for (const auto type : {EBattlePassTaskType::NDaily, EBattlePassTaskType::DDaily})
+    std::ranges::move(pass.Tasks.GetTaskList(pass.Kind, int(type) * 100 + 1, pass.BattlePassHonorUnlock),
+                      std::back_inserter(tasks));
+  std::ranges::sort(tasks, {}, &TaskData::id);
+  mTasks.Show(std::move(tasks));
+}
+
+void CareerTaskSubUI::ClaimTask(std::uint32_t task) {
+  mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
+      PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
+}
+
+void CareerTaskSubUI::CloseScreen() { UISubsystem::CloseUI(GetRootOwner()); }
