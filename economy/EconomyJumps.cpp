@@ -1,5 +1,7 @@
+#include "activities/ActivityDatas.h"
 #include "base/Format.h"
 #include "economy/draws/medals/MedalLotteryManager.h"
+#include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "economy/shop/ShopTab.h"
 #include "tables/enums.h"
@@ -41,6 +43,8 @@ std::span<const QuickJump> EconomyJumps() {
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {.id = QUI_RaridiShop, .isOpen = HasShopTabs<EShopShowType::ShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
+      {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<2102>},
+      {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},
   };
   return kJumps;
