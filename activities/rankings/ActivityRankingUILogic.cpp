@@ -22,6 +22,7 @@ void ContestRewardUILogic::InitData() {
 void ActivityRankingUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ActDescTimeLabel", mLeft);
+  mLeft->OnEnd = {this, &ActivityRankingUILogic::ReloadDatas};
   mRanking = AddSubUI<RankListUILogic>("Ranking");
   mRanking->OnTap = {this, &ActivityRankingUILogic::OpenPopUpBox};
   mRewards = AddSubUI<ContestRewardUILogic>("Rewards");
@@ -47,10 +48,9 @@ void ActivityRankingUILogic::HideUI() {
 void ActivityRankingUILogic::ReloadDatas() {
   const auto& contest = ActivityRankingManager::Ins().contest;
   UpdateLabel("ActDescTitleLabel", L(contest.activity_name));
-  UpdateLabel("ActDescLabel", L(contest.description));
   const bool over = GlobalDatas::Datas().CurServerTime() >= contest.end_time;
+  UpdateLabel("ActDescLabel", L(over ? "ID_ActTimeDesc3" : contest.description));
   mLeft->Until(over ? 0 : contest.end_time, "ID_ActTimeDesc2");
-  if (over) UpdateLabel("ActDescTimeLabel", L("ID_ActTimeDesc3"));
   OnBoard(contest.rank_id);
 }
 

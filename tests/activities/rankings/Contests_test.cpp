@@ -109,6 +109,9 @@ TEST_F(Contests, TheWeeksContestTellsWhatABetterPrizeNeeds) {
   EXPECT_EQ(wish->param_list, std::vector<std::uint32_t>{kNow - 10});
   EXPECT_EQ(ui.Text("ActDescTitleLabel"), "Victories");
   EXPECT_EQ(ui.Text("DescLabel2"), "20 points more for a better prize");
+  GlobalDatas::Datas().SetCurServerTime(kNow + 3 * kDay);
+  ui.Step(1.5);
+  EXPECT_EQ(ui.Text("ActDescLabel"), "It is over. The prizes are in the mail.");
 }
 
 TEST_F(Contests, MarksmenSwitchBetweenPlacesAndPrizes) {
