@@ -77,6 +77,12 @@ constexpr struct {
     {ERankDataType::FleetMasterName, [](const OtherRoleInfo& who) { return std::string(who.about.RoleName); }},
 };
 
+engine::Color InkOfPlace(std::uint32_t place) {
+  constexpr engine::Color kFirst[] = {{1, 1, 0}, {1, 180 / 255.f, 0}, {1, 100 / 255.f, 0}};
+  constexpr engine::Color kOthers{190 / 255.f, 195 / 255.f, 200 / 255.f};
+  return place >= 1 && place <= std::size(kFirst) ? kFirst[place - 1] : kOthers;
+}
+
 std::vector<RankColumn> AllColumns(const StdRank& board) {
   std::vector<RankColumn> all;
   for (const ItemCount& one : ReadPairs(board, "label{}_lenth", "label{}_data1", PairRule::StopAtEmptyId))
@@ -179,7 +185,10 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
                            : isPicture ? std::string()
                                        : RankUIHelper::GetData(column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
-  Text(shown, text);
+  if (column.data == ERankDataType::Rank)
+    Text(shown, text, InkOfPlace(entry.place));
+  else
+    Text(shown, text);
   Shown("Value", !isPicture && column.data != ERankDataType::Reward && std::string_view(shown) == "Value");
   Shown("RankedValue", std::string_view(shown) == "RankedValue");
   ShowPicture(who);

@@ -362,7 +362,7 @@ void Activities::Put(std::string_view name, const Run& run) {
   Changed();
 }
 
-bool Activities::Start(std::string_view name, std::int64_t seconds) {
+bool Activities::Start(std::string_view name, std::int64_t seconds, int param) {
   Read();
   if (!Find(name)) return false;
   const std::int64_t now = Clock::UnixTime();
@@ -372,7 +372,7 @@ bool Activities::Start(std::string_view name, std::int64_t seconds) {
                       .begin = now,
                       .end = now + seconds,
                       .showEnd = now + seconds,
-                      .param = line.params.empty() ? 0 : line.params[0]});
+                      .param = param || line.params.empty() ? param : line.params[0]});
   return true;
 }
 

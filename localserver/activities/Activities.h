@@ -74,7 +74,8 @@ public:
   void Turn();                               // begins and ends what is due
   // For trying it: the event has these times now. What is shown of it ends.
   void Put(std::string_view name, const Run& run);
-  bool Start(std::string_view name, std::int64_t seconds);  // at once; false: the calendar doesn't know it
+  // At once, with the calendar's first param unless another is given. False: the calendar doesn't know it.
+  bool Start(std::string_view name, std::int64_t seconds, int param = 0);
 
 private:
   struct Line {

@@ -8,10 +8,12 @@ void ActivityFeature(Lobby& lobby) {
   lobby.Every(Activities::kLook, [&events] { events.Turn(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
   lobby.OnEnter([&events](Player& player) { events.Tell(player); });
-  lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {  // for so many seconds, or ten minutes
+  // "@run ranking 600 202": for so many seconds, or ten minutes, and with which of the calendar's params.
+  lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {
     constexpr std::int64_t kTenMinutes = 600, kYear = 365 * 86400;
     const std::int64_t seconds = std::clamp<std::int64_t>(words.Number<std::int64_t>(1, kTenMinutes), 1, kYear);
-    return events.Start(words.Text(0), seconds) ? words.Text(0) + " has begun"
-                                                : "There is no such event in data/server/activities.tsv";
+    return events.Start(words.Text(0), seconds, words.Number(2))
+               ? words.Text(0) + " has begun"
+               : "There is no such event in data/server/activities.tsv";
   });
 }

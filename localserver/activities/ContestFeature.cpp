@@ -50,8 +50,9 @@ void Count(const Player& player, std::string_view event, const BattleResult& res
   ++Battles(player, event, *run);
   // Everybody who fights stands in the ranking.
   const std::int64_t points = std::max(1u, PointsOf(Contest(run->param), result, of));
-  int worst = 0;  // of the day's best battles
-  const auto best = [&](int i) { return player.Tally(Format("contest {0} best {1}", event, i), Period::Day); };
+  int worst = 0;                                         // of the day's best battles
+  const Period today = run->begin + player.lobby.Day();  // of this run
+  const auto best = [&](int i) { return player.Tally(Format("contest {0} best {1}", event, i), today); };
   for (int i = 1; i < kCounting; ++i)
     if (best(i) < best(worst)) worst = i;
   Counter replaced = best(worst);
