@@ -33,7 +33,7 @@ void FunctionUnlockUILogic::LoadResource() {
 
 void FunctionUnlockUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  if (!mFunctions.empty()) PlayNextAnimation();
+  PlayNextAnimation();  // or closes it, when it returns from under a screen that ended it early
 }
 
 void FunctionUnlockUILogic::PlayUnlockAnimation(std::vector<const StdFunctionOpen*> functions) {

@@ -88,6 +88,18 @@ TEST_F(UnlockTest, WhoeverLeavesEarlyHasAllOfIt) {
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(17));
 }
 
+TEST_F(UnlockTest, AScreenThatCoversItEndsIt) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
+  UISubsystem::PushUIPlugin<MadeUpUILogic>();
+  ui.Step(0.5);
+  ASSERT_TRUE(UISubsystem::IsTop<MadeUpUILogic>());
+  EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(17));
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+}
+
 TEST_F(UnlockTest, TheGuideHoldsFunctionsBack) {
   FunctionUnlockManager::StartCheckUnlock(2, false);
   FunctionUnlockManager::CheckUnlockComplete(false);
