@@ -16,8 +16,8 @@ struct ActivityDateManager : LoginDatas<ActivityDateManager> {
 
   // ---- guilds that collect for an activity
   using Points = PROTO_ARMY_ACTIVITY::TIntegral;
-  std::optional<Points> DonateRoleInfo;                                // his own
-  std::uint32_t ActivityArmyIntegral = 0;                              // those of his guild
+  std::optional<Points> DonateRoleInfo;                                // the player's own
+  std::uint32_t ActivityArmyIntegral = 0;                              // those of their guild
   std::vector<Points> DonateMemberInfo;                                // of its members, the most first
   std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // a part of the guilds' ranking
   VoidFunctionCallback DonationsChanged;

@@ -15,7 +15,7 @@ namespace {
 constexpr auto kDonations = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY;
 }
 
-// The list of members only comes when somebody asks for it: until then it grows by what he gives himself.
+// The list of members only comes when somebody asks for it: until then it grows by what the player gives.
 void ActivityDateManager::ReceiveActivityDonateInfo(const Points& own) {
   const std::uint32_t before = DonateRoleInfo ? DonateRoleInfo->RoleIntegral : 0;
   const auto row = std::ranges::find(DonateMemberInfo, own.RoleID, &Points::RoleID);

@@ -29,7 +29,7 @@ void TellOwn(const Player& player, const Guild& guild) {
   player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(kGuilds, guild.id).points});
 }
 
-// His own points come first: what they rise by is added to the list that his game has.
+// The player's own points come first: what they rise by is added to the list that their game has.
 void TellMembers(const Player& player) {
   const Guilds& guilds = player.lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
@@ -41,7 +41,7 @@ void TellMembers(const Player& player) {
   player.Send(std::move(all));
 }
 
-// From the first place on, whatever he wants to see next: his game keeps the latest list alone.
+// From the first place on, whatever is asked for: the game keeps the latest list alone.
 void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
   constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
