@@ -4,7 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "rules/economy/CapsuleRules.h"
-#include "tests/rig/LobbyClient.h"
+#include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 
 namespace capsule_toy_feature_test {
@@ -101,6 +101,36 @@ TEST_F(CapsuleToys, ARoundThatTheEventEndsIsPaidByMail) {
   ASSERT_TRUE(annsGame.Until([&] { return world.lobby.Part<Mails>().Of(ann.role).size() > mails; }));
   Refuses(TCM_GASHAPON_PLAY{});
   Refuses(TCM_GASHAPON_GET_REWARD{});
+}
+
+struct KeptCapsules : KeptWorld {
+  static void SetUpTestSuite() { UseTables(); }
+};
+
+TEST_F(KeptCapsules, ARoundOutlivesTheServer) {
+  world->lobby.Do("a test", [&] {
+    Her().SetLevel(30);
+    Her().Give({CapsuleRules::TicketItem(), 900});
+    world->lobby.Part<Activities>().Start("capsules", 36000);
+  });
+  ann->Settle();
+  ann->Forget();
+  std::uint32_t stars = 0;
+  while (stars < 3 || stars == 7) {
+    ann->Send(TCM_GASHAPON_PLAY{.mode = stars ? emPlayMode_Protected : emPlayMode_Normal});
+    const auto now = ann->Await<TSM_GASHAPON_INFO>();
+    stars = now.StarLevel;
+    if (!now.IsEnd && stars < 7) continue;
+    ann->Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = stars == 7});
+    stars = ann->Await<TSM_GASHAPON_INFO>().StarLevel;
+  }
+  Restart();
+  const auto coins = Her().Has(kCoins);
+  ann->Settle();
+  ann->Forget();
+  ann->Send(TCM_GASHAPON_GET_REWARD{});
+  EXPECT_TRUE(ann->Await<TSM_GASHAPON_INFO>().IsGetReward);
+  EXPECT_EQ(Her().Has(kCoins) - coins, CapsuleRules::AwardAt(1, int(stars))->FixedBonusNum1);
 }
 
 // The screen reads the odds that way.
