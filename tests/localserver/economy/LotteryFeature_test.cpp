@@ -1,6 +1,7 @@
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Vip.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/economy/CapsuleRules.h"
 #include "rules/economy/Wishes.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_general.h"
@@ -10,6 +11,8 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
+#include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 #include <tuple>
@@ -277,6 +280,68 @@ TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
   for (const char* board : {"medalboard.1", "medalboard.2", "medalboard.3"}) {
     EXPECT_GT(worthOf(board) * 8, 0.75 * 108'000) << board;
     EXPECT_LT(worthOf(board) * 8, 0.95 * 108'000) << board;
+  }
+}
+
+// A great prize ends its pool, so it comes after half of the boxes on average. The luck that they bring is worth some
+// percent more.
+TEST(LotteryFeature, SupplyBoxesPayBackLessThanTheyCost) {
+  School school(20);
+  auto worths = kWorth;
+  for (const auto& [item, worth] :
+       {std::pair(7061, 96000.), {7017, 12000.}, {7018, 12000.}, {7024, 12000.}, {2021, 3200.}, {3105, 87000.}})
+    worths[item] = worth;
+  for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>()) {
+    const std::string pool = Format("boxes{0}", row.GetProtoID());
+    const double boxes = double(school.world.lobby.Part<Draws>().PoolSize(pool)), great = 2 / (boxes + 1);
+    double worth = 0;
+    for (const Chance& one : school.world.lobby.Part<Draws>().OddsOf(school.player, pool)) {
+      const double share = one.item.id == row.vehicle_id ? great : one.share * boxes / (boxes - 1) * (1 - great);
+      worth += share * double(one.item.count) * worths.at(one.item.id);
+    }
+    const double back = worth * row.lottery_times3 / (row.lottery_money_count3 * kWorth.at(kGold));
+    EXPECT_GT(back, 0.8) << pool;
+    EXPECT_LT(back, 0.92) << pool;
+  }
+}
+
+// However clever the player is at the capsule machine: what a round brings, less what its tickets are worth.
+TEST(LotteryFeature, TheBestPlayAtTheCapsuleMachineDoesNotPay) {
+  School school(20);
+  auto worths = kWorth;
+  for (const auto& [item, worth] :
+       {std::pair(2018, 115.), {7061, 96000.}, {7062, 96000.}, {7131, 12000.}, {3105, 87000.}})
+    worths[item] = worth;
+  constexpr double kTicket = 12 * 320;  // silver
+  const auto gain = [&](int machine, double ticket) {
+    std::array<double, CapsuleRules::kTopLevel + 1> best{};
+    const auto award = [&](int level) {
+      const auto* row = CapsuleRules::AwardAt(machine, level);
+      double all = 0, dearest = 0;
+      for (const ItemCount& one : CapsuleRules::BonusesOf(*row)) all += worths.at(one.id) * double(one.count);
+      for (const ItemCount& one : CapsuleRules::ChoicesOf(*row))
+        dearest = std::max(dearest, worths.at(one.id) * double(one.count));
+      return all + dearest;
+    };
+    best.back() = award(CapsuleRules::kTopLevel);
+    for (int level = CapsuleRules::kTopLevel - 1; level >= 0; --level) {
+      const auto* price = CapsuleRules::PriceAt(machine, level);
+      double goesOn = 0, other = 0;
+      for (const Chance& one : school.world.lobby.Part<Draws>().OddsOf(school.player, Format("capsules{0}", level)))
+        if (one.row < 4)
+          goesOn += one.share * best[std::min<std::size_t>(level + one.row, CapsuleRules::kTopLevel)];
+        else
+          other = one.share;
+      best[level] = goesOn - price->CurrencyNum * ticket + (level ? other * award(1) : 0);
+      if (level)
+        best[level] =
+            std::max({best[level], award(level), goesOn - price->ProtectCurrencyNum * ticket + other * award(level)});
+    }
+    return best.front();
+  };
+  for (const int machine : {1, 2}) {
+    EXPECT_LT(gain(machine, 0.97 * kTicket), 0) << machine;
+    EXPECT_GT(gain(machine, 0.8 * kTicket), 0) << machine;
   }
 }
 
