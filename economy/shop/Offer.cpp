@@ -42,7 +42,9 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
   goods.name = L(bag->name.empty() ? row->name : bag->name);
   goods.text = L(bag->des.empty() ? row->des : bag->des);
   goods.items = OfferRules::ContentsOf(*bag);
-  if (!row->Showicon.empty()) goods.picture = GamePathHelper::GetFlashGiftTexturePath(row->Showicon);
+  goods.picture = !bag->SmallSignBG.empty() ? bag->SmallSignBG
+                  : !row->Showicon.empty()  ? GamePathHelper::GetFlashGiftTexturePath(row->Showicon)
+                                            : row->signBG;
   for (const std::string& label : {row->label1, row->label2, row->label3})
     if (!label.empty()) goods.tags.push_back(L(label));
   if (bag->discount >= 1 && bag->discount < kWholeShare)

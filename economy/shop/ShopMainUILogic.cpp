@@ -10,6 +10,7 @@
 #include "economy/store/StorePage.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
+#include "net/session/NetSubsystem.h"
 #include "tables/rows_shop.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -109,6 +110,8 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   if (!returns) {
     SoundReplace::PlayUISound("打开商城");
     Read(param);
+    using namespace PROTO_SHOP;  // free draws may have come back since
+    for (const ESHOP_TYPE draws : {eShop_Lottery1, eShop_Lottery2}) NetSubsystem::Send(TCM_SHOP_REQUEST{.type = draws});
   }
   mTabs = OpenShopTabs(mEShopShowType);
   Screen::ShowUI(param);

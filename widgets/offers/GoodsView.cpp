@@ -17,6 +17,7 @@ void GoodsView::LoadUI() {
 void GoodsView::ShowGoods(const Goods& goods) {
   mTData = goods;
   Text("Name", goods.name);
+  Shown("Words", !goods.text.empty());
   Text("Words", goods.text);
   Shown("Picture", !goods.picture.empty());
   if (!goods.picture.empty()) Picture("Picture", goods.picture);
