@@ -61,8 +61,12 @@ bool AsksHowMany(const ActivityLines::Trade& trade) {
 }
 
 std::string NameOf(const Items& goods) {
-  if (goods.size() != 1) return {};
-  return UICommonUtil::GetItemName(goods[0].id, goods[0].count > 1 ? std::uint32_t(goods[0].count) : 0);
+  std::string all;
+  for (const ItemCount& one : goods) {
+    const std::string name = UICommonUtil::GetItemName(one.id, one.count > 1 ? std::uint32_t(one.count) : 0);
+    all = all.empty() ? name : Format("{0} + {1}", all, name);
+  }
+  return all;
 }
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {

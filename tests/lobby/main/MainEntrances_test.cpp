@@ -330,7 +330,7 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
     ui.Step(0.5);
     EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "it hasn't begun";
   }
-  EXPECT_EQ(titles, "Peak event in|Peak event: still|Rewards: still|gone");
+  EXPECT_EQ(titles, "Peak event in|Peak event|Peak rewards|gone");
 }
 
 TEST_F(MainScreenTest, TellsWhatMakesTheNextBattlePayMore) {
