@@ -6,7 +6,9 @@
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/PathActions.h"
+#include "engine/log.h"
 #include "protocol/access.h"
+#include "rules/battle/WholeAction.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,9 +48,37 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
   return read;
 }
 
+// ---- actions that come below their name, without a record of their own
+
+using Make = FrameActionPtr (*)();
+constexpr std::pair<std::string_view, Make> kByName[] = {
+    {"NoAction", [] { return FrameActionPtr(std::make_shared<NoAction>()); }},
+};
+constexpr std::pair<std::string_view, int SyncFrameActionBase::*> kFields[] = {
+    {"NetworkAverage", &SyncFrameActionBase::NetworkAverage},
+    {"RuntimeAverage", &SyncFrameActionBase::RuntimeAverage},
+    {"GameTurn", &SyncFrameActionBase::GameTurn},
+};
+
+std::optional<ReceivedAction> ReadWhole(const PROTO_FRAME_SyncAction::SFrameActionData& data) {
+  const auto whole = WholeAction::Read(data.detail_data);
+  const auto known = std::ranges::find_if(kByName, [&](const auto& row) { return whole && row.first == whole->name; });
+  if (known == std::end(kByName)) {
+    engine::LogWarning("An unknown action came by its name, and is left out.");
+    return {};
+  }
+  FrameActionPtr action = known->second();
+  for (const auto& [name, field] : kFields)
+    if (const auto value = whole->fields.find(name); value != whole->fields.end()) (*action).*field = value->second;
+  action->m_iGuid = data.player_guid;
+  return ReceivedAction{action, data.player_guid, data.lock_step_turnID};
+}
+
 }  // namespace
 
 std::optional<ReceivedAction> ReadAction(const MessageObject& message) {
+  if (const auto named = message.Rec<PROTO_FRAME_SyncAction::SCFrameAction>())
+    return named->action ? ReadWhole(*named->action) : std::nullopt;
   return ReadAny<NoAction, MoveAndRotAction, SyncLocationFrameAction, SyncCollisionAction, SyncMoveStateAction,
                  SyncPushAction, DelayMoveAction, DelayMoveAndRotAction, SnapshotMoveAndRotAction, FireRotAction,
                  SkillCastAction, SyncAimTargetAction, ActiveWeaponChangedAction, ChangeControlTypeAction,

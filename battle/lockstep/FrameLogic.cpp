@@ -2,6 +2,7 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/SerialMemPool.h"
 
 namespace {
 
@@ -13,6 +14,8 @@ struct GuidCounter : RunDatas<GuidCounter> {
   int last = 0;
 };
 
+void Recycle(Bytes&& record) { SerialMemPool::Ins().RecycleSerialBuffer(std::move(record)); }
+
 }  // namespace
 
 void FrameLogic::Init(FrameLogicOwner& owner, int predectTurn) {
@@ -22,6 +25,7 @@ void FrameLogic::Init(FrameLogicOwner& owner, int predectTurn) {
 }
 
 void FrameLogic::OverLogicClear() {
+  for (auto& [turn, record] : m_mrLogicParamRecords) Recycle(std::move(record));
   m_mrLogicParamRecords.clear();
   m_meLogicOrderRecords.clear();
   if (m_rLogicOwner) m_rLogicOwner->OnFrameLogicStateChange(*this, FrameLogicState::Over);
@@ -57,10 +61,15 @@ const Bytes* FrameLogic::GetRecord(int turnID) const {
 void FrameLogic::RecordLogicState(int turnID) {
   // The own vehicle's orders never come late.
   if (!IsLogicRecordEnable() || !m_rLogicOwner || m_rLogicOwner->IsLogicOwnerLocal()) return;
-  m_mrLogicParamRecords[turnID] = GetLogicRecord(turnID);
-  if (int(m_mrLogicParamRecords.size()) > Keep()) m_mrLogicParamRecords.erase(turnID - Keep());
-  while (m_mrLogicParamRecords.size() > 1 && Now() - m_mrLogicParamRecords.begin()->first > Keep())
-    m_mrLogicParamRecords.erase(m_mrLogicParamRecords.begin());
+  auto& records = m_mrLogicParamRecords;
+  Recycle(std::exchange(records[turnID], GetLogicRecord(turnID)));
+  const auto forget = [&records](auto record) {
+    Recycle(std::move(record->second));
+    records.erase(record);
+  };
+  if (int(records.size()) > Keep())
+    if (const auto old = records.find(turnID - Keep()); old != records.end()) forget(old);
+  while (records.size() > 1 && Now() - records.begin()->first > Keep()) forget(records.begin());
 }
 
 bool FrameLogic::CheckRecoverLogicState(int predectTurn, int curTurn) {

@@ -1,6 +1,7 @@
 #include "battle/movement/MoveAndRotLogicParam.h"
 
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/SerialMemPool.h"
 #include "battle/movement/MoveSettings.h"
 
 #include <cmath>
@@ -15,11 +16,11 @@ void MoveAndRotLogicParam::ForEach(auto& p, auto&& value) {
   for (auto* number : {&p.m_iRot, &p.m_iMoveSpeed, &p.m_iRotSpeed, &p.m_iShiftSpeed}) value("Speeds", *number);
 }
 
-Bytes MoveAndRotLogicParam::Serialize() const {
-  Bytes data;
-  data.reserve(kSize);
-  ForEach(*this, [&data](const char*, const auto& value) {
-    const auto add = [&data](auto number) { std::ranges::copy(ByteUtil::Write(number), std::back_inserter(data)); };
+Bytes MoveAndRotLogicParam::Serialize(std::size_t more) const {
+  Bytes data = SerialMemPool::Ins().GetSerialBuffer(kSize + more);
+  auto end = data.begin();
+  ForEach(*this, [&end](const char*, const auto& value) {
+    const auto add = [&end](auto number) { end = std::ranges::copy(ByteUtil::Write(number), end).out; };
     if constexpr (std::same_as<std::remove_cvref_t<decltype(value)>, float>)
       add(value);
     else

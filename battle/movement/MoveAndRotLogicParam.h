@@ -24,8 +24,8 @@ struct MoveAndRotLogicParam {
   int m_iMoveSpeed = 0, m_iRotSpeed = 0, m_iShiftSpeed = 0;
 
   static constexpr std::size_t kSize = 72;
-  Bytes Serialize() const;
-  void DeSerialize(ByteView data);  // the first 72 bytes; less, or no place, leaves it as it is
+  Bytes Serialize(std::size_t more = 0) const;  // a buffer of the pool, with room for `more` bytes behind it
+  void DeSerialize(ByteView data);              // the first 72 bytes; less, or no place, leaves it as it is
 
   int GetOrderList() const { return PackBytes(move.next, rot.next, shift.next, GetRealGear(move.next)); }
   int GetDirList() const { return PackBytes(Num(move.dir), Num(rot.dir), Num(shift.dir)); }

@@ -1,5 +1,6 @@
 // MoveAndRotLogic's records of each game frame, and the corrections that others send.
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/SerialMemPool.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/movement/MoveSettings.h"
@@ -19,8 +20,10 @@ Bytes MoveAndRotLogic::GetLogicRecord(int) {
   record.m_iMoveSpeed = Speed(MoveConfig);
   record.m_iRotSpeed = Speed(RotConfig);
   record.m_iShiftSpeed = Speed(ShiftConfig);
-  Bytes data = record.Serialize();
-  if (Owner()) std::ranges::copy(Owner()->GetBodyRecord(), std::back_inserter(data));
+  Bytes body = Owner() ? Owner()->GetBodyRecord() : Bytes();
+  Bytes data = record.Serialize(body.size());
+  std::ranges::copy(body, data.begin() + MoveAndRotLogicParam::kSize);
+  SerialMemPool::Ins().RecycleSerialBuffer(std::move(body));
   return data;
 }
 

@@ -4,6 +4,7 @@
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/SerialMemPool.h"
 #include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
@@ -143,7 +144,7 @@ void VehicleBase::FollowGround(int deltaTime) {
 static_assert(std::is_trivially_copyable_v<BodyPose>);
 
 Bytes VehicleBase::GetBodyRecord() const {
-  Bytes data(sizeof mLogic.pose);
+  Bytes data = SerialMemPool::Ins().GetSerialBuffer(sizeof mLogic.pose);
   std::memcpy(data.data(), &mLogic.pose, data.size());
   return data;
 }

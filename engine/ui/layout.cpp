@@ -119,6 +119,8 @@ std::string Layouts::PlaceOf(std::string_view name) const {
 void Layouts::Put(std::string name, std::string_view text) {
   auto root = ParseLayout(text, name);
   files_[std::move(name)] = {{}, std::move(root)};
+  for (auto& [other, entry] : files_)  // may use it, and are read again
+    if (!entry.path.empty()) entry.whole = false;
 }
 
 const LayoutLine* Layouts::Find(std::string_view name) {

@@ -6,6 +6,7 @@
 #include "base/Bytes.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
+#include "rules/battle/WholeAction.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -268,7 +269,12 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
   }
   if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;  // he only looks
   if (message.CmdType == 153) {
-    if (!seat.Present() || is(153, CM_NO_ACTION)) return;  // which only shows that he is there
+    if (!seat.Present() || is(153, CM_NO_ACTION)) return;   // which only shows that they are there
+    if (const auto named = message.Rec<CSFrameAction>()) {  // the same below its name; all others have a record
+      const auto whole = named->action ? WholeAction::Read(named->action->detail_data) : std::nullopt;
+      if (!whole || whole->name != "NoAction") Refuse("an action of an unknown name");
+      return;
+    }
     if (is(153, CM_FOCUS_CHANGE_ACTION)) {
       const auto focus = message.Rec<CSFocusChangeAction>();
       if (focus && focus->particulData->focuseState == 0) StopAt(seat, kFocusLost);

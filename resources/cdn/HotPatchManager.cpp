@@ -1,23 +1,59 @@
 #include "resources/cdn/HotPatchManager.h"
 
+#include "base/Clock.h"
 #include "base/Files.h"
+#include "base/Split.h"
 #include "core/log/LogSubsystem.h"
 #include "engine/assets/asset.h"
 #include "engine/log.h"
+#include "engine/ui/layout.h"
+#include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
 
 #include <string>
 
-void HotPatchManager::CheckLoadPatchs() {
-  struct Patch {
-    std::string path;
-    const char* missing;
+namespace {
+
+void Load(std::string_view patch) {
+  auto& layouts = engine::Module<engine::Layouts>();
+  std::string name, layout;
+  const auto take = [&] {
+    if (layouts.Exists(name))
+      layouts.Put(name, layout);
+    else if (!name.empty())
+      engine::LogWarning("[HPM] this game has no layout {0}", name);
+    layout.clear();
   };
-  const Patch patches[] = {{"Datas/tarskwar.patch", "[HPM] warning ac pt_[{0}]..."},
-                           {"Datas/tarskwar-firstpass.patch", "[HPM] warning acf pt_[{0}]..."}};
-  for (const Patch& patch : patches)
-    if (GameUtil::FileExsit(ResourcesPathHelper::GetBundlePath(patch.path, engine::TextAsset::kKind)))
-      engine::LogError("[HPM] failure, pt_[{0}]", patch.path);
-    else
-      LogSubsystem::Log(patch.missing, patch.path);
+  ForEachPart(patch, "\n", [&](std::string_view line) {
+    if (line.starts_with(HotPatchManager::kLayout)) {
+      take();
+      name = Trimmed(line.substr(HotPatchManager::kLayout.size()));
+    } else {
+      layout.append(line) += '\n';
+    }
+  });
+  take();
+}
+
+}  // namespace
+
+void HotPatchManager::CheckLoadPatchs() {
+  constexpr const char* kMissing[] = {"[HPM] warning ac pt_[{0}]...", "[HPM] warning acf pt_[{0}]..."};
+  for (std::size_t i = 0; i < std::size(kPatches); ++i) {
+    const std::string path(kPatches[i]);
+    if (!GameUtil::FileExsit(ResourcesPathHelper::GetBundlePath(path, engine::TextAsset::kKind))) {
+      LogSubsystem::Log(kMissing[i], path);
+      continue;
+    }
+    ResourceSubsystem::ClearResourceFromCache(path);
+    const auto patch = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(path);
+    ResourceSubsystem::ClearResourceFromCache(path);
+    if (!patch) {
+      engine::LogError("[HPM] failure, pt_[{0}]", path);
+      continue;
+    }
+    const double start = Clock::Now();
+    Load(patch->text);
+    LogSubsystem::Log("[HPM] succeed, using [{0}] ms", int((Clock::Now() - start) * 1000));
+  }
 }

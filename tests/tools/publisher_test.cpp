@@ -30,8 +30,10 @@ struct Publisher : testing::Test {
     engine::Module<engine::Folders>().UseBelow(place / "player");
     rig.StartGame();
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+    running = &rig;
     look();
   }
+  const LobbyRig* running = nullptr;
   static std::string Read(const std::string& path) {
     const auto text = ResourceSubsystem::LoadResourceSync<engine::TextAsset>(path);
     return text ? text->text : "";
@@ -61,7 +63,27 @@ TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
   });
 }
 
-// Who stands in his lobby is asked to come back for it.
+// A corrected layout moves a button, without a new program.
+TEST_F(Publisher, CorrectsScreens) {
+  constexpr const char* kLayout = "ui/lobby/LoginUI_LoginLumoSDK.ui";
+  std::string layout = GameUtil::GetStringFromFile(std::string("data/") + kLayout);
+  const std::string_view before = "dock=b off=0,56";
+  ASSERT_NE(layout.find(before), layout.npos);
+  layout.replace(layout.find(before), before.size(), "dock=t off=0,56");
+  Write(kLayout, layout);
+  Write("ui/lobby/NobodyKnows.ui", "NobodyKnows box\n");
+  const auto height = [this] { return running->Find("LoginButton")->Position().y; };
+  float low = 0;
+  Play([&] {
+    low = height();
+    Publish();
+  });
+  testing::internal::CaptureStderr();
+  Play([&] { EXPECT_GT(height(), low + 1); });
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("no layout NobodyKnows"), std::string::npos);
+}
+
+// Who stands in their lobby is asked to come back for it.
 TEST_F(Publisher, PlayersInTheirLobbyHearOfIt) {
   Write("Notes/greeting.txt", "Good evening");
   LobbyRig rig({.state = place / "server"});

@@ -5,6 +5,7 @@
 #include "engine/assets/store.h"
 #include "engine/scene.h"
 #include "resources/ResourcesPathHelper.h"
+#include "resources/cdn/HotPatchManager.h"
 #include "resources/cdn/VersionList.h"
 
 #include <algorithm>
@@ -96,6 +97,25 @@ private:
   std::set<std::string> taken_;
 };
 
+// Corrected layouts travel together, as patches of the game.
+Files WithPatches(const Files& changed) {
+  Files files;
+  for (const auto& [file, bytes] : changed) {
+    if (!file.ends_with(".ui")) {
+      files[file] = bytes;
+      continue;
+    }
+    if (!file.starts_with("ui/")) throw std::runtime_error("layouts belong below ui/, unlike " + file);
+    const bool shared = file.starts_with("ui/common/");
+    Bytes& patch = files[std::string(HotPatchManager::kPatches[shared]) + ".txt"];
+    const std::string head = std::string(HotPatchManager::kLayout) + fs::path(file).stem().string() + "\n";
+    patch.insert(patch.end(), head.begin(), head.end());
+    patch.insert(patch.end(), bytes.begin(), bytes.end());
+    patch.push_back('\n');
+  }
+  return files;
+}
+
 // What players get, by its place below their folder of downloads.
 Files PackAll(const Files& changed) {
   Files packed;
@@ -136,7 +156,7 @@ Publication::Made Publication::Publish() const {
   VersionBlock next{.mPkgVersion = *VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion()),
                     .mVerList = {}};
   Made made;
-  for (const auto& [path, bytes] : PackAll(FilesBelow(changed))) {
+  for (const auto& [path, bytes] : PackAll(WithPatches(FilesBelow(changed)))) {
     const auto size = std::int64_t(bytes.size());
     // Each has a stamp of its own: on the site, files of all folders lie in one, under names that end in it.
     VerionInfo file{.mProjectVersion = next.mPkgVersion,

@@ -3,7 +3,8 @@
 //   publisher FOLDER [SITE]
 //
 // FOLDER holds all that differs from what came with the game, below the same paths as data/assets and build/assets,
-// such as GUI/Icons/Star.png. SITE is the server's folder for updates, by default that of this machine's own server.
+// such as GUI/Icons/Star.png, and corrected layouts as below data: ui/lobby/LoginFrame.ui. SITE is the server's folder
+// for updates, by default that of this machine's own server.
 #include "base/Clock.h"
 #include "engine/engine.h"
 #include "localserver/RunningServer.h"

@@ -128,3 +128,22 @@ TEST(MovementActions, WhatNoVehicleCanDoIsntReadAtAll) {
     EXPECT_EQ(battle.Engine().NewFrameLength, before) << length;
   }
 }
+
+TEST(MovementActions, OnlyTheEmptyActionComesByItsName) {
+  TestBattle battle;
+  const auto read = [](std::string_view action) {
+    SCFrameAction record;
+    record.action.Make() = {.player_guid = 2,
+                            .lock_step_turnID = 7,
+                            .detail_data = std::vector<std::uint8_t>(action.begin(), action.end())};
+    return ReadAction(NetProtocolManager::MessageOf(std::move(record)));
+  };
+  const auto empty = read("NoAction RuntimeAverage=20 NetworkAverage=3");
+  ASSERT_TRUE(empty);
+  EXPECT_EQ(std::tuple(empty->guid, empty->turn, empty->action->RuntimeAverage, empty->action->NetworkAverage),
+            std::tuple(2, 7, 20, 3));
+  testing::internal::CaptureStderr();
+  for (const char* other : {"SkillCastAction", "", "NoAction RuntimeAverage=x", "NoAction GameTurn=1 GameTurn=2"})
+    EXPECT_FALSE(read(other)) << other;
+  testing::internal::GetCapturedStderr();
+}

@@ -78,6 +78,14 @@ TEST(Battle, PassesActionsOnToAllOthersOnly) {
   EXPECT_EQ(test[2].Last<SCChangeControlTypeAction>().baseInfo->lock_step_turnID, test.battle->Frame() / 4 + 1);
 }
 
+// An action that travels below the name of its class.
+MessageObject Named(std::string_view action) {
+  CSFrameAction record;
+  record.action.Make() = {
+      .player_guid = 1, .lock_step_turnID = 1, .detail_data = std::vector<std::uint8_t>(action.begin(), action.end())};
+  return NetProtocolManager::MessageOf(std::move(record));
+}
+
 TEST(Battle, WhatContradictsItselfReachesNobody) {
   const auto with = [](auto action, auto change) {
     change(action);
@@ -120,6 +128,9 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
          return NetProtocolManager::MessageOf(push);
        }},
       {"an unknown action", [](TestBattle&) { return MessageObject::New(153, 77); }},
+      {"an action of an unknown name", [](TestBattle&) { return Named("SkillCastAction m_iGuid=2"); }},
+      {"an action without a name", [](TestBattle&) { return Named(""); }},
+      {"the empty action by its name", [](TestBattle&) { return Named("NoAction RuntimeAverage=20"); }, 0},
       {"another's fall",
        [](TestBattle&) { return NetProtocolManager::MessageOf(TCM_FALL{.remoteID = 2, .height_difference = 50}); }},
       {"a ram from afar",
