@@ -58,13 +58,24 @@ const std::vector<Thing> kThings = {{"money", "money", {"currency"}, "amount"},
                                     {"science_page", "page", {"page"}},
                                     {"shop_bought", "bought", {"buyer", "goods"}, "count"}};
 // Worth nothing.
-const std::set<std::string> kNothing = {
-    "equip_skill", "equip_forge", "advance_attribute", "paint_worn", "paint_look", "title_worn", "science_use",  "chat",
-    "chat_heard",  "last_seen",   "charge_order",      "setting",    "guild_log",  "picture",    "strategy_page"};
+const std::set<std::string> kNothing = {"equip_skill", "equip_forge", "advance_attribute", "paint_worn",
+                                        "paint_look",  "title_worn",  "science_use",       "chat",
+                                        "chat_heard",  "last_seen",   "charge_order",      "setting",
+                                        "guild_log",   "picture",     "strategy_page",     "winning"};
 // What they bring is a matter of luck: their averages count.
-const std::set<std::string> kByChance = {"15/CM_ITEM_USE",         "21/CM_LOTTERY_REQUEST", "82/CM_LOTTERY_REQUEST",
-                                         "82/CM_PRESENT_GIFT",     "38/CM_SALVAGE_REQUEST", "104/CM_WELFARE_RANDOM",
-                                         "56/CM_COMMANDER_RANK_UP"};
+const std::set<std::string> kByChance = {"15/CM_ITEM_USE",
+                                         "21/CM_LOTTERY_REQUEST",
+                                         "82/CM_LOTTERY_REQUEST",
+                                         "82/CM_PRESENT_GIFT",
+                                         "38/CM_SALVAGE_REQUEST",
+                                         "104/CM_WELFARE_RANDOM",
+                                         "56/CM_COMMANDER_RANK_UP",
+                                         "25/CM_ACTIVITY_MEDAL",
+                                         "25/CM_ACTIVITY_LUCKY_REWARD",
+                                         "59/CM_SNATCH_TREASURE_LOTTERY",
+                                         "36/CM_SHOOT",
+                                         "31/CM_OPEN_REQUEST",
+                                         "68/CM_GASHAPON_PLAY"};
 
 // Triggers that write each change of a row into temp.change.
 void KeepBook(Database& db) {

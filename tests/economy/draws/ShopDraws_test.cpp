@@ -138,6 +138,8 @@ TEST_F(ShopDraws, PacksFillTheLuckyDraw) {
 TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
   ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
+  rig.Step(1);
+  See("hall");
   UISubsystem::PushUIPlugin<TreasureUILogic>();
   rig.Step(0.6);
   See("treasure");
