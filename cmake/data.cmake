@@ -108,6 +108,9 @@ tw_compile(graphpack)
 file(GLOB designs CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/ai/*.txt)
 tw_data(graphs OUTPUT build/data/graphs.done DEPENDS graphpack ${CMAKE_SOURCE_DIR}/data/ai ${designs}
   COMMAND graphpack data/ai build/assets/AI && ${CMAKE_COMMAND} -E touch build/data/graphs.done)
+file(GLOB boards CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/boards/*.txt)
+tw_data(boards OUTPUT build/data/boards.done DEPENDS graphpack ${boards}
+  COMMAND graphpack data/boards build/assets/RichMan plain && ${CMAKE_COMMAND} -E touch build/data/boards.done)
 
 # Programs that treat the game badly (tools/attacks/README.md): `ninja attacks`.
 add_custom_target(attacks)

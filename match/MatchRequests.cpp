@@ -34,6 +34,18 @@ void DepotStageEvent::SendToServerCreateAlone(std::uint32_t stdModeid, std::uint
   NetSubsystem::Send(TCM_TEAM_CREATE_ALONE{.StdModeID = stdModeid, .VehicleID = vehicleid});
 }
 
+void DepotStageEvent::SendToServerCreatePvePataAlone(std::uint32_t stdModeid, std::uint32_t level,
+                                                     std::uint32_t vehicleid, std::span<const std::uint32_t> standby) {
+  MatchDatas::Ins().SingleVehicle = vehicleid;
+  TCM_TEAM_CREATE_PVE_ALONE wish{.StdModeID = stdModeid, .LevelId = level};
+  wish.SelectedVehicle.Make().VehicleID = vehicleid;
+  for (const std::uint32_t next : standby) wish.NotSelectedVehicles.push_back({.VehicleID = next});
+  NetSubsystem::Send(std::move(wish));
+}
+void DepotStageEvent::SendToSweepReward(std::uint32_t level) {
+  NetSubsystem::Send(TCM_TEAM_SWEEP_LEVEL{.LevelID = level});
+}
+
 void DepotStageEvent::SendToServerStarDrive(std::uint32_t vehicleid) {
   constexpr auto kMode = std::uint32_t(EMatchMode::EMatchModeTestDrive);
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = vehicleid, .Mode = kMode});

@@ -14,8 +14,12 @@ namespace DepotStageEvent {
 // In the mode of MatchDatas::SingleModeSelect, with the selected vehicle. Nothing is sent without one.
 void SendToServerStartRoomMatch();
 void SendToServerCreateAlone(std::uint32_t stdModeid, std::uint32_t vehicleid);  // StdTeamMode, StdVehicle
-void SendToServerStarDrive(std::uint32_t vehicleid);                             // a test drive
-void SendToServerTeamMatchCancel();                                              // also of a team
+// On a floor of the tower; the standby vehicles come when the first one is destroyed.
+void SendToServerCreatePvePataAlone(std::uint32_t stdModeid, std::uint32_t level, std::uint32_t vehicleid,
+                                    std::span<const std::uint32_t> standby);
+void SendToSweepReward(std::uint32_t level);          // what a floor brings, without a battle
+void SendToServerStarDrive(std::uint32_t vehicleid);  // a test drive
+void SendToServerTeamMatchCancel();                   // also of a team
 
 // ---- teams
 

@@ -8,9 +8,12 @@
 #include "battle/vehicle/HitReaction.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/camera/CameraView.h"
+#include "scene/effects/CameraEffectManager.h"
 #include "tables/rows_social.h"
 #include "ui/UISubsystem.h"
 
@@ -76,6 +79,24 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
   GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
   ServerVehicles::CreateRemotePlayer(player, false);
+}
+
+// The player's vehicle is destroyed, and they go on in the next one that they have brought.
+void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
+  if (!record.vehicle) return;
+  const TVehicleInfo& player = *record.vehicle;
+  VehicleLocalPlayer* local = VehicleLocalPlayer::LocalPlayer();
+  if (local && CameraView::Ins().CameraKickoff()) local->DoCameraKickoff(true);
+  CameraEffectManager::DisableCameraGray();
+  const Ref<VehicleBase> old = Vehicle(player.RemoteID);
+  if (!old) return;
+  if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
+    info->Player.stdVehidleID = player.StdVehicleID;
+    BattleEvents::Ins().roster();
+  }
+  if (old->CountsAsPlayer) LockStepManager::Instance().RemovePlayer();
+  GameArenaManager::Manager()->RemoveVehicle(int(player.RemoteID));
+  ServerVehicles::CreateRemotePlayer(player, true);
 }
 
 // ---- hits, death and return
@@ -146,6 +167,7 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_NEW_REMOTE_PLAYER, Told<ReceiveCreateNewRemotePlayer>},
     {kLogic, SM_REMOVE_PLAYER, Told<ReceiveDestoryPlayer>},
     {kLogic, SM_REMOTE_PLAYER_CHANGED, Told<ReceiveAreanPlayerChanged>},
+    {kLogic, SM_SELECT_NET_VEHICLE, Told<ReceiveBattlePvePataNewVehicle>},
     {kLogic, SM_UPDATE_PROP, [](const TSM_UPDATE_PROP& change) { ServerVehicles::Update(change); }},
     {kLogic, SM_WEAPON_ENABLE, [](const TSM_WEAPON_ENABLE& change) { ServerVehicles::Update(change); }},
     {kLogic, SM_SYN_HP, Told<ReceiveSynHP>},

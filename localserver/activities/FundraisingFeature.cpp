@@ -52,7 +52,7 @@ TSM_GOLD_EXCHANGE_INFO InfoOf(const Player& player) {
     info.log_list.push_back(Entry(win));
   return info;
 }
-void Tell(const Player& player) { player.Send(InfoOf(player)); }
+void TellFund(const Player& player) { player.Send(InfoOf(player)); }
 
 void Raise(const Player& player, std::uint32_t way) {
   player.Need(FunctionType::Raisefunding);
@@ -81,15 +81,15 @@ void ClaimBox(const Player& player, std::uint32_t id) {
   if (!box || Raised(player) < box->ID || BoxOf(player, box->ID)) throw Refused(eSign_NotNow);
   ++BoxOf(player, box->ID);
   player.Give(ReadPairs(*box, "item{}", "number{}", PairRule::StopAtEmptyId));
-  Tell(player);
+  TellFund(player);
 }
 
 }  // namespace
 
 // Gold becomes silver a few times a day, with some luck more of it.
 void FundraisingFeature(Lobby& lobby) {
-  lobby.OnEnter(Tell);
-  lobby.OnNewDay(Tell);
+  lobby.OnEnter(TellFund);
+  lobby.OnNewDay(TellFund);
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& wish) { Raise(player, wish.exchange_id); });
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& wish) { ClaimBox(player, wish.reward_id); });
 }

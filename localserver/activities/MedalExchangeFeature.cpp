@@ -17,7 +17,7 @@ using namespace PROTO_FRIEND;
 
 namespace {
 
-constexpr char kEvent[] = "medals";
+constexpr char kMedals[] = "medals";
 constexpr std::uint32_t kFirst = 3001, kKinds = 7;  // StdItem
 constexpr std::int64_t kADay = 10;                  // medals that a player can give, and as many that they can accept
 
@@ -25,7 +25,7 @@ Counter GivenToday(const Player& player) { return player.Tally("medals given", P
 Counter TakenToday(const Player& player) { return player.Tally("medals accepted", Period::Day); }
 
 void NeedRun(const Player& player) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
   if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
 }
 
@@ -55,7 +55,7 @@ void TellAccepted(const Player& player) {
   player.Send(TSM_FRIEND_GETHONOR_LIST{.honors = GiftsOf(player, Side::Accepted)});
 }
 void TellMedals(const Player& player) {
-  if (!player.lobby.Part<Activities>().Now(player, kEvent)) return;
+  if (!player.lobby.Part<Activities>().Now(player, kMedals)) return;
   player.Send(TSM_FRIEND_SENDHONOR_LIST{
       .honors = GiftsOf(player, Side::Given), .MaxSendCount = kADay, .SendCount = std::uint32_t(GivenToday(player))});
   player.Send(TSM_FRIEND_RECEHONOR_LIST{
@@ -140,9 +140,9 @@ void ReturnGifts(Lobby& lobby) {
 // ---- battles
 
 // A victory brings one medal. Most of a player's are of two kinds, and their friends have others.
-void Find(Earned& earned) {
+void FindMedals(Earned& earned) {
   const Player& player = earned.player;
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
+  const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
   if (!run || !run->IsOn() || !earned.result.AgainstPlayers() || !earned.result.Won(earned.of)) return;
   const auto own = std::uint32_t(player.role % kKinds);
   const auto second = std::uint32_t((own + 1 + player.role / kKinds % (kKinds - 1)) % kKinds);
@@ -155,7 +155,7 @@ void Find(Earned& earned) {
 }
 
 void ShowMedals(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
-  if (!player.lobby.Part<Activities>().Now(kEvent)) return;
+  if (!player.lobby.Part<Activities>().Now(kMedals)) return;
   std::uint32_t id = kFirst;
   for (auto* const medals :
        {&shown.honor1, &shown.honor2, &shown.honor3, &shown.honor4, &shown.honor5, &shown.honor6, &shown.honor7})
@@ -170,10 +170,10 @@ void MedalExchangeFeature(Lobby& lobby) {
                           "count INTEGER, waits INTEGER, PRIMARY KEY (receiver, giver, medal, time)) WITHOUT ROWID",
                           "CREATE INDEX medal_gift_giver ON medal_gift (giver)"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kEvent, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
+  events.On(kMedals, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
   events.OnTell(TellMedals);
   lobby.OnNewDay(TellMedals);
-  lobby.Part<Earnings>().changes.push_back(Find);
+  lobby.Part<Earnings>().changes.push_back(FindMedals);
   lobby.Part<Abstracts>().parts.push_back(ShowMedals);
   lobby.On(GiveMedals);
   lobby.On(AcceptMedals);

@@ -35,7 +35,8 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
       grade(plan.grade),
       explain(plan.explain),
       player(plan.player),
-      place(born) {
+      place(born),
+      standby(plan.standby) {
   Take(plan.vehicle);
 }
 
@@ -103,7 +104,7 @@ Seat* Battle::SeatOf(const std::string& role) {
 }
 bool Battle::Fighting() const { return Running() && frame_ >= plan.countdown * kFramesPerSecond; }
 bool Battle::IsOut(const Seat& seat) const {
-  return seat.dead && (!relives || !seat.returns || seat.lives == 0u) && !plan.endless;
+  return seat.dead && seat.standby.empty() && (!relives || !seat.returns || seat.lives == 0u) && !plan.endless;
 }
 bool Battle::IsStuck(const Seat& seat) const {
   const Place &low = plan.map.low, &high = plan.map.high, &at = seat.place;

@@ -60,6 +60,7 @@ public:
   int hp = 0, maxHp = 0;
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
+  bool killedItself = false;                     // the last time: in water, by a fall, against a wall
   int orders = 0;                                // to drive that his client gave
   int there = 0;                                 // frames of the fight in which he was there, or couldn't be any more
   bool deserted = false;                         // he has left a ranked battle in which he could go on
@@ -78,6 +79,7 @@ public:
   bool returns = true;                            // by itself after its destruction, where vehicles return at all
   std::optional<std::uint32_t> lives;             // how often it still may; without a number: always
   std::uint32_t atOnce = 1;                       // how often its player may do so without waiting
+  std::vector<StandbyVehicle> standby;            // come in its place first, where it was destroyed
 
   bool Present() const { return state == Playing; }  // his game runs with the others'
   bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches
@@ -332,6 +334,7 @@ private:
   void BeginIfReady();
   void Begin();
   void Return(Seat& seat);
+  void TakeNext(Seat& seat);
   void Assign();
   void Gone(Seat& seat);
   void TellLasting(Seat& newcomer);

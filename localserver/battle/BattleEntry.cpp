@@ -237,6 +237,29 @@ void Battle::Return(Seat& seat) {
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
 }
 
+// The player goes on in the next of their vehicles: all games make it anew.
+void Battle::TakeNext(Seat& seat) {
+  const StandbyVehicle next = std::move(seat.standby.front());
+  seat.standby.erase(seat.standby.begin());
+  for (const auto& [id, buff] : std::map(seat.buffs)) Unbuff(seat, id);
+  const std::string graph = seat.vehicle.AIkismit;  // of a player whom the game plays
+  seat.grade = next.grade;
+  seat.Take(next.vehicle);
+  seat.vehicle.AIkismit = graph;
+  if (seat.state >= Seat::Loaded) {
+    TSM_SELECT_NET_VEHICLE own;
+    own.vehicle.Make() = InfoOf(seat);
+    To(seat, own);
+  }
+  TSM_REMOTE_PLAYER_CHANGED changed;
+  changed.vehicle.Make() = InfoOf(seat);
+  changed.player.Make() = PlayerOf(seat, seat.vehicle);
+  ToOthers(seat, changed);
+  if (seat.Present()) return;
+  seat.HandTo(0);  // whoever computes it gets to know the new one
+  Assign();
+}
+
 // Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client
 // pushes them elsewhere. All have about as many, and keep theirs as long as they can. The graph that drives a vehicle
 // is told to its computer alone, or the others would drive it as well.

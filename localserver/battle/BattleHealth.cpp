@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
 constexpr int kOffer = 10;                                                  // s in which he may pay for coming back
+constexpr int kStandby = 3;                                                 // s until the next vehicle is there
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
 
 TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
@@ -67,16 +68,17 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   target.hp = 0;
   target.dead = true;
   target.diedAt = frame_;
-  const bool back = relives && target.returns && target.lives != 0u;
+  target.killedItself = &target == &attacker;
+  const bool next = !target.standby.empty(), back = next || (relives && target.returns && target.lives != 0u);
   const bool offered = !back && plan.buyReturn && target.atOnce > 0 && !target.role.empty();
-  const int wait = back ? reliveSeconds : offered ? kOffer : 0;
+  const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
   // The killer must be known to the receivers: who dies by himself is his own.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
   death.remainImmReliveCount =
-      (back && !target.lives) || offered ? target.atOnce : 0;  // a few lives are used up as they come
+      (back && !next && !target.lives) || offered ? target.atOnce : 0;  // a few lives are used up as they come
   // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
   death.status = !target.harms.empty() && target.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
@@ -119,12 +121,18 @@ Place Battle::SafestFor(const Seat& target) const {
 
 void Battle::Relive(Seat& target, std::optional<Place> at) {
   if (!Running() || !target.dead) return;
-  target.place = at ? *at : home ? home(target) : SafestFor(target);
+  const bool next = !target.standby.empty();
+  if (at || !next || target.killedItself) target.place = at ? *at : home ? home(target) : SafestFor(target);
   target.dead = false;
   if (target.lives && *target.lives > 0) --*target.lives;
   target.hp = target.maxHp;
   target.relivedAt = target.forcedAt = frame_;
   target.motion = {.frame = frame_};
+  if (next) {
+    TakeNext(target);
+    for (const auto& hear : onRelive_) hear(target);
+    return;
+  }
   std::erase_if(target.lasting,
                 [](const auto& one) { return one.first != PROTO_FRAME_SyncAction::SM_ACTIVE_WEAPON_CHANGED; });
   ToAll(TSM_RELIVE{.RemoteID = target.id,

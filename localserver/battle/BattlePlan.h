@@ -57,6 +57,12 @@ using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
 
 inline constexpr std::uint32_t kAlone = 10;
 
+// What a player drives once their vehicle is destroyed.
+struct StandbyVehicle {
+  std::uint32_t grade = 1;
+  VehicleInfo vehicle{};
+};
+
 // One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
 struct SeatPlan {
   std::string role{};          // who plays it; empty: nobody, one of the clients computes it
@@ -68,6 +74,7 @@ struct SeatPlan {
   VehicleInfo vehicle{};       // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
   std::optional<Place> place{};                // where it begins; else at one of its side's places
+  std::vector<StandbyVehicle> standby{};       // the next one first
 };
 
 // What a battle comes to, before anybody is told.

@@ -17,9 +17,10 @@ namespace {
 
 constexpr int kHitPoints = 1;  // as propid1: percent of them a second
 
-// Properties as they are without buffs, of whoever sits in a seat.
+// Properties as they are without buffs, of whoever sits in a seat, and in which vehicle.
 struct Of {
   std::string driver;
+  std::uint32_t vehicle = 0;
   std::map<std::uint32_t, std::int32_t> bare;
 };
 using Bare = std::map<std::uint32_t, Of>;  // by seat
@@ -35,7 +36,8 @@ std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
 
 void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
   Of& of = all[seat.id];
-  if (of.driver != seat.vehicle.PlayerName) of = {seat.vehicle.PlayerName, {}};  // somebody has taken the seat
+  if (of.driver != seat.vehicle.PlayerName || of.vehicle != seat.vehicle.StdVehicleID)
+    of = {seat.vehicle.PlayerName, seat.vehicle.StdVehicleID, {}};
   std::map<std::uint32_t, std::int32_t> wanted = of.bare;
   for (const auto& [id, buff] : seat.buffs) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.stdBuffer);

@@ -97,7 +97,10 @@ Seat* Fights::SeatOf(const Player& player) {
 
 void Fights::TellDriven(const Player& player) {
   PROTO_VEHICLE::TSM_VEHICLE_USEING driven;
-  if (const Seat* seat = SeatOf(player)) driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
+  if (const Seat* seat = SeatOf(player)) {
+    driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
+    for (const StandbyVehicle& next : seat->standby) driven.VehicleID.push_back(next.vehicle.StdVehicleID);
+  }
   player.Send(std::move(driven));
 }
 

@@ -110,10 +110,11 @@ TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
 
 void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws, int ladderChange) {
   TRoleReport& report = of.report;
-  const bool mission = IsMission(result.matchMode);
+  const bool tower = result.matchMode == EMatchMode::EMatchModeClimbingTower;  // its floors have finds of their own
+  const bool mission = IsMission(result.matchMode) || tower;
   const bool promised =
       mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
-  if (promised) report.pveFirstS = false;
+  if (promised && !tower) report.pveFirstS = false;
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     const Ladder& ladder = player.lobby.Part<Ladder>();
     const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
@@ -139,7 +140,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   report.gold.Make() = earned.silver;
   if (endless && counts)
     FindInWaves(player, result, finds, of);
-  else if (promised && counts) {
+  else if (promised && counts && !tower) {
     const auto doubles = [&] {
       return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode),
                               DifficultyOf(player.lobby, result));

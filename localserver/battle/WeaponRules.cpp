@@ -363,6 +363,9 @@ void WeaponRules(Battle& battle) {
       if (left <= 0) broken.BreakableID.push_back(cover);
     if (!broken.BreakableID.empty()) battle.To(newcomer, broken);
   });
+  battle.OnRelive([weapons](const Seat& back) {  // with full magazines, maybe in another vehicle
+    std::erase_if(weapons->mounts, [&](const auto& one) { return one.first.first == back.id; });
+  });
   battle.EachFrame([&battle, weapons] {
     weapons->trails.Note(battle);
     // Shells that hit nothing are never reported.

@@ -21,6 +21,8 @@ enum ServerError : std::uint32_t {
   eTeam_Closed = 311,     // the mode isn't open now
   eTeam_Fuel = 312,       // somebody hasn't the fuel, and nobody fights there without
   eTeam_InTeam = 316,
+  eTower_Floor = 319,  // it isn't open yet, or won already
+  eTower_Today = 320,  // no victories, or no sweeps of this floor, are left today
   eTeam_NoRuns = 329,  // somebody has fought all of today's battles there
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
@@ -33,6 +35,7 @@ enum ServerError : std::uint32_t {
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
+  eBoard_Waits = 321,           // the place where the token stands holds it
   eSign_NotNow = 1085,          // the day or reward can't be had, or he has it
   eGarage_PartsFirst = 1086,    // a vehicle's four parts go ahead of it
   eGarage_VehicleFirst = 1087,  // but not by more than one rank

@@ -17,7 +17,9 @@ BestTimes::BestTimes(Lobby& lobby) : db_(lobby.db) {
 std::string BestTimes::Pve(std::uint32_t matchMode, std::uint32_t difficulty) {
   return "pve " + std::to_string(matchMode) + " " + std::to_string(difficulty);
 }
-std::string BestTimes::Tower(std::uint32_t level) { return "tower " + std::to_string(level); }
+std::string BestTimes::Tower(std::uint32_t level, std::int64_t season) {
+  return "tower " + std::to_string(level) + " " + std::to_string(season);
+}
 
 std::string BestTimes::Race(std::uint32_t map) { return "race " + std::to_string(map); }
 
@@ -29,7 +31,7 @@ void BestTimes::Note(const std::string& board, RoleId role, std::int64_t time, s
 }
 
 std::vector<BestTimes::Time> BestTimes::Places(const std::string& board, std::uint32_t from, std::uint32_t to) {
-  constexpr std::uint32_t kMost = 100;
+  constexpr std::uint32_t kMost = 200;
   std::vector<Time> places;
   from = std::max(from, 1u);
   if (to < from) return places;

@@ -1,3 +1,4 @@
+#include "localserver/activities/Seasons.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/BestTimes.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -53,8 +54,8 @@ void RankFeature(Lobby& lobby) {
       answer.pve_top.push_back({.role_id = std::to_string(one.role), .value = one.time, .vehicle_id = one.vehicle});
     player.Send(std::move(answer));
   });
-  lobby.On([&times](Player& player, const TCM_CLIMB_TOWER& wish) {
-    const std::string board = BestTimes::Tower(wish.level_id);
+  lobby.On([&lobby, &times](Player& player, const TCM_CLIMB_TOWER& wish) {
+    const std::string board = BestTimes::Tower(wish.level_id, lobby.Part<Seasons>().Now());
     const BestTimes::Time own = times.Of(board, player.role);
     TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.time};
     for (const BestTimes::Time& one : times.Places(board, wish.from_idx, wish.to_idx))

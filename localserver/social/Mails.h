@@ -24,7 +24,10 @@ enum MailTemplate : std::uint32_t {
   kCampVictoryMail = 4311,
   kExpelledMail = 4321,  // who has expelled him from which guild
   kStudyMail = 4322,
-  kLadderMail = 4350,  // the player's place in a season
+  kTowerMail = 4340,      // the player's place, and the floor
+  kBoardMail = 4341,      // the player's place in the board game
+  kBoardRestMail = 4342,  // what the player hasn't claimed there
+  kLadderMail = 4350,     // the player's place in a season
   kGradeMail = 4351,
   kPageantMail = 4380,     // the player's place in the contest
   kWeekBestMail = 4360,    // the player's place in the week

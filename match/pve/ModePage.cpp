@@ -13,11 +13,13 @@ class MeleeFightUILogic;
 class PVEInterminableMainUILogic;
 class PVEUILogic;
 class PveModeBattleRaceUILogic;
+class TowerOfChallengeUILogic;
 
 void OpenModePage(std::uint32_t mode) {
   switch (EMatchMode(mode)) {
     case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);
     case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeClimbingTower: return UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
     case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
     default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
   }

@@ -16,12 +16,10 @@
 
 namespace {
 
-// For convoys and defences alike; the tower has its own.
-std::vector<const StdmobilizationPve*> MissionOffers() {
+std::vector<const StdmobilizationPve*> OffersFor(EMatchMode mode) {
   std::vector<const StdmobilizationPve*> offers;
   for (const StdmobilizationPve& row : GetMetaDataMap<StdmobilizationPve>())
-    if (const auto* card = GetMetaData<StdDouble>(row.StdDoubleID);
-        card && EMatchMode(card->Pattern1) == EMatchMode::EMatchModePVEEscort)
+    if (const auto* card = GetMetaData<StdDouble>(row.StdDoubleID); card && EMatchMode(card->Pattern1) == mode)
       offers.push_back(&row);
   std::ranges::sort(offers, {}, &StdmobilizationPve::ID);
   return offers;
@@ -29,9 +27,9 @@ std::vector<const StdmobilizationPve*> MissionOffers() {
 
 }  // namespace
 
-const StdmobilizationPve* PVEBattleSellUILogic::Held() {
+const StdmobilizationPve* PVEBattleSellUILogic::Held(EMatchMode mode) {
   const auto& held = DoubleRewards::Ins().all;
-  for (const StdmobilizationPve* offer : MissionOffers())
+  for (const StdmobilizationPve* offer : OffersFor(mode))
     if (std::ranges::find(held, offer->StdDoubleID, &PROTO_DOUBLE_REWARD::stDouble::card_id) != held.end())
       return offer;
   return nullptr;
@@ -43,8 +41,10 @@ void PVEBattleSellItem::LoadUI() {
 
 void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
   mTData = row;
-  const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
-  if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID)) UpdateLabel("desLabel", L(card->describe));
+  const auto* card = GetMetaData<StdDouble>(row->StdDoubleID);
+  if (!card) return;
+  const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode(card->Pattern1));
+  UpdateLabel("desLabel", L(card->describe));
   UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row->icon));
   UpdateLabel("currencyLabel", std::to_string(row->price));
   UpdateActive("SelectLabel", held == row);
@@ -76,4 +76,4 @@ void PVEBattleSellUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-void PVEBattleSellUILogic::ReloadDatas() { mItems.Show(MissionOffers(), &PVEBattleSellItem::ReloadDatas); }
+void PVEBattleSellUILogic::ReloadDatas() { mItems.Show(OffersFor(mMode), &PVEBattleSellItem::ReloadDatas); }

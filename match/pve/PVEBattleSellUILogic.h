@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/enums.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -23,9 +24,13 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
-  static const StdmobilizationPve* Held();  // what he has with him; null: nothing
+  // Convoys and defences have the same cards, the tower its own.
+  void Sells(EMatchMode mode) { mMode = mode; }
+  static const StdmobilizationPve* Held(
+      EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // what the player has with them; null: nothing
 
 private:
   void OnClickCloseButton();
   CellList<PVEBattleSellItem> mItems;
+  EMatchMode mMode = EMatchMode::EMatchModePVEEscort;
 };

@@ -22,6 +22,34 @@ void PVEDataManager::Take(const TSM_TEAM_PVECOUNT& counts) {
   OnChange();
 }
 
+void PVEDataManager::Take(const TSM_TEAM_CLIMB_TOWER& tower) {
+  ListClimbTowerDate.assign(tower.ClimbTowerDate.begin(), tower.ClimbTowerDate.end());
+  SweepDataList.assign(tower.SweepData.begin(), tower.SweepData.end());
+  ClimbTowerUseCount = tower.UsedCount;
+  ClimbTowerMaxCount = tower.MaxCount;
+  LastCompletedEliteLevel = tower.LastEliteLevelID;
+  IsAllCleanUp = tower.AllCleanUp != 0;
+  OnReceiveSweepResult();
+}
+void PVEDataManager::Take(const TSM_TEAM_SWEEP_LEVEL_RESULT& swept) {
+  ClimbTowerUseCount = swept.UsedCount;
+  const TSweepData& now = *swept.SweepData;
+  const auto known = std::ranges::find(SweepDataList, now.LevelID, &TSweepData::LevelID);
+  if (known == SweepDataList.end())
+    SweepDataList.push_back(now);
+  else
+    known->Count = now.Count;
+  OnReceiveSweepResult();
+}
+bool PVEDataManager::isComplete(std::int64_t floor) const {
+  return std::ranges::any_of(ListClimbTowerDate,
+                             [&](const TCLIMBTOWERDATE& won) { return won.PassLevel == floor && won.Completed; });
+}
+std::uint32_t PVEDataManager::GetSweepNum(std::int64_t floor) const {
+  const auto swept = std::ranges::find(SweepDataList, floor, &TSweepData::LevelID);
+  return swept == SweepDataList.end() ? 0 : swept->Count;
+}
+
 bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
   return TodayOPenModeList.empty() ? mode == TodayPveModel : std::ranges::count(TodayOPenModeList, mode) > 0;
 }

@@ -38,11 +38,25 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
       const StdTeamMode* mode);  // against the computer, as easy or hard as its team wants it; null: no
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
 
+  // ---- the tower, as the lobby's server tells. Floors are rows of StdClimbingTower.
+  std::vector<PROTO_TEAM::TCLIMBTOWERDATE> ListClimbTowerDate;   // that were won
+  std::vector<PROTO_TEAM::TSweepData> SweepDataList;             // how often each was swept today
+  std::uint32_t ClimbTowerUseCount = 0, ClimbTowerMaxCount = 0;  // victories that are left today, of so many
+  std::uint32_t LastCompletedEliteLevel = 0;                     // which may be fought again; 0: none
+  bool IsAllCleanUp = false;                                     // all floors are won
+  VoidFunctionCallback OnReceiveSweepResult;                     // any of this has changed
+
+  void Take(const PROTO_TEAM::TSM_TEAM_CLIMB_TOWER& tower);
+  void Take(const PROTO_TEAM::TSM_TEAM_SWEEP_LEVEL_RESULT& swept);
+  bool isComplete(std::int64_t floor) const;
+  std::uint32_t GetSweepNum(std::int64_t floor) const;
+
   // ---- as the battle's scene tells
   std::optional<PROTO_ARENA_LOADING::TEscortRule> SM_escortRule;              // only in convoys
   std::optional<PROTO_ARENA_LOADING::TDefendAthenaRule> SM_DefendAthenaRule;  // only in defences
   int Pve_difficultLevel = 0;                                                 // PVEDifficultType
-  std::uint32_t mCurSelectClimbTower = 0;                                     // row of StdClimbingTower; 0: none
+  std::uint32_t mCurSelectClimbTower = 0;  // floor that is looked at, or fought on; 0: none
+  std::uint32_t mCurFightClimbTower = 0;   // the first one that isn't won
 
   void Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);
 };

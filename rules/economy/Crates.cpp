@@ -39,6 +39,16 @@ std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
   return crate;
 }
 
+Items WholeDrop(std::int64_t drop) {
+  Items all;
+  for (const StdDrop& row : GetMetaDataMap<StdDrop>()) {
+    if (row.drop_id != drop) continue;
+    const Items items = ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId);
+    all.insert(all.end(), items.begin(), items.end());
+  }
+  return all;
+}
+
 std::optional<BoxOfChoice> ChoicesOf(std::int64_t chooseBox) {
   const auto* row = GetMetaData<StdChooseBox>(chooseBox);
   if (!row) return std::nullopt;

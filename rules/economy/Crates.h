@@ -22,6 +22,9 @@ struct CrateContents {
 };
 std::optional<CrateContents> ContentsOf(std::int64_t dropGroup);  // a row of StdDropGroup; nothing when there is none
 
+// Where each of them comes: what all rows of StdDrop with this `drop_id` hold.
+Items WholeDrop(std::int64_t drop);
+
 // Of these the player chooses: a row of StdChooseBox. TCM_ITEM_USE names them by their places, from 0 on.
 struct BoxOfChoice {
   int count = 0;  // so many

@@ -4,7 +4,9 @@
 //   bench_fairness flag [battles]           how long battles for one flag take
 //   bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles] [what drives them: stand for
 //                                           players who do nothing]
-//                                           or defence, or endless, or tower, where the floor is the difficulty
+//                                           or defence, or endless, or tower, where the floor is the difficulty, rank 6
+//                                           means all else that makes vehicles stronger, too, and behind it may stand
+//                                           the enemies' hit points in percent: 0 as missions.tsv says
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
@@ -34,7 +36,8 @@ using namespace BATTLEPROP;
 
 namespace {
 
-constexpr int kRank = 5;  // of who fights: how well the game aims
+constexpr int kRank = 5;      // of who fights: how well the game aims
+constexpr int kMostRank = 5;  // of vehicles
 
 const char* Word(int count, char** words, int i, const char* fallback) { return count > i ? words[i] : fallback; }
 
@@ -117,6 +120,15 @@ Vehicles Raised(std::span<const Way* const> ways) {
     }
   });
   return raised;
+}
+
+const Vehicles& Veterans() {
+  static const Vehicles grown = [] {
+    std::vector<const Way*> all;
+    for (const Way& way : kWays) all.push_back(&way);
+    return Raised(all);
+  }();
+  return grown;
 }
 
 struct Outcome {
@@ -333,19 +345,28 @@ constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "es
 
 // Players who fight as well as the game does.
 BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number,
-                  const char* drives) {
+                  const char* drives, int points) {
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)),
                   .matchMode = mission.mode,
                   .difficulty = difficulty};
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030};
+  const auto vehicle = [&](int i) {
+    return grade <= kMostRank ? VehicleOf(kVehicles[i % 3], grade) : Veterans()[std::size_t(i % 3)];
+  };
   for (int i = 0; i < players; ++i)
-    plan.seats.push_back({.role = std::to_string(1000 + i),
-                          .grade = std::uint32_t(grade),
-                          .vehicle = VehicleOf(kVehicles[i % 3], grade)});
-  if (IsMission(mission.mode))
+    plan.seats.push_back(
+        {.role = std::to_string(1000 + i), .grade = std::uint32_t(std::min(grade, kMostRank)), .vehicle = vehicle(i)});
+  const auto* floor = IsMission(mission.mode) ? nullptr : GetMetaData<StdClimbingTower>(difficulty);
+  if (floor) {
+    plan.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(difficulty - 1));
+    for (int i = 1; i < floor->ThewarSlot; ++i)
+      plan.seats.front().standby.push_back({.grade = plan.seats.front().grade, .vehicle = vehicle(i)});
+    MakeFloor(rig.World().lobby, plan, *floor);
+  } else
     MakeMission(rig.World().lobby, plan, kRank);
-  else
-    MakeFloor(rig.World().lobby, plan, *GetMetaData<StdClimbingTower>(difficulty), kRank);
+  if (points)
+    for (SeatPlan& seat : plan.seats)
+      if (seat.camp == 1) ScalePoints(seat.vehicle, points * 100 / plan.level.points);
   const bool protects = plan.target && plan.seats[plan.target - 1].camp == 0;
   BattlePlan driven{.map = plan.map};
   for (int i = 0; i < players; ++i)
@@ -360,16 +381,17 @@ BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int pla
   return plan;
 }
 
-void Play(const Mission& mission, int difficulty, int players, int battles, int grade, const char* drives) {
+void Play(const Mission& mission, int difficulty, int players, int battles, int grade, const char* drives, int points) {
   int won = 0, fought = 0;
   double seconds = 0;
+  if (grade > kMostRank) Veterans();  // while no other game runs
   for (int number = 0; number < battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
     const auto result = DriveBattle(
-        rig, PlanOf(rig, mission, difficulty, players, grade, number, drives), std::uint32_t(number) + 1,
+        rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), std::uint32_t(number) + 1,
         [&](Battle& battle, Seat& onlooker) {
           const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
           battle.OnStart([&battle, isPlayer] {
@@ -419,5 +441,6 @@ int main(int count, char** words) {
   if (what == "flag") Flag(number(2, "12"));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
-      Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""));
+      Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),
+           number(7, "0"));
 }

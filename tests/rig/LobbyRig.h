@@ -45,12 +45,13 @@ public:
   }
 
   // Starts the game, if it doesn't run yet, and presses its buttons until the player stands in his lobby.
-  void Login(const std::string& name) {
+  void Login(const std::string& name, std::uint32_t rank = 1) {
     name_ = name;
     const std::string secret = "secret of " + name;
     World().lobby.Do("a player who has been here before", [&] {
       localserver::Player player = World().lobby.Of(World().lobby.Part<localserver::Accounts>().Login(name, secret));
       if (player.Name().empty()) World().lobby.CreateRole(player, name);
+      if (player.Level() < rank) player.SetLevel(rank);
     });
     StartGame(name, secret);
     EXPECT_TRUE(Until([this] { return Shown("LoginButton"); })) << "no login screen";

@@ -24,7 +24,7 @@ void Start(Lobby& lobby, const Player& player, EMatchMode mode, int level, std::
   if (IsMission(mode))
     MakeMission(lobby, plan, int(player.Level()));
   else
-    MakeFloor(lobby, plan, *GetMetaData<StdClimbingTower>(level), int(player.Level()));
+    MakeFloor(lobby, plan, *GetMetaData<StdClimbingTower>(level));
   lobby.Part<Fights>().Start(std::move(plan));
 }
 

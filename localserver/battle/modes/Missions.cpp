@@ -7,6 +7,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Calendar.h"
+#include "rules/economy/Crates.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
 #include "tables/rows_match.h"
@@ -182,10 +183,7 @@ void AddWave(TEndlessReward& list, std::int32_t wave, std::int32_t drop) {
   if (drop == 0) return;
   list.begin_round = std::min(list.begin_round ? list.begin_round : std::uint32_t(wave), std::uint32_t(wave));
   list.end_round = std::max(list.end_round, std::uint32_t(wave));
-  for (const StdDrop& row : GetMetaDataMap<StdDrop>())
-    if (row.drop_id == drop)
-      for (const ItemCount& item : ReadPairs(row, "item{}", "count{}", PairRule::StopAtEmptyId))
-        AddFind(list.items, item);
+  for (const ItemCount& item : WholeDrop(drop)) AddFind(list.items, item);
 }
 
 }  // namespace

@@ -1,10 +1,14 @@
 #include "localserver/battle/modes/Tower.h"
 
+#include "localserver/activities/DoubleCards.h"
+#include "localserver/activities/Seasons.h"
 #include "localserver/battle/Opponents.h"
+#include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/match/BestTimes.h"
 #include "rules/battle/TowerTime.h"
+#include "rules/economy/Crates.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -26,9 +30,39 @@ void PlaceEnemies(BattlePlan& plan, const Place& about) {
     if (seat.camp == 1 && next != places.end()) seat.place = *next++;
 }
 
+// The first victory opens the next floor. Floors that only a cheat has reached bring nothing.
+void Climb(Lobby& lobby, BattleResult& result, const StdClimbingTower& floor) {
+  constexpr float kLongEnough = 0.5f;  // as for all finds
+  for (BattleResult::Of& of : result.seats) {
+    const RoleId role = RoleOf(of.role);
+    if (!role || !result.Won(of) || !HasFought(of) || of.share < kLongEnough) continue;
+    const Player player = lobby.Of(role);
+    const bool again = IsRepeated(player, floor);
+    Counter won = FloorsWon(player);
+    of.report.pveFirstS = won + 1 == floor.ID;
+    if (!of.report.pveFirstS && !again) continue;
+    if (of.report.pveFirstS) ++won;
+    const bool doubled = DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop,
+                                          std::uint32_t(EMatchMode::EMatchModeClimbingTower));
+    for (const ItemCount& find : WholeDrop(again ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp))
+      of.report.itemRewards.push_back(
+          {.itemId = std::uint32_t(find.id), .count = std::uint32_t(find.count << doubled)});
+  }
+}
+
 }  // namespace
 
-void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, int rank) {
+Counter FloorsWon(const Player& player) { return player.Tally("tower", Period::Ever); }
+
+bool IsRepeated(const Player& player, const StdClimbingTower& floor) {
+  const std::int64_t won = FloorsWon(player);
+  return floor.Elite == 1 && floor.ID <= won &&
+         std::ranges::none_of(GetMetaDataMap<StdClimbingTower>(), [&](const StdClimbingTower& later) {
+           return later.Elite == 1 && later.ID > floor.ID && later.ID <= won;
+         });
+}
+
+void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
   plan.floor = std::uint32_t(floor.ID);
   plan.level = LevelOf(lobby, EMatchMode::EMatchModeClimbingTower, int(floor.ID));
   plan.mode = EBattleMode::EBattleModeClimbingTower;
@@ -52,7 +86,8 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, in
     for (std::size_t i = 0; i < players; ++i) plan.seats[i].place = Place{about.x + kBeside, about.y, about.z};
   }
   PlaceEnemies(plan, about);
-  MakeOpponents(plan, rank, lobby.Random);
+  const int aims = 4 + int(floor.ID) / 6;  // as players of this rank do
+  MakeOpponents(plan, aims, lobby.Random);
   ScaleEnemies(plan);
   if (leads) ScalePoints(plan.seats[players].vehicle, plan.level.leader);
   LeaveTargetAlone(plan);
@@ -61,8 +96,9 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, in
       lobby.Of(RoleOf(role)).Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), TowerReturnPrice()});
     });
   };
-  plan.ended = [&lobby, board = BestTimes::Tower(plan.floor)](BattleResult& result) {
-    NoteTimes(lobby, result, board);
+  plan.ended = [&lobby, &floor](BattleResult& result) {
+    NoteTimes(lobby, result, BestTimes::Tower(std::uint32_t(floor.ID), lobby.Part<Seasons>().Now()));
+    Climb(lobby, result, floor);
   };
 }
 

@@ -9,8 +9,13 @@ namespace localserver {
 
 enum class FloorTask { Kill = 1, HoldOut, Protect, ProtectForATime, Leader };  // StdClimbingTower::BattleUItype
 
-// Adds to a plan that has its map and its player (side 0) what awaits him on this floor: the enemies that the tower's
+// Adds to a plan that has its map and its player (side 0) what awaits them on this floor: the enemies that the tower's
 // screen shows (StdClimbingTowerIntelligence), as strong as data/server/missions.tsv says, whoever comes.
-void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor, int rank);
+void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor);
+
+// The highest floor that the player has won. Those below it are won, too.
+Counter FloorsWon(const Player& player);
+// The floor as it is fought again: of the elite ones only the last that was won. Null: it can't be.
+bool IsRepeated(const Player& player, const StdClimbingTower& floor);
 
 }  // namespace localserver

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_TASKCARNIVAL.h"
 #include "protocol/PROTO_TASKHALFMONTH.h"
 #include "rules/activities/EventPlan.h"
+#include "rules/activities/TaskStatus.h"
 #include "rules/activities/TaskTexts.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"

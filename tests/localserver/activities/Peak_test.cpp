@@ -42,7 +42,9 @@ struct Peak : KeptWorld {
     ann->Settle();
     return !ann->Heard(34, SM_ERROR);
   }
-  bool Ask(CLT_CMD command) { return Ask(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, command)); }
+  bool Ask(PROTO_PEAK_CHALLENGE::CLT_CMD command) {
+    return Ask(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, command));
+  }
   void Finish() {
     world->lobby.Do("done", [&] {
       Player her = Her();

@@ -440,7 +440,7 @@ TEST_F(Rewards, TimesStandInTheirOrder) {
   BestTimes& times = world.lobby.Part<BestTimes>();
   const RoleId anns = Of("Ann").role, bobs = Of("Bob").role;
   for (const auto& [role, seconds] : {std::pair(anns, 90), {bobs, 70}, {anns, 60}, {anns, 80}})
-    for (const std::string& board : {BestTimes::Pve(4, 2), BestTimes::Tower(17)})
+    for (const std::string& board : {BestTimes::Pve(4, 2), BestTimes::Tower(17, world.lobby.Part<Seasons>().Now())})
       times.Note(board, role, seconds, 110024);
   bob.Send(TCM_PVE_REQUEST{.difficult = 2, .match_mode = 4});
   const auto pve = bob.Await<TSM_PVE_RESULT>();

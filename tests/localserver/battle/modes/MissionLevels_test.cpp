@@ -48,7 +48,7 @@ TEST_F(MissionLevels, FloorsHaveTheirEnemiesAndStayAsHardAsTheyWere) {
     for (const bool veteran : {false, true}) {
       BattlePlan plan = Plan(EMatchMode::EMatchModeClimbingTower, 1);
       if (veteran) plan.seats.front().vehicle.HP *= 2;
-      MakeFloor(world->lobby, plan, floor, 5);
+      MakeFloor(world->lobby, plan, floor);
       const auto task = FloorTask(floor.BattleUItype);
       const bool protects = task == FloorTask::Protect || task == FloorTask::ProtectForATime;
       EXPECT_EQ(plan.target != 0, protects || task == FloorTask::Leader);

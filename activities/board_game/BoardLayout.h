@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/math/types.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Where the places of a board stand: data/boards has the files, which tools/boards.py writes.
+struct BoardLayout {
+  static constexpr std::size_t kPlaces = 50;
+  int scrolling = 2;                 // 0 sideways, 1 up and down, 2 both
+  std::optional<engine::Vec2> size;  // of the board
+  std::vector<std::optional<engine::Vec2>>
+      places;  // units from its middle, y upwards; without one it stays where it is
+
+  // Nothing for a text that lacks places.
+  static std::optional<BoardLayout> Read(std::string_view text);
+  static std::optional<BoardLayout> Load(const std::string& name);
+  static std::string Any();  // the name of one
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "activities/tasks/TaskLog.h"
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_RICHMAN.h"
+#include "widgets/rewards/RewardBar.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct StdRichmanCell;
+
+// The board game, as the server tells it: the player's board and where the token stands, coins, boxes and tasks.
+struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
+  static constexpr std::uint32_t kEvent = 2203;  // in the calendar
+  static constexpr std::uint32_t kRanking = 23;
+
+  std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time: while it can be played
+  std::uint32_t RichmanTotalScore = 0;                       // coins that were earned there
+  std::uint32_t RichmanMapID = 0;
+  std::uint32_t CurPos = 0;                                 // where the token stands
+  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places, by their numbers
+  std::vector<std::uint32_t> ProgressRewardList;            // boxes that were claimed
+  TaskLog TaskList;
+  std::string layout;  // of the board, until the next one
+
+  VoidFunctionCallback changed;     // any of this
+  VoidFunctionCallback onNewBoard;  // the last one is finished
+  VoidFunctionCallback onCellUpdate;
+  Callback<void(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT&)> onMoveResult;
+
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_INFO& info);
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_CELL_UPDATE& update);
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_PROGRESS& progress);
+  static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
+
+  bool IsOpenRichman() const;  // it can be played now
+  bool RedActive() const;      // a box or a task waits to be claimed
+  std::vector<RewardBox> Boxes() const;
+
+  const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null: there is none
+  bool IsGoOn() const;                                                                 // the place holds the token
+  const StdRichmanCell* RowOf(std::uint32_t event) const;
+  std::vector<const StdRichmanCell*> GetAllRandomEventList() const;
+  static std::string GetCellSpriteNameByEvnetType(std::uint32_t event);
+
+  static std::uint32_t GetRichManExpendItemID();  // the die
+  static int GetMaxCountByFastBuy();
+};
+
+// What players ask. Answers come as messages (BoardGameMessages.cpp).
+namespace DepotStageEvent {
+
+void SendToServerRichManMove();          // throws the die
+void SendToServerRichManTriggerEvent();  // the token has arrived
+void SendToServerRichManGetCellReward();
+void SendToServerRichManGiveUpCellReward();
+void SendToServerRichManCellTaskJump();  // gold does what the place asks for
+void SendToServerRichManRequestProgress();
+void SendToServerRichManRequestTask();
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,294 @@
+#include "activities/board_game/MonoplyGameUILogic.h"
+
+#include "activities/board_game/BoardLayout.h"
+#include "activities/board_game/MonoplyGameManager.h"
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "engine/ui/scroll/scroll_view.h"
+#include "garage/items/ItemManager.h"
+#include "garage/items/ItemPackMessages.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "social/titles/TitleHeadControl.h"
+#include "social/titles/TitleNameManager.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/count/SelectControlParam.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
+
+using namespace PROTO_RICHMAN;
+
+namespace {
+constexpr double kStep = 0.22;  // s from one place to the next
+constexpr double kRoll = 0.9;   // s that the die rolls
+}  // namespace
+
+// ---- a place
+
+void MGBlock::ReloadDatas(TRichmanCell cell) {
+  mTData = std::move(cell);
+  const bool start = mTData.CellType == emCellType_Start, end = mTData.CellType == emCellType_End;
+  const auto event = emEventType(mTData.EventTypeShow);
+  const bool used = mTData.Task && mTData.Task->EventStatus >= emEventStatus_Reward;
+  UpdateSprite("TypeSprite", start ? "board.begin"
+                             : end ? "board.end"
+                                   : MonoplyGameManager::GetCellSpriteNameByEvnetType(mTData.EventTypeShow));
+  UpdateAlpha(Find<engine::Sprite>("TypeSprite"), used ? 0.35f : 1.f);
+  const int steps = mTData.Task && !used ? mTData.Task->NeedProgress : 0;
+  UpdateLabel("BlockLabel", event == emEventType_GoForward && steps  ? Format("+{0}", steps)
+                            : event == emEventType_FallBack && steps ? Format("−{0}", steps)
+                                                                     : "");
+}
+
+// ---- the board
+
+void MonoplyGameUILogic::LoadResource() {
+  ClosesWith("BackButton", &MonoplyGameUILogic::OnBack);
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("SceneScrollView", mScrollview);
+  need("Target", mTarget);
+  need("GOButton", mGOButton).click(this, &MonoplyGameUILogic::onClickGO);
+  for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), mBlockList.emplace_back());
+  subEventUI = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
+  subRandomUI = AddSubUI<MonoplySubRandomUILogic>("SubCellRandomUI");
+  subToastUI = AddSubUI<MonoplySubToastUILogic>("SubToastUI");
+  for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI), Ref<MonoplyPanel>(subRandomUI)})
+    panel->OnLeft = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
+  subRandomUI->OnDrawn = {*this, [this] { GoToCellTask(true); }};
+}
+
+void MonoplyGameUILogic::ShowUI(const Param& param) {
+  MonoplyGameManager& game = MonoplyGameManager::Ins();
+  Listen(game.onMoveResult, &MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback);
+  Listen(game.onNewBoard, &MonoplyGameUILogic::OnNewBoard);
+  Listen(game.onCellUpdate, &MonoplyGameUILogic::ReloadDatas);
+  Listen(game.changed, &MonoplyGameUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event :
+       {&ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem})
+    Listen(*event, &MonoplyGameUILogic::UpdateThrowButtonState);
+  Stop();
+  Screen::ShowUI(param);
+  SetBlockPosition();
+  PutToken();
+  Follow(true);
+  UpdateTexture("bgTexture3", GamePathHelper::GetRichManTexturePath("board"));
+  UpdateTexture(
+      "Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(GlobalDatas::Datas().Militaryrank())));
+  TitleHeadControl(mTarget).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
+  Settle();
+}
+void MonoplyGameUILogic::HideUI() {
+  Stop();
+  PopAllUI();
+  Screen::HideUI();
+}
+
+// The token is where it was going.
+void MonoplyGameUILogic::Stop() {
+  if (IsMoving()) {
+    mMove->Stop();
+    MonoplyGameManager::Ins().CurPos = mGoal;
+  }
+  mMove.reset();
+  mThrown = false;
+  UpdateActive("RandomPoint", false);
+}
+
+void MonoplyGameUILogic::ReloadDatas() {
+  using namespace PROTO_ITEMPACK;
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Richman, CurrencyType_Silver, CurrencyType_Gold});
+  for (std::size_t i = 0; i < std::min(mBlockList.size(), game.ClientCellList.size()); ++i)
+    mBlockList[i]->ReloadDatas(game.ClientCellList[i]);
+  UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, BoardLayout::kPlaces - 1));
+  UpdateThrowButtonState();
+}
+
+void MonoplyGameUILogic::SetBlockPosition() {
+  const auto layout = BoardLayout::Load(MonoplyGameManager::Ins().layout);
+  if (!layout) return;
+  mScrollview->movement = layout->scrolling == 0   ? engine::Scrolling::Horizontal
+                          : layout->scrolling == 1 ? engine::Scrolling::Vertical
+                                                   : engine::Scrolling::Free;
+  for (std::size_t i = 0; i < mBlockList.size(); ++i)
+    if (layout->places[i]) mBlockList[i]->SetPosition(*layout->places[i]);
+}
+
+void MonoplyGameUILogic::PutToken() {
+  const std::size_t at = std::min<std::size_t>(MonoplyGameManager::Ins().CurPos, mBlockList.size() - 1);
+  UpdatePosition(mTarget, mBlockList[at]->ObjlocalPosition());
+}
+
+// On narrow screens the view goes along.
+void MonoplyGameUILogic::Follow(bool atOnce) {
+  const engine::Vec2 offset = mScrollview->OffsetToCenter(*mTarget);
+  atOnce ? mScrollview->SetOffset(offset) : mScrollview->SpringTo(offset, 6);
+}
+
+// ---- a throw
+
+void MonoplyGameUILogic::onClickGO() {
+  if (IsMoving() || mThrown) return;
+  if (MonoplyGameManager::Ins().IsGoOn()) return Settle();
+  if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
+  mThrown = true;
+  UpdateThrowButtonState();
+  DepotStageEvent::SendToServerRichManMove();
+}
+
+// Walks, rolls the die first, or jumps; and always arrives.
+void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MOVE_RESULT& move) {
+  MonoplyGameManager& game = MonoplyGameManager::Ins();
+  Stop();
+  const std::uint32_t from = game.CurPos, to = std::min<std::uint32_t>(move.CurPos, BoardLayout::kPlaces - 1);
+  PopAllUI();
+  mGoal = to;
+  mMove.emplace(*this);
+  if (move.MoveType == emMoveType_ThrowDice) Roll(*mMove, move.Move);
+  if (move.MoveType == emMoveType_Transfer)
+    Step(*mMove, to);
+  else
+    for (std::uint32_t at = from; at != to;) Step(*mMove, at += to > from ? 1 : -1);
+  mMove->NextFrame().Do([this, jumped = move.MoveType == emMoveType_Transfer] {
+    mMove.reset();
+    jumped ? UpdateThrowButtonState() : Arrive();
+  });
+  UpdateThrowButtonState();
+}
+
+void MonoplyGameUILogic::Roll(engine::Routine& steps, std::uint32_t thrown) {
+  constexpr double kFace = 0.08;  // s that each is seen
+  steps.Do([this] {
+    UpdateActive("RandomPoint", true);
+    SoundReplace::PlayUISound("点击后的轮盘音效");
+  });
+  steps.Until([this, begin = std::make_shared<double>(-1)] {
+    if (*begin < 0) *begin = Clock::Now();
+    const double passed = Clock::Now() - *begin;
+    UpdateSprite("PointSprite", Format("dice.{0}", 1 + int(passed / kFace) * 5 % 6));
+    return passed >= kRoll;
+  });
+  steps.Do([this, thrown] { UpdateSprite("PointSprite", Format("dice.{0}", thrown)); }).Wait(0.5).Do([this] {
+    UpdateActive("RandomPoint", false);
+  });
+}
+
+void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
+  struct Start {
+    double time = -1;
+    engine::Vec3 place{};
+  };
+  steps.Until([this, to, start = std::make_shared<Start>()] {
+    if (start->time < 0) *start = {Clock::Now(), mTarget->LocalPosition()};
+    const float passed = std::min(1.f, float((Clock::Now() - start->time) / kStep));
+    const engine::Vec3 goal = mBlockList[to]->ObjlocalPosition();
+    UpdatePosition(mTarget, start->place + (goal - start->place) * passed);
+    return passed >= 1;
+  });
+  steps.Do([this, to] {
+    MonoplyGameManager::Ins().CurPos = to;
+    UpdateLabel("Where", Format(L("ID_Board_Places"), to, BoardLayout::kPlaces - 1));
+    Follow(false);
+  });
+}
+
+// ---- what waits there
+
+// Moves ask first, and hidden places are drawn first: only then the server hears that the token has arrived.
+void MonoplyGameUILogic::Arrive() {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
+  const auto isMove = [](std::uint32_t event) {
+    return event >= emEventType_GoForward && event <= emEventType_ThrowAgain;
+  };
+  if (cell && cell->EventTypeShow != emEventType_Random && !isMove(cell->EventType))
+    DepotStageEvent::SendToServerRichManTriggerEvent();
+  if (game.IsGoOn()) GoToCellTask(false);
+  UpdateThrowButtonState();
+}
+
+// The token stands somewhere, and the player comes back to it.
+void MonoplyGameUILogic::Settle() {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
+  if (!cell) return;
+  const bool reward = cell->EventTypeShow == emEventType_Reward && game.IsGoOn();
+  if (cell->CellType == emCellType_End || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
+  if (game.IsGoOn()) GoToCellTask(false);
+  UpdateThrowButtonState();
+}
+
+void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
+  if (!cell || cell->CellType == emCellType_End) return;
+  switch (isShowEvent ? cell->EventType : cell->EventTypeShow) {
+    case emEventType_BattleCommon:
+    case emEventType_BattleRank:
+    case emEventType_CostGold:
+    case emEventType_CostSilver: return PushUIBase(subEventUI);
+    case emEventType_GoForward:
+    case emEventType_FallBack:
+    case emEventType_BackToStart:
+    case emEventType_ThrowAgain: return PushUIBase(subToastUI);
+    case emEventType_Random: return PushUIBase(subRandomUI);
+    case emEventType_Reward:
+      if (isShowEvent) DepotStageEvent::SendToServerRichManTriggerEvent();
+  }
+}
+
+// The last board is finished: its reward is shown, and the next one lies there.
+void MonoplyGameUILogic::OnNewBoard() {
+  if (mMove) mMove->Stop();
+  mMove.reset();
+  Stop();
+  PopAllUI();
+  ReloadDatas();
+  SetBlockPosition();
+  PutToken();
+  Follow(false);
+}
+
+// ---- the button
+
+void MonoplyGameUILogic::UpdateThrowButtonState() {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  const bool held = game.IsGoOn(), busy = IsMoving() || mThrown;
+  const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
+  const auto* item = GetMetaData<StdItem>(die);
+  UpdateEnabled(mGOButton, !busy);
+  UpdateActive("GoonLabel", held && !busy);
+  UpdateActive("ItemNumLabel", !held || busy);
+  UpdateLabel("ItemNumLabel", Format("{0} × {1}", item ? L(item->item_name) : "", ItemManager::HowMany(die)));
+}
+
+void MonoplyGameUILogic::BuyDice() {
+  const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
+  const auto* item = GetMetaData<StdItem>(die);
+  if (!item) return;
+  SelectControlParam buy{
+      .MaxCount = MonoplyGameManager::GetMaxCountByFastBuy(),
+      .Type = SelectType::E_Buy,
+      .Title = L("ID_FastBuy"),
+      .Currency = int(item->quick_buy_currency_type),
+      .Price = std::uint32_t(item->quick_buy_price),
+      .SelectConfirmCallBack = [die](int count, const Param&) {
+        NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = die, .Num = std::uint32_t(count)});
+      }};
+  const SelectItemGroup dice[] = {{.GroupCount = 1, .ItemId = die, .Name = L(item->item_name)}};
+  buy.InitPromptInfo({}, dice);
+  UIHelper::ShowSelectControl(std::move(buy));
+}
+
+void MonoplyGameUILogic::OnBack() {
+  if (!IsMoving()) UISubsystem::CloseUI(this);
+}

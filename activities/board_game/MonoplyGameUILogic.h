@@ -1,0 +1,60 @@
+#pragma once
+
+#include "activities/board_game/MonoplyPanels.h"
+#include "engine/routine.h"
+#include "protocol/PROTO_RICHMAN.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+// A place of the board.
+class MGBlock : public Cell<PROTO_RICHMAN::TRichmanCell> {
+public:
+  using Cell<PROTO_RICHMAN::TRichmanCell>::Cell;
+  void ReloadDatas(PROTO_RICHMAN::TRichmanCell cell) override;
+  void SetPosition(engine::Vec2 at) { UpdatePosition(RootObj, {at.x, at.y, 0}); }
+  engine::Vec3 ObjlocalPosition() const { return RootObj->LocalPosition(); }
+};
+
+// The board: the player throws the die, the token walks from place to place, and what waits there opens over it.
+class MonoplyGameUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  bool IsMoving() const { return mMove && !mMove->Done(); }
+  void Stop();
+  void SetBlockPosition();
+  void PutToken();
+  void Follow(bool atOnce);
+
+  void onClickGO();
+  void OnReceiveRichmanMoveResultCallback(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT& move);
+  void Roll(engine::Routine& steps, std::uint32_t thrown);
+  void Step(engine::Routine& steps, std::uint32_t to);
+  void Arrive();
+  void OnNewBoard();
+  void GoToCellTask(bool isShowEvent);
+  void Settle();
+  void UpdateThrowButtonState();
+  void BuyDice();
+  void OnBack();
+
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  std::vector<std::shared_ptr<MGBlock>> mBlockList;
+  Ref<engine::Node> mTarget;
+  Ref<engine::ScrollView> mScrollview;
+  Ref<engine::Button> mGOButton;
+  Ref<MonoplySubEventUILogic> subEventUI;
+  Ref<MonoplySubRandomUILogic> subRandomUI;
+  Ref<MonoplySubToastUILogic> subToastUI;
+  std::optional<engine::Routine> mMove;  // while the token is on its way
+  std::uint32_t mGoal = 0;               // to this place
+  bool mThrown = false;                  // the server hasn't answered yet
+};

@@ -1,0 +1,124 @@
+#include "activities/board_game/MonoplyMainUILogic.h"
+
+#include "activities/board_game/MonoplyGameManager.h"
+#include "base/Format.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+#include <vector>
+
+class MonoplyGameUILogic;
+class ShopMainUILogic;
+
+using namespace PROTO_RICHMAN;
+
+// ---- tasks
+
+void MonoplyTaskUILogic::LoadResource() {
+  need("Tasks", mTasks);
+  mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      mTasks.wait.Send<TSM_RICHMAN_TASK_UPDATE>(TCM_RICHMAN_TASK_REWARD{.TaskID = task});
+                    }};
+}
+void MonoplyTaskUILogic::ShowUI(const Param& param) {
+  Listen(MonoplyGameManager::Ins().TaskList.changed, &MonoplyTaskUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+void MonoplyTaskUILogic::ReloadDatas() {
+  const TaskLog& log = MonoplyGameManager::Ins().TaskList;
+  std::vector<TaskData> tasks;
+  for (const StdRichmanTask& row : GetMetaDataMap<StdRichmanTask>())
+    if (log.Find(std::uint32_t(row.ID)))
+      tasks.push_back(log.Fill({.id = std::uint32_t(row.ID),
+                                .text = L(row.Tasktips),
+                                .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId)}));
+  mTasks.Show(std::move(tasks));
+}
+
+// ---- the ranking
+
+void MonoplyRankRewards::InitData() {
+  mRewardDatas.clear();
+  for (const StdRichmanRank& row : GetMetaDataMap<StdRichmanRank>())
+    mRewardDatas.push_back(RankBand(int(row.ID), row.RANKLowerLimit, row.RANKUpperLimit,
+                                    ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)));
+  std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+}
+
+MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(MonoplyGameManager::kRanking, 50) {}
+void MonoplyRankUILogic::LoadResource() {
+  RankListUILogic::LoadResource();
+  mRewards = AddSubUI<MonoplyRankRewards>("Rewards");
+}
+void MonoplyRankUILogic::ShowUI(const Param& param) {
+  RankListUILogic::ShowUI(param);
+  mRewards->ShowUI({});
+}
+
+// ---- the screen
+
+void MonoplyMainUILogic::LoadResource() {
+  ClosesWith("CloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  need("ActivitytimeLabel", mLeft);
+  mLeft->OnEnd = {this, &MonoplyMainUILogic::ReloadDatas};
+  need("Progress", mProgressList);
+  mProgressList.OnClaim = {
+      *this, [this](std::uint32_t box) {
+        mProgressList.wait.Send<TSM_RICHMAN_PROGRESS>(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box});
+      }};
+  need("StartButton").click(this, &MonoplyMainUILogic::OnStart);
+  need("TaskButton").click(this, &MonoplyMainUILogic::OnTask);
+  need("RankButton").click(this, &MonoplyMainUILogic::OnRank);
+  need("HelpBtn").click(this, &MonoplyMainUILogic::OnHelp);
+  need("ShopButton").click(this, &MonoplyMainUILogic::OnShop);
+  mtaskUI = AddSubUI<MonoplyTaskUILogic>("SubTask");
+  mrankUI = AddSubUI<MonoplyRankUILogic>("SubRank");
+}
+
+void MonoplyMainUILogic::ShowUI(const Param& param) {
+  Listen(MonoplyGameManager::Ins().changed, &MonoplyMainUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+  Choose(mtaskUI);
+  DepotStageEvent::SendToServerRichManRequestTask();
+  DepotStageEvent::SendToServerRichManRequestProgress();
+}
+void MonoplyMainUILogic::HideUI() {
+  mtaskUI->HideUI();
+  mrankUI->HideUI();
+  Screen::HideUI();
+}
+
+void MonoplyMainUILogic::ReloadDatas() {
+  using namespace PROTO_ITEMPACK;
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  mPlayerCurrencyUI->ReloadDatas(
+      {std::int32_t(MonoplyGameManager::GetRichManExpendItemID()), CurrencyType_Richman, CurrencyType_Gold});
+  const bool open = game.IsOpenRichman();
+  UpdateTexture("Country", GamePathHelper::GetRichManTexturePath("board"));
+  UpdateActive("StartButton", open);
+  UpdateActive("Over", !open);
+  mLeft->Until(open ? game.ActivityEndTime : 0, "ID_Board_Time");
+  UpdateLabel("ScoreLabel", Format(L("ID_expedition_The_cumulative_money"), game.RichmanTotalScore));
+  mProgressList.Show(game.Boxes(), game.RichmanTotalScore);
+}
+
+void MonoplyMainUILogic::Choose(const Ref<Screen>& panel) {
+  for (const auto& [one, button] : {std::pair(mtaskUI, "TaskButton"), {mrankUI, "RankButton"}}) {
+    one == panel ? one->ShowUI({}) : one->HideUI();
+    UpdateEnabled(Find<engine::Button>(button), one != panel);
+  }
+}
+
+void MonoplyMainUILogic::OnStart() { UISubsystem::PushUIPlugin<MonoplyGameUILogic>(); }
+void MonoplyMainUILogic::OnHelp() {
+  UIHelper::ShowRuleDes({.Title = L("ID_TreasureHelpTitle"), .Rule = L("ID_expedition_help")});
+}
+void MonoplyMainUILogic::OnShop() { UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::RichManUI); }

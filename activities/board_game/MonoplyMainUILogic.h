@@ -1,0 +1,60 @@
+#pragma once
+
+#include "match/RankList.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
+#include "widgets/rewards/RewardBar.h"
+#include "widgets/tasks/TaskSubUI.h"
+
+#include <memory>
+
+// The board game's tasks: some anew each day, the others once while it runs.
+class MonoplyTaskUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  TaskSubUI mTasks;
+};
+
+// What the places of its ranking bring.
+class MonoplyRankRewards : public Named<CommonRankRewardUILogic> {
+protected:
+  void InitData() override;
+};
+
+// Who has earned the most coins there.
+class MonoplyRankUILogic : public RankListUILogic {
+public:
+  MonoplyRankUILogic();
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+
+private:
+  Ref<MonoplyRankRewards> mRewards;
+};
+
+// The way to the board: what coins have opened, tasks and ranking.
+class MonoplyMainUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void OnStart();
+  void OnTask() { Choose(mtaskUI); }
+  void OnRank() { Choose(mrankUI); }
+  void Choose(const Ref<Screen>& panel);
+  void OnHelp();
+  void OnShop();
+
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  std::shared_ptr<Countdown> mLeft;
+  RewardBar mProgressList;
+  Ref<Screen> mtaskUI, mrankUI;
+};

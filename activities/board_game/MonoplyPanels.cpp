@@ -1,0 +1,159 @@
+#include "activities/board_game/MonoplyPanels.h"
+
+#include "activities/board_game/MonoplyGameManager.h"
+#include "base/Format.h"
+#include "engine/routine.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+#include "widgets/jumps/QuickUIData.h"
+#include "widgets/jumps/UICommon.h"
+
+#include <memory>
+
+using namespace PROTO_RICHMAN;
+
+const TRichmanCell* MonoplyPanel::Cell() const {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  return game.GetTRCellInfoByIndex(game.CurPos);
+}
+const StdRichmanCell* MonoplyPanel::Row() const {
+  const TRichmanCell* cell = Cell();
+  return cell ? MonoplyGameManager::Ins().RowOf(cell->EventType) : nullptr;
+}
+void MonoplyPanel::Close() {
+  if (GetOwner()) GetOwner()->PopAllUI();
+  OnLeft();
+}
+
+// ---- battles and payments
+
+void MonoplySubEventUILogic::LoadResource() {
+  ClosesWith("CloseButton", &MonoplySubEventUILogic::Close);
+  need("GotoButton").click(this, &MonoplySubEventUILogic::OnTotoTask);
+  need("GetHelpButton").click(this, &MonoplySubEventUILogic::OnGetHelpTask);
+  need("CancleButton").click(this, &MonoplySubEventUILogic::OnCancleTask);
+  need("RewardButton").click(this, &MonoplySubEventUILogic::OnRewardCell);
+  need("ItemGrid", mItems);
+  for (const char* button : {"GetHelpButton", "CancleButton", "RewardButton"}) mWait.Holds(Find<engine::Node>(button));
+}
+
+void MonoplySubEventUILogic::ShowUI(const Param& param) {
+  Listen(MonoplyGameManager::Ins().onCellUpdate, &MonoplySubEventUILogic::ReloadDatas);
+  Screen::ShowUI(param);
+}
+
+void MonoplySubEventUILogic::ReloadDatas() {
+  const TRichmanCell* cell = Cell();
+  const StdRichmanCell* row = Row();
+  if (!cell || !cell->Task || !row) return;
+  const TRichmanCellTask& task = *cell->Task;
+  if (task.EventStatus == emEventStatus_Reward || task.EventStatus == emEventStatus_Giveup) return Close();
+  const bool done = task.EventStatus == emEventStatus_Complete;
+  const bool battle = cell->EventType == emEventType_BattleCommon || cell->EventType == emEventType_BattleRank;
+  UpdateActive("RewardButton", done);
+  UpdateActive("CancleButton", !done);
+  UpdateActive("GotoButton", !done && row->skip != 0);
+  UpdateActive("GetHelpButton", !done && battle);
+  UpdateLabel("MoneyNum", std::to_string(row->JumpoffGold * task.NeedProgress));
+  UpdateLabel("TitleLabel", L(row->StdRichmanCellName));
+  UpdateLabel("EventLabel", Format("{0} {1}/{2}", L(row->StdRichmanCellDescribe), task.CurProgress, task.NeedProgress));
+  std::vector<std::shared_ptr<ItemData>> rewards;
+  if (const auto* reward = GetMetaData<StdRichmanCellReward>(cell->RewardID))
+    for (const ItemCount& one : ReadPairs(*reward, "Reward{}", "ItemNum{}", PairRule::StopAtEmptyId))
+      if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+        rewards.push_back(std::move(item));
+  mItems.Show(std::move(rewards), [](PublicItemUI& item, const std::shared_ptr<ItemData>& data) { item.Init(data); });
+}
+
+void MonoplySubEventUILogic::OnTotoTask() {
+  if (const StdRichmanCell* row = Row()) UICommon::ShowQuickUI(QuickUIData(std::int32_t(row->skip)));
+}
+void MonoplySubEventUILogic::OnGetHelpTask() {
+  if (mWait.Waits()) return;
+  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
+  DepotStageEvent::SendToServerRichManCellTaskJump();
+}
+void MonoplySubEventUILogic::OnCancleTask() {
+  if (mWait.Waits()) return;
+  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
+  DepotStageEvent::SendToServerRichManGiveUpCellReward();
+}
+void MonoplySubEventUILogic::OnRewardCell() {
+  if (mWait.Waits()) return;
+  mWait.For<TSM_RICHMAN_CELL_UPDATE>();
+  DepotStageEvent::SendToServerRichManGetCellReward();
+}
+
+// ---- moves
+
+void MonoplySubToastUILogic::LoadResource() { ClosesWith("Mask", &MonoplySubToastUILogic::OnClickCloseButton); }
+
+void MonoplySubToastUILogic::ReloadDatas() {
+  const TRichmanCell* cell = Cell();
+  const StdRichmanCell* row = Row();
+  if (!cell || !cell->Task || !row) return;
+  const auto event = emEventType(cell->EventType);
+  const bool steps = event == emEventType_GoForward || event == emEventType_FallBack;
+  UpdateLabel("TipLabel", event == emEventType_GoForward    ? L("ID_expedition_receive_award")
+                          : event == emEventType_ThrowAgain ? ""
+                                                            : L("ID_expedition_punishmentzai"));
+  UpdateLabel("NumLabel", event == emEventType_ThrowAgain ? L("ID_expedition_Turn_again")
+                          : steps ? Format("{0}: {1}", L(row->StdRichmanCellDescribe), cell->Task->NeedProgress)
+                                  : L(row->StdRichmanCellDescribe));
+}
+
+void MonoplySubToastUILogic::OnClickCloseButton() {
+  if (GetOwner()) GetOwner()->PopAllUI();
+  DepotStageEvent::SendToServerRichManTriggerEvent();
+}
+
+// ---- what is hidden
+
+void RandomItem::ReloadDatas(const StdRichmanCell* row) {
+  constexpr std::int64_t kBoards = 10000;
+  mTData = row;
+  UpdateLabel("NameLabel", L(row->StdRichmanCellName));
+  UpdateSprite("Sign", MonoplyGameManager::GetCellSpriteNameByEvnetType(std::uint32_t(row->ID % kBoards)));
+  SelectState(false);
+}
+
+void MonoplySubRandomUILogic::LoadResource() {
+  ClosesWith("CloseButton", &MonoplySubRandomUILogic::Close);
+  need("RandomGrid", mlistRandomItem);
+  need("RandomButton").click(this, &MonoplySubRandomUILogic::OnRandom);
+  need("SureButton").click(this, &MonoplySubRandomUILogic::OnSure);
+}
+
+void MonoplySubRandomUILogic::ReloadDatas() {
+  mlistRandomItem.Show(MonoplyGameManager::Ins().GetAllRandomEventList(), &RandomItem::ReloadDatas);
+  UpdateActive("RandomButton", true);
+  UpdateEnabled(Find<engine::Button>("RandomButton"), true);
+  UpdateActive("SureButton", false);
+}
+
+// A light runs over the events, and rests on the right one.
+void MonoplySubRandomUILogic::OnRandom() {
+  constexpr double kFirst = 0.2, kEach = 0.07;  // s
+  UpdateEnabled(Find<engine::Button>("RandomButton"), false);
+  const auto light = [this](const StdRichmanCell* row) {
+    mlistRandomItem.Each([row](RandomItem& item, int) { item.SelectState(item.ItemDatas() == row); });
+  };
+  engine::Routine steps(*this);
+  steps.Wait(kFirst);
+  for (int round = 0; round < 2; ++round)
+    for (const StdRichmanCell* row : MonoplyGameManager::Ins().GetAllRandomEventList())
+      steps.Do([light, row] { light(row); }).Wait(kEach);
+  steps.Do([this, light] {
+    light(Row());
+    UpdateActive("RandomButton", false);
+    UpdateActive("SureButton", true);
+  });
+}
+
+void MonoplySubRandomUILogic::OnSure() {
+  if (GetOwner()) GetOwner()->PopAllUI();
+  OnDrawn();
+}

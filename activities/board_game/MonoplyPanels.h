@@ -1,0 +1,67 @@
+#pragma once
+
+#include "protocol/PROTO_RICHMAN.h"
+#include "ui/AnswerWait.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/items/PublicRewardItem.h"
+
+#include <cstdint>
+
+struct StdRichmanCell;
+
+// What the board asks, over it. Each knows only the place where the token stands, and tells the board by these:
+class MonoplyPanel : public Screen {
+public:
+  VoidFunctionCallback OnLeft;  // the player has closed it
+
+protected:
+  const PROTO_RICHMAN::TRichmanCell* Cell() const;  // where the token stands; null: there is no board
+  const StdRichmanCell* Row() const;                // what happens there
+  void Close();
+};
+
+// A battle or a payment holds the token.
+class MonoplySubEventUILogic : public MonoplyPanel {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void OnTotoTask();
+  void OnGetHelpTask();
+  void OnCancleTask();
+  void OnRewardCell();
+  CellList<PublicItemUI> mItems;
+  AnswerWait mWait;
+};
+
+// Forward, back, to the start, or again: a tap carries it out.
+class MonoplySubToastUILogic : public MonoplyPanel {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickCloseButton();
+};
+
+// What a hidden place is, drawn from all that there are. The server has long decided.
+class RandomItem : public Cell<const StdRichmanCell*> {
+public:
+  using Cell<const StdRichmanCell*>::Cell;
+  void ReloadDatas(const StdRichmanCell* row) override;
+  void SelectState(bool on) { UpdateActive("Chosen", on); }
+};
+class MonoplySubRandomUILogic : public MonoplyPanel {
+public:
+  VoidFunctionCallback OnDrawn;  // the player has seen what it is
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnRandom();
+  void OnSure();
+  CellList<RandomItem> mlistRandomItem;
+};

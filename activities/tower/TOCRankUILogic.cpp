@@ -1,0 +1,64 @@
+#include "activities/tower/TOCRankUILogic.h"
+
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "match/Rankings.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <vector>
+
+void ToCRankItem::ReloadDatas(RankBoard::Entry entry) {
+  const std::uint32_t seconds = entry.score;
+  RankRow::ReloadDatas(std::move(entry));
+  Text("ValueLabel", seconds ? GameUtil::FormatTimerToStringClockFixed(seconds) : "–");
+}
+
+void TowerRankRewards::InitData() {
+  mRewardDatas.clear();
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  for (const StdClimbingTowerrank& row : GetMetaDataMap<StdClimbingTowerrank>())
+    if (floor && row.StdClimbingTowerId == floor->ID)
+      mRewardDatas.push_back(RankBand(int(row.ID), row.RANKUpperLimit, row.RANKLowerLimit,
+                                      ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)));
+  std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+}
+
+void TOCRankUILogic::LoadResource() {
+  ClosesWith("CloseButton", &TOCRankUILogic::ClosePanel);
+  need("UIwrapGrid", mRankWrap);
+  need("SelfRankItem", mOwnerRank);
+  mAwardWrap = AddSubUI<TowerRankRewards>("RewardGrid");
+}
+
+void TOCRankUILogic::ShowUI(const Param& param) {
+  constexpr std::uint32_t kPlaces = 200;
+  Listen(Rankings::Ins().OnReceiveClimbTowerRankResult, &TOCRankUILogic::OnReceiveClimbTowerRankResult);
+  Screen::ShowUI(param);
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  mAwardWrap->ShowUI({});
+  Show({});
+  UpdateActive("NobodyLabel", false);
+  DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, kPlaces);
+}
+void TOCRankUILogic::HideUI() {
+  mAwardWrap->HideUI();
+  Screen::HideUI();
+}
+
+void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (floor && floor->ID == told.level_id) Show(told);
+}
+
+void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
+  std::vector<RankBoard::Entry> places;
+  for (const auto& one : told.player_list) places.push_back({one.role_id, one.rank_value, one.rank_idx});
+  UpdateActive("NobodyLabel", places.empty());
+  mRankWrap.Show(std::move(places), &ToCRankItem::ReloadDatas);
+  mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), told.rank_value, told.rank_idx});
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "activities/tower/TowerPanels.h"
+#include "match/RankList.h"
+#include "protocol/PROTO_RANK.h"
+
+#include <memory>
+
+// A player's best time on a floor.
+class ToCRankItem : public RankRow {
+public:
+  using RankRow::RankRow;
+  void ReloadDatas(RankBoard::Entry entry) override;
+};
+
+// What the places bring at the end of the month.
+class TowerRankRewards : public Named<CommonRankRewardUILogic> {
+protected:
+  void InitData() override;
+};
+
+// Who was fastest on the selected elite floor this month.
+class TOCRankUILogic : public TowerPanel {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told);
+  void Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told);
+
+  CellList<ToCRankItem> mRankWrap;
+  std::shared_ptr<ToCRankItem> mOwnerRank;
+  Ref<TowerRankRewards> mAwardWrap;
+};

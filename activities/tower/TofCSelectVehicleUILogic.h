@@ -1,0 +1,46 @@
+#pragma once
+
+#include "activities/tower/TowerPanels.h"
+#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+
+#include <array>
+#include <memory>
+
+class NewDVehicleTypeSelectUILogic;
+class ScienePageSelectUILogic;
+
+// A place for a vehicle: the first one is driven, the others wait.
+class FightSelectVehicle : public Cell<VehicleDatas::Vehicle> {
+public:
+  explicit FightSelectVehicle(Ref<engine::Node> object) : Cell<VehicleDatas::Vehicle>(std::move(object)) {}
+  VoidFunctionCallback OnPOpOperateUI;  // a tap on an open one
+
+  void LoadUI() override;
+  void OpenorClose(bool open);
+  void ReloadDatas(VehicleDatas::Vehicle vehicle) override;  // null: none yet
+  void SelectCurVehicleKuang(bool on) { UpdateActive("SelectFlag", on); }
+
+private:
+  std::shared_ptr<UserVehicleItemButton> mVehicleItem;
+  bool mOpen = false;
+};
+
+// In what the player fights on a floor, and the way into the battle.
+class TofCSelectVehicleUILogic : public TowerPanel {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+
+private:
+  void PopSelectVehicleList(std::size_t place);
+  void OnClickVehicleItem(VehicleDatas::Vehicle vehicle);
+  void OnClickFighting();
+
+  std::array<std::shared_ptr<FightSelectVehicle>, 3> mListVehicle;
+  std::size_t mCurIndex = 0;  // place for which the list is open
+  std::size_t vehicleNumber = 1;
+  Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
+  Ref<NewDVehicleTypeSelectUILogic> mVehicleTypeButton;
+  Ref<ScienePageSelectUILogic> mPages;
+};

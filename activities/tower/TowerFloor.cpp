@@ -1,0 +1,58 @@
+#include "activities/tower/TowerFloor.h"
+
+#include "match/pve/PVEDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/enums.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Vehicles.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// "Theenemy1", "Theenemy2", … up to the first that is empty.
+std::vector<std::uint32_t> Listed(const StdClimbingTower& floor, const std::string& column) {
+  std::vector<std::uint32_t> list;
+  const auto* row = GetMetaData<StdClimbingTowerIntelligence>(floor.ID);
+  for (int i = 1; const int one = row ? row->GetIntProperty(column + std::to_string(i)) : 0; ++i)
+    list.push_back(std::uint32_t(one));
+  return list;
+}
+
+}  // namespace
+
+const StdClimbingTower* TowerFloor::Selected() {
+  return GetMetaData<StdClimbingTower>(PVEDataManager::Ins().mCurSelectClimbTower);
+}
+bool TowerFloor::IsOpen(const StdClimbingTower& floor) {
+  const PVEDataManager& tower = PVEDataManager::Ins();
+  return floor.ID == 1 || tower.isComplete(floor.ID) || tower.isComplete(floor.ID - 1);
+}
+std::vector<std::uint32_t> TowerFloor::Enemies(const StdClimbingTower& floor) { return Listed(floor, "Theenemy"); }
+bool TowerFloor::IsGood(const StdClimbingTower& floor, int vehicleType) {
+  return std::ranges::count(Listed(floor, "recommendedVehicle"), std::uint32_t(vehicleType)) > 0;
+}
+std::string TowerFloor::Picture(const std::string& name) {
+  return GamePathHelper::GetClimbTowerBackGroundIcon(name.empty() ? "tp_scdk_bgt3b" : name);
+}
+
+void RecommendVehicle::ReloadDatas(const StdClimbingTower* floor) {
+  using enum EVehicleType;
+  constexpr std::pair<const char*, EVehicleType> kSigns[] = {{"RecommendItemRazi_1", Vehicle_Razi},
+                                                             {"RecommendItemHelicopter_2", Vehicle_Helicopter},
+                                                             {"RecommendItemArmoredCar_3", Vehicle_Vavova},
+                                                             {"RecommendItemArtillery_8", Vehicle_Artillery}};
+  for (const auto& [sign, type] : kSigns) Shown(sign, TowerFloor::IsGood(*floor, int(type)));
+}
+
+void TOCInfoVehicle::ReloadDatas(std::uint32_t vehicle) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  if (!row) return;
+  Picture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
+  Look("TypeSprite", UICommonUtil::GetVehicleType(int(row->type)));
+  Text("VehicleNameLabel", LParsed(row->name));
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/LooseCell.h"
+#include "ui/lists/CellList.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct StdClimbingTower;
+
+// What the tower's screens tell of a floor.
+namespace TowerFloor {
+
+const StdClimbingTower* Selected();                                 // that the player looks at; null: none
+bool IsOpen(const StdClimbingTower& floor);                         // it is won, or the next one
+std::vector<std::uint32_t> Enemies(const StdClimbingTower& floor);  // StdVehicle
+bool IsGood(const StdClimbingTower& floor, int vehicleType);        // this kind of vehicles is recommended there
+std::string Picture(const std::string& name);                       // its path; without a name: the tower's
+
+}  // namespace TowerFloor
+
+// The kinds of vehicles that are good there: TowerRecommended.ui.
+class RecommendVehicle : public LooseCell<const StdClimbingTower*> {
+public:
+  using LooseCell::LooseCell;
+  void ReloadDatas(const StdClimbingTower* floor) override;
+};
+
+// An enemy who waits there.
+class TOCInfoVehicle : public LooseCell<std::uint32_t> {
+public:
+  using LooseCell::LooseCell;
+  void ReloadDatas(std::uint32_t vehicle) override;
+};

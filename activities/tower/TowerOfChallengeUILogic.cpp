@@ -1,0 +1,233 @@
+#include "activities/tower/TowerOfChallengeUILogic.h"
+
+#include "activities/double/DoubleRewards.h"
+#include "activities/tower/TOCRankUILogic.h"
+#include "activities/tower/TofCSelectVehicleUILogic.h"
+#include "activities/tower/TowerPanels.h"
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "match/pve/PVEDataManager.h"
+#include "resources/GamePathHelper.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
+#include "widgets/UIHelper.h"
+
+#include <algorithm>
+
+class ShopMainUILogic;
+
+namespace {
+
+constexpr std::uint32_t kCoupon = 2208;
+constexpr int kUp = 10, kDown = 11;  // groups of tweens
+
+void Toast(const char* text) { UIHelper::ShowToast({.mDesc = L(text), .mTime = 0.75f}); }
+
+}  // namespace
+
+// ---- a floor in the column
+
+void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
+  mTData = floor;
+  SetActive(floor != nullptr);
+  if (!floor) return;
+  const PVEDataManager& tower = PVEDataManager::Ins();
+  const bool won = tower.isComplete(floor->ID), open = TowerFloor::IsOpen(*floor), elite = floor->Elite == 1;
+  const bool next = open && !won;
+  UpdateLabel("NodeNameLabel", L(floor->CheckpointName));
+  const char* caption = next                                                  ? "ID_TowerNext"
+                        : elite && tower.LastCompletedEliteLevel == floor->ID ? "ID_RepetitiveChallenges"
+                        : elite                                               ? "ID_TowerElite"
+                        : won && std::int64_t(tower.GetSweepNum(floor->ID)) < floor->Moppingup ? "ID_CanSweep"
+                                                                                               : "";
+  UpdateLabel("DesLabel", *caption ? L(caption) : "");
+  UpdateSprite("LockSprite", won ? "star.big" : "item.lock");
+  UpdateActive("LockSprite", won || !open);
+  UpdateActive("CurTargetIcon", next);
+  UpdateSprite("mDiffSprite", tower.mCurSelectClimbTower == floor->ID ? "choice.on" : elite ? "tower.elite" : "row");
+}
+
+// ---- the screen
+
+void TowerOfChallengeUILogic::LoadResource() {
+  ClosesWith("MainCloseButton");
+  need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
+  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) mListStdData.push_back(&floor);
+  std::ranges::sort(mListStdData, {}, &StdClimbingTower::ID);
+  for (int i = 0; i < kFloorsOfPage; ++i) {
+    auto& node = mListLevelNode[std::size_t(i)];
+    need(Format("NodeItem{0}", i + 1), node);
+    node->onClickLevelNode = {this, &TowerOfChallengeUILogic::OnSelectLevelNode};
+  }
+  need("NextSprite").click(this, &TowerOfChallengeUILogic::OnClickNext);
+  need("PreSprite").click(this, &TowerOfChallengeUILogic::OnClickPre);
+  need("ItemGrid", mItems);
+  need("EnemyGrid", mEnemys);
+  need("Recommended", mRecommends);
+  need("BattleInfoButton").click(this, &TowerOfChallengeUILogic::OnClickBattleInfoUI);
+  need("HelpBtn").click(this, &TowerOfChallengeUILogic::onClickStoryUI);
+  need("RankButton").click(this, &TowerOfChallengeUILogic::OnClickRankUI);
+  need("ShopButton").click(this, &TowerOfChallengeUILogic::OnClickShopUI);
+  need("FightReadobj").click(this, &TowerOfChallengeUILogic::OnPveBuyRead);
+  need("StartBattleButton", mStart).click(this, &TowerOfChallengeUILogic::OnEnterSelectVehicle);
+  need("SweepButton", mSweep).click(this, &TowerOfChallengeUILogic::OnClickSweepBtn);
+  mTocINfoUI = AddSubUI<TowerOfChallengeInfoUILogic>("FightBackGround");
+  mStoryUI = AddSubUI<TOCStoryUILogic>("FightStory");
+  mSweepPromptUILogic = AddSubUI<TowerOfSweepPromptUILogic>("SweepRewardFrame");
+  mSelectVehicleUI = AddSubUI<TofCSelectVehicleUILogic>("FightVehicleObj");
+  mTOCRankUI = AddSubUI<TOCRankUILogic>("FightRank");
+  pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
+  pveBSUI->Sells(EMatchMode::EMatchModeClimbingTower);
+}
+
+void TowerOfChallengeUILogic::ShowUI(const Param& param) {
+  Listen(PVEDataManager::Ins().OnReceiveSweepResult, &TowerOfChallengeUILogic::ReloadDatas);
+  Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo);
+  GetCurFightLevleID();
+  Screen::ShowUI(param);
+}
+void TowerOfChallengeUILogic::HideUI() {
+  PopAllUI();
+  Screen::HideUI();
+}
+
+// What was selected stays so, unless it has just been won.
+void TowerOfChallengeUILogic::ReloadDatas() {
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrencyUI->ReloadDatas({kCoupon, CurrencyType_ClimbTower, CurrencyType_Gold});
+  const std::uint32_t next = PVEDataManager::Ins().mCurFightClimbTower;
+  if (PVEDataManager::Ins().isComplete(next) && !PVEDataManager::Ins().IsAllCleanUp) GetCurFightLevleID();
+  CreateLevelNode();
+  ShowFloor();
+  ShowCurPVEFightReadyInfo();
+}
+
+// The first floor that isn't won. Once all are, the player goes on looking at the last one they have fought on.
+void TowerOfChallengeUILogic::GetCurFightLevleID() {
+  PVEDataManager& tower = PVEDataManager::Ins();
+  std::vector<const StdClimbingTower*> all;
+  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) all.push_back(&floor);
+  if (all.empty()) return;
+  std::ranges::sort(all, {}, &StdClimbingTower::ID);
+  const auto next = std::ranges::find_if(all, [&](const auto* floor) { return !tower.isComplete(floor->ID); });
+  if (next != all.end())
+    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t((*next)->ID);
+  else if (!TowerFloor::Selected())
+    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t(all.back()->ID);
+  CurPageIndex = (int(tower.mCurSelectClimbTower) - 1) / kFloorsOfPage;
+}
+
+// ---- the column
+
+void TowerOfChallengeUILogic::TurnPage(int by) {
+  const int pages = (int(mListStdData.size()) + kFloorsOfPage - 1) / kFloorsOfPage, page = CurPageIndex + by;
+  if (page < 0 || page >= pages) return;
+  CurPageIndex = page;
+  CreateLevelNode();
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("NodeTween"), by > 0 ? kUp : kDown, true, {}, false, true);
+}
+
+void TowerOfChallengeUILogic::CreateLevelNode() {
+  const auto first = std::size_t(CurPageIndex * kFloorsOfPage);
+  for (std::size_t i = 0; i < mListLevelNode.size(); ++i)
+    mListLevelNode[i]->ReloadDatas(first + i < mListStdData.size() ? mListStdData[first + i] : nullptr);
+  const std::size_t pages = (mListStdData.size() + kFloorsOfPage - 1) / kFloorsOfPage;
+  UpdateLabel("PageLabel", Format("{0}/{1}", CurPageIndex + 1, pages));
+  UpdateEnabled(Find<engine::Button>("PreSprite"), CurPageIndex > 0);
+  UpdateEnabled(Find<engine::Button>("NextSprite"), std::size_t(CurPageIndex) + 1 < pages);
+}
+
+void TowerOfChallengeUILogic::OnSelectLevelNode(const StdClimbingTower& floor) {
+  PVEDataManager::Ins().mCurSelectClimbTower = std::uint32_t(floor.ID);
+  CreateLevelNode();
+  ShowFloor();
+}
+
+// ---- the selected floor
+
+void TowerOfChallengeUILogic::ShowFloor() {
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  UpdateLabel("LevelNameLabel", L(floor->CheckpointName));
+  UpdateLabel("TaskTipsLabel", L(floor->BattleDescribe));
+  UpdateTexture("NodeBattleIconTexture", TowerFloor::Picture(floor->FigureCaptions));
+  CreatLevelNodeReward(*floor);
+  mEnemys.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
+  mRecommends->ReloadDatas(floor);
+  UpdateActive("RankButton", floor->Elite == 1);
+  SetStartButtonState(*floor);
+  UpdateBattleTimes();
+}
+
+void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor) {
+  const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
+  UpdateLabel("UI_RewardLabel", L(won && !elite ? "ID_SweepReward" : "ID_StdClimbingTowe_victory_award"));
+  mItemdataList.clear();
+  UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), mItemdataList, elite);
+  const int count = elite ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount;
+  mItems.Show(mItemdataList,
+              [count](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item, count); });
+}
+
+// Ordinary floors are won once and swept from then on. An elite one is fought again as long as it is the last that was
+// won.
+void TowerOfChallengeUILogic::SetStartButtonState(const StdClimbingTower& floor) {
+  const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
+  const auto show = [](const Ref<engine::Button>& button, bool usable, const char* look) {
+    UpdateNormalSprite(button, usable ? look : "button.quiet");
+    UpdateEnabled(button, usable);
+  };
+  show(mSweep, won && !elite, "button.quiet");
+  show(mStart, TowerFloor::IsOpen(floor) && (elite || !won), "button.main");
+}
+
+void TowerOfChallengeUILogic::UpdateBattleTimes() {
+  const PVEDataManager& tower = PVEDataManager::Ins();
+  UpdateLabel("CurBattleTimesLabel", Format("{2}{0}/{1}", tower.ClimbTowerUseCount, tower.ClimbTowerMaxCount,
+                                            L("ID_StdClimbingTowe_Offensive_restrictions")));
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  UpdateActive("SweepTimesLabel", floor && floor->Elite != 1);
+  if (floor) UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), tower.GetSweepNum(floor->ID), floor->Moppingup));
+}
+
+// The card that goes with the player.
+void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
+  const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode::EMatchModeClimbingTower);
+  const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
+  UpdateLabel("FLabel", L(card ? card->describe : "ID_PveTakeCard"));
+  UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
+}
+
+// ---- buttons
+
+void TowerOfChallengeUILogic::OnClickBattleInfoUI() {
+  if (TowerFloor::Selected()) PushUIBase(mTocINfoUI);
+}
+void TowerOfChallengeUILogic::OnClickRankUI() {
+  if (TowerFloor::Selected()) PushUIBase(mTOCRankUI);
+}
+void TowerOfChallengeUILogic::onClickStoryUI() { PushUIBase(mStoryUI); }
+void TowerOfChallengeUILogic::OnClickShopUI() {
+  UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::ClimbTowerUI);
+}
+void TowerOfChallengeUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
+
+void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  const PVEDataManager& tower = PVEDataManager::Ins();
+  if (floor->Elite == 1 && tower.isComplete(floor->ID) && tower.LastCompletedEliteLevel != floor->ID)
+    return Toast("ID_Mopping");
+  if (tower.ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
+  PushUIBase(mSelectVehicleUI);
+}
+
+void TowerOfChallengeUILogic::OnClickSweepBtn() {
+  mSweepPromptUILogic->InitSweepReward(mItemdataList);
+  PushUIBase(mSweepPromptUILogic);
+}

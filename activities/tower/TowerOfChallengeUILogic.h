@@ -1,0 +1,79 @@
+#pragma once
+
+#include "activities/tower/TowerFloor.h"
+#include "match/pve/PVEBattleSellUILogic.h"
+#include "ui/Screen.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/PublicItemUI.h"
+
+#include <array>
+#include <cstddef>
+#include <memory>
+#include <vector>
+
+class TOCRankUILogic;
+class TOCStoryUILogic;
+class TofCSelectVehicleUILogic;
+class TowerOfChallengeInfoUILogic;
+class TowerOfSweepPromptUILogic;
+
+// A floor in the tower's column.
+class LevelNode : public Cell<const StdClimbingTower*> {
+public:
+  explicit LevelNode(Ref<engine::Node> object) : Cell<const StdClimbingTower*>(std::move(object), true) {}
+  Callback<void(const StdClimbingTower&)> onClickLevelNode;
+
+  void ReloadDatas(const StdClimbingTower* floor) override;  // null: there is none at this place
+  void OnClickItem(Ref<engine::Node>) override {
+    if (mTData) onClickLevelNode(*mTData);
+  }
+};
+
+// The tower: its floors, five a page with the upper ones above, what waits on the selected one and what it brings, and
+// the way there.
+class TowerOfChallengeUILogic : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void HideUI() override;
+  void ReloadDatas() override;
+
+private:
+  void GetCurFightLevleID();
+  void TurnPage(int by);
+  void OnClickNext() { TurnPage(1); }
+  void OnClickPre() { TurnPage(-1); }
+  void CreateLevelNode();
+  void OnSelectLevelNode(const StdClimbingTower& floor);
+  void ShowFloor();
+  void CreatLevelNodeReward(const StdClimbingTower& floor);
+  void SetStartButtonState(const StdClimbingTower& floor);
+  void UpdateBattleTimes();
+  void ShowCurPVEFightReadyInfo();
+
+  void OnClickBattleInfoUI();
+  void OnClickRankUI();
+  void onClickStoryUI();
+  void OnClickShopUI();
+  void OnPveBuyRead();
+  void OnEnterSelectVehicle();
+  void OnClickSweepBtn();
+
+  static constexpr int kFloorsOfPage = 5;
+  std::vector<const StdClimbingTower*> mListStdData;  // from the first floor up
+  int CurPageIndex = 0;
+  std::array<std::shared_ptr<LevelNode>, kFloorsOfPage> mListLevelNode;
+  std::vector<std::shared_ptr<ItemData>> mItemdataList;  // what the selected floor brings
+  CellList<PublicItemUI> mItems;
+  CellList<TOCInfoVehicle> mEnemys;
+  std::shared_ptr<RecommendVehicle> mRecommends;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+  Ref<engine::Button> mStart, mSweep;
+
+  Ref<TowerOfChallengeInfoUILogic> mTocINfoUI;
+  Ref<TOCStoryUILogic> mStoryUI;
+  Ref<TowerOfSweepPromptUILogic> mSweepPromptUILogic;
+  Ref<TofCSelectVehicleUILogic> mSelectVehicleUI;
+  Ref<TOCRankUILogic> mTOCRankUI;
+  Ref<PVEBattleSellUILogic> pveBSUI;
+};

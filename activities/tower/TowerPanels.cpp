@@ -1,0 +1,91 @@
+#include "activities/tower/TowerPanels.h"
+
+#include "base/Format.h"
+#include "garage/items/ItemManager.h"
+#include "match/MatchRequests.h"
+#include "match/pve/PVEDataManager.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+// ---- the floor
+
+void TowerOfChallengeInfoUILogic::LoadResource() {
+  ClosesWith("CloseButton", &TowerOfChallengeInfoUILogic::ClosePanel);
+  need("BIEnemyGrid", mListinfoVe);
+  need("BIRecommended", mRecommends);
+}
+
+void TowerOfChallengeInfoUILogic::ReloadDatas() {
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  UpdateLabel("BattleNameLabel", L(floor->CheckpointName));
+  UpdateLabel("BattleDesLabel", L(floor->describe));
+  UpdateLabel("TaskTipsLabel", L(floor->BattleDescribe));
+  UpdateTexture("BattleIconTexture", TowerFloor::Picture(floor->FigureCaptions));
+  mListinfoVe.Show(TowerFloor::Enemies(*floor), &TOCInfoVehicle::ReloadDatas);
+  mRecommends->ReloadDatas(floor);
+}
+
+// ---- the story
+
+void TOCStoryUILogic::LoadResource() {
+  ClosesWith("CloseSprite", &TOCStoryUILogic::ClosePanel);
+  for (int i = 1; i <= int(mButtonList.size()); ++i)
+    need(Format("StoryButton{0}", i), mButtonList[std::size_t(i - 1)])
+        .click({*this, [this, i](const Ref<engine::Node>&) { Select(i); }});
+}
+
+void TOCStoryUILogic::ShowUI(const Param& param) {
+  IndexID = 1;
+  Screen::ShowUI(param);
+}
+void TOCStoryUILogic::Select(int story) {
+  IndexID = story;
+  ReloadDatas();
+}
+
+void TOCStoryUILogic::ReloadDatas() {
+  for (int i = 1; i <= int(mButtonList.size()); ++i) {
+    const auto* row = GetMetaData<StdClimbingTowerTheStory>(i);
+    const Ref<engine::Button>& button = mButtonList[std::size_t(i - 1)];
+    UpdateLabel(button, row ? L(row->day) : "");
+    UpdateEnabled(button, i != IndexID);
+  }
+  const auto* story = GetMetaData<StdClimbingTowerTheStory>(IndexID);
+  if (!story) return;
+  UpdateLabel("StoryLabel", L(story->OutlineOfTheStory));
+  UpdateTexture("BattleIconTexture", TowerFloor::Picture(story->FigureCaptions));
+}
+
+// ---- sweeping
+
+void TowerOfSweepPromptUILogic::LoadResource() {
+  ClosesWith("CloseButton", &TowerOfSweepPromptUILogic::ClosePanel);
+  need("ConfirmBtn").click(this, &TowerOfSweepPromptUILogic::OnClickConfirmButton);
+  mRewardUILogic.Init(Find<engine::Node>("RewardObj"));
+}
+
+void TowerOfSweepPromptUILogic::ReloadDatas() {
+  constexpr std::size_t kFew = 5;
+  using enum UIHelper::PivotType;
+  mRewardUILogic.RefreshReward(mRewardItemList, mRewardItemList.size() < kFew ? E_Center : E_Left);
+}
+
+void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
+  constexpr std::uint32_t kCoupon = 2208;
+  const StdClimbingTower* floor = TowerFloor::Selected();
+  if (!floor) return;
+  const PVEDataManager& tower = PVEDataManager::Ins();
+  const bool coupon = ItemManager::HowMany(kCoupon) > 0;
+  const char* refused = floor->Moppingup < 1                                             ? "ID_NotSweep"
+                        : std::int64_t(tower.GetSweepNum(floor->ID)) >= floor->Moppingup ? "ID_SweepCount_NotEnough"
+                        : coupon                                                         ? nullptr
+                        : !tower.IsAllCleanUp                                            ? "ID_SweepCoupon_NotEnough"
+                        : tower.ClimbTowerUseCount == 0                                  ? "ID_BattleCount_NotEnough"
+                                                                                         : nullptr;
+  if (refused) return UIHelper::ShowToast({.mDesc = L(refused), .mTime = 0.75f});
+  DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID));
+  ClosePanel();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "activities/tower/TowerFloor.h"
+#include "ui/Screen.h"
+#include "widgets/rewards/CommonRewardUILogic.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+// Smaller panels of the tower's screen.
+
+// A panel that goes back to the tower's screen.
+class TowerPanel : public Screen {
+protected:
+  void ClosePanel() {
+    if (GetOwner()) GetOwner()->PopUIBase();
+  }
+};
+
+// What is known of the selected floor.
+class TowerOfChallengeInfoUILogic : public TowerPanel {
+public:
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  CellList<TOCInfoVehicle> mListinfoVe;
+  std::shared_ptr<RecommendVehicle> mRecommends;
+};
+
+// Why there is a tower, and how it works.
+class TOCStoryUILogic : public TowerPanel {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+private:
+  void Select(int story);
+  int IndexID = 1;
+  std::array<Ref<engine::Button>, 3> mButtonList;
+};
+
+// Asks before a floor is swept.
+class TowerOfSweepPromptUILogic : public TowerPanel {
+public:
+  void InitSweepReward(std::vector<std::shared_ptr<ItemData>> rewards) { mRewardItemList = std::move(rewards); }
+  void LoadResource() override;
+  void ReloadDatas() override;
+
+private:
+  void OnClickConfirmButton();
+  std::vector<std::shared_ptr<ItemData>> mRewardItemList;
+  CommonRewardUILogic mRewardUILogic;
+};

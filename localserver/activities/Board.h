@@ -1,0 +1,51 @@
+#pragma once
+
+#include "protocol/PROTO_RICHMAN.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+namespace localserver {
+
+// The board of the dice game: 50 places along a line, all decided by its seed. A token walks from the first one to the
+// last, and each place works once: "forward" and "back" can't move it between them for ever.
+class Board {
+public:
+  static constexpr int kPlaces = 50, kGoal = kPlaces - 1;
+
+  struct Place {
+    PROTO_RICHMAN::emEventType event = PROTO_RICHMAN::emEventType_None;
+    PROTO_RICHMAN::emEventType shown = PROTO_RICHMAN::emEventType_None;  // _Random hides the event
+    int steps = 0;                                                       // forward, or back
+    std::uint32_t luck = 0;                                              // draws the place's reward
+  };
+
+  explicit Board(std::uint32_t seed, int at = 0, std::uint64_t used = 0);
+
+  const Place& At(int place) const { return places_[std::size_t(place)]; }
+  int Token() const { return at_; }
+  std::uint64_t Used() const { return used_; }
+  bool IsUsed(int place) const { return used_ >> place & 1; }
+  // The token stands on a place that hasn't worked yet: it can't go on before.
+  bool Waits() const { return At(at_).event != PROTO_RICHMAN::emEventType_None && !IsUsed(at_); }
+  static bool Holds(PROTO_RICHMAN::emEventType event);  // until the player has fought there, paid, or given up
+
+  void Walk(int steps);  // by the dice; never beyond the goal
+  void Use() { used_ |= std::uint64_t{1} << at_; }
+
+  // What a place does with the token. Nothing for those that do something else. `dice` throws one.
+  struct Move {
+    PROTO_RICHMAN::emMoveType how;
+    int steps;
+  };
+  std::optional<Move> MoveOn(const std::function<int()>& dice);
+
+private:
+  std::array<Place, kPlaces> places_;
+  int at_;
+  std::uint64_t used_;
+};
+
+}  // namespace localserver

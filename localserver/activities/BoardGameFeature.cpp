@@ -1,0 +1,432 @@
+// The board game: a token walks over 50 places while its event runs. Battles and payments hold it, all else happens at
+// once. What comes in coins is the score, which opens boxes and ranks the players.
+#include "localserver/activities/Activities.h"
+#include "localserver/activities/Board.h"
+#include "localserver/activities/TaskCounts.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/garage/QuickBuys.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/Scores.h"
+#include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/ItemSums.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace localserver;
+using namespace PROTO_RICHMAN;
+
+namespace {
+
+constexpr std::string_view kBoardGame = "boardgame";
+constexpr std::uint32_t kId = 2203;  // of the event, as games know it
+constexpr std::uint32_t kRanking = 23;
+constexpr std::uint32_t kDie = 2302, kCoin = 2017;
+constexpr std::uint32_t kMap = 1;  // all boards have the same rows of StdRichmanCell
+constexpr TaskCounts::What kRankedBattle{130};
+
+// ---- a player's board
+
+struct Game {
+  std::int64_t run = 0;  // in which it was last played
+  std::uint32_t seed = 0, boards = 0;
+  int at = 0;
+  std::uint64_t used = 0;
+  Board Now() const { return Board(seed, at, used); }
+};
+
+std::optional<Run> Shown(const Player& player) { return player.lobby.Part<Activities>().Now(player, kBoardGame); }
+
+std::optional<Game> Stored(const Player& player) {
+  const auto row = player.db.First<std::int64_t, std::uint32_t, std::uint32_t, int, std::int64_t>(
+      "SELECT run, seed, boards, place, used FROM board_game WHERE role = ?", player.role);
+  if (!row) return std::nullopt;
+  const auto& [run, seed, boards, at, used] = *row;
+  return Game{run, seed, boards, at, std::uint64_t(used)};
+}
+
+void Store(const Player& player, const Game& game) {
+  player.db.Run("INSERT OR REPLACE INTO board_game VALUES (?, ?, ?, ?, ?, ?)", player.role, game.run, game.seed,
+                game.boards, game.at, std::int64_t(game.used));
+}
+
+// Each run begins with a new board.
+Game GameOf(const Player& player, const Run& run) {
+  if (const auto game = Stored(player); game && game->run == run.begin) return *game;
+  const Game game{.run = run.begin, .seed = std::uint32_t(player.lobby.Random())};
+  Store(player, game);
+  return game;
+}
+
+Counter ScoreOf(const Player& player, std::int64_t run) { return player.Tally("board.score", run); }
+
+// ---- what holds the token. Each place of each board counts for itself, from the moment when the token is there.
+
+int ConditionOf(emEventType event) {
+  switch (event) {
+    case emEventType_BattleCommon: return 5401;
+    case emEventType_BattleRank: return 5402;
+    case emEventType_CostGold: return 5403;
+    case emEventType_CostSilver: return 5404;
+    default: return 0;
+  }
+}
+
+std::vector<TaskBook::Task> HeldBy(const Player& player) {
+  const auto game = Stored(player);
+  if (!game) return {};
+  const Board board = game->Now();
+  const emEventType event = board.At(game->at).event;
+  if (!board.Waits() || !Board::Holds(event)) return {};
+  return {
+      {.id = game->boards * 100 + std::uint32_t(game->at), .conditions = {ConditionOf(event)}, .period = game->run}};
+}
+constexpr TaskBook kPlace{"board place", HeldBy, [](const Player&, std::uint32_t) { return Items(); }};
+
+// ---- tasks and boxes
+
+std::vector<TaskBook::Task> BoardTasks(const Player& player) {
+  const auto game = Stored(player);
+  std::vector<TaskBook::Task> tasks;
+  if (!game) return tasks;
+  for (const StdRichmanTask& row : GetMetaDataMap<StdRichmanTask>())
+    tasks.push_back({.id = std::uint32_t(row.ID),
+                     .conditions = {int(row.StdTaskComplete)},
+                     .period = row.accumulation ? Period(game->run) : Period::Day});
+  return tasks;
+}
+constexpr TaskBook kBoardTasks{"board", BoardTasks, [](const Player&, std::uint32_t id) {
+                                 return ReadPairs(*GetMetaData<StdRichmanTask>(id), "item{}", "number{}",
+                                                  PairRule::StopAtEmptyId);
+                               }};
+
+std::vector<TaskBook::Task> BoardBoxes(const Player& player) {
+  const auto game = Stored(player);
+  std::vector<TaskBook::Task> boxes;
+  for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
+    if (game && ScoreOf(player, game->run) >= row.Integral)
+      boxes.push_back({.id = std::uint32_t(row.ID), .period = game->run});
+  return boxes;
+}
+constexpr TaskBook kBoardBoxes{"board box", BoardBoxes, [](const Player&, std::uint32_t id) {
+                                 return ReadPairs(*GetMetaData<StdRichmanProgress>(id), "item{}", "number{}",
+                                                  PairRule::StopAtEmptyId);
+                               }};
+
+// ---- what players hear
+
+std::uint32_t RewardOf(const Board::Place& place) {
+  std::vector<const StdRichmanCellReward*> rows;
+  std::int64_t all = 0;
+  for (const StdRichmanCellReward& row : GetMetaDataMap<StdRichmanCellReward>())
+    if (row.StdRichmanCell == place.event) rows.push_back(&row), all += row.Weight;
+  std::int64_t left = all > 0 ? std::int64_t(place.luck) % all : 0;
+  for (const StdRichmanCellReward* row : rows)
+    if ((left -= row->Weight) < 0) return std::uint32_t(row->ID);
+  return 0;
+}
+
+TRichmanCell CellOf(const Player& player, const Game& game, const Board& board, int index) {
+  const Board::Place& place = board.At(index);
+  TRichmanCell cell{.Idx = std::uint32_t(index),
+                    .EventType = std::uint32_t(place.event),
+                    .EventTypeShow = std::uint32_t(place.shown),
+                    .RewardID = RewardOf(place),
+                    .CellType = std::uint32_t(index == 0                        ? emCellType_Start
+                                              : index == Board::kGoal           ? emCellType_End
+                                              : place.event == emEventType_None ? emCellType_None
+                                                                                : emCellType_Event)};
+  if (cell.CellType != emCellType_Event) return cell;
+  TRichmanCellTask& task = cell.Task.Make();
+  task.NeedProgress = place.steps ? place.steps : 1;
+  task.EventStatus = board.IsUsed(index)                 ? emEventStatus_Reward
+                     : place.event == emEventType_Reward ? emEventStatus_Complete
+                                                         : emEventStatus_None;
+  if (const auto* row = GetMetaData<StdTaskComplete>(ConditionOf(place.event))) {
+    task.NeedProgress = std::int32_t(row->ConditionP1);
+    const auto held = index == game.at ? HeldBy(player) : std::vector<TaskBook::Task>();
+    if (!held.empty()) {
+      task.CurProgress = std::int32_t(kPlace.Reached(player, held.front(), int(row->protoID)));
+      if (kPlace.StatusOf(player, held.front()) == kTaskWaits) task.EventStatus = emEventStatus_Complete;
+    }
+  }
+  return cell;
+}
+
+void TellPlace(const Player& player, const Game& game, int index, std::optional<emEventStatus> status = {}) {
+  TRichmanCell cell = CellOf(player, game, game.Now(), index);
+  if (status) cell.Task.Make().EventStatus = *status;
+  TSM_RICHMAN_CELL_UPDATE told;
+  told.Cell.Make() = std::move(cell);
+  player.Send(std::move(told));
+}
+
+std::vector<std::uint32_t> ClaimedBoxes(const Player& player) {
+  std::vector<std::uint32_t> claimed;
+  for (const TaskBook::Task& box : BoardBoxes(player))
+    if (kBoardBoxes.IsClaimed(player, box)) claimed.push_back(box.id);
+  return claimed;
+}
+
+void TellProgress(const Player& player) {
+  const auto game = Stored(player);
+  if (!game) return;
+  player.Send(TSM_RICHMAN_PROGRESS{.RewardList = ClaimedBoxes(player),
+                                   .TotalScore = std::uint32_t(std::int64_t(ScoreOf(player, game->run)))});
+}
+
+void TellTasks(const Player& player) {
+  player.Send(TSM_RICHMAN_TASK_LIST{.TaskList = kBoardTasks.Records<stTask>(player)});
+}
+
+TSM_RICHMAN_INFO InfoOf(const Player& player, const Run& run, const Game& game, bool reset) {
+  const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
+  TSM_RICHMAN_INFO info{.ShowBegin = time(run.shown),
+                        .ShowEnd = time(run.showEnd),
+                        .BeginTime = time(run.begin),
+                        .EndTime = time(run.end),
+                        .RewardList = ClaimedBoxes(player),
+                        .Reset = reset,
+                        .TotalScore = std::uint32_t(std::int64_t(ScoreOf(player, game.run))),
+                        .ActivityID = kId};
+  TRichmanMap& map = info.Map.Make();
+  map.MapID = kMap;
+  map.CurPos = std::uint32_t(game.at);
+  map.MaxCellNum = Board::kPlaces;
+  const Board board = game.Now();
+  for (int i = 0; i < Board::kPlaces; ++i) map.CellList.push_back(CellOf(player, game, board, i));
+  return info;
+}
+
+// The first three dice of a day, and all that the game's screens know.
+void Welcome(const Player& player) {
+  constexpr std::int64_t kADay = 3;
+  const auto run = Shown(player);
+  if (!run || !player.MayUse(FunctionType::RichMan)) return;
+  const Game game = GameOf(player, *run);
+  if (Counter given = player.Tally("board.dice", Period::Day); given == 0 && run->IsOn()) {
+    ++given;
+    player.Give({kDie, kADay}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  }
+  player.Send(InfoOf(player, *run, game, false));
+  TellProgress(player);
+  TellTasks(player);
+}
+
+// ---- playing
+
+Run Need(const Player& player) {
+  player.Need(FunctionType::RichMan);
+  const auto run = Shown(player);
+  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
+  return *run;
+}
+
+// The coins in it count for the score.
+void Reward(const Player& player, const Game& game, const Items& items) {
+  TSM_RICHMAN_CELL_REWARD told;
+  std::int64_t coins = 0;
+  for (const GotItem& one : player.Give(items, {.show = PROTO_ITEMPACK::emItemShowType_None})) {
+    told.ItemList.push_back({.ItemID = one.item, .ItemCount = std::uint32_t(one.count)});
+    if (one.item == kCoin) coins += one.count;
+  }
+  if (coins) {
+    Counter score = ScoreOf(player, game.run);
+    score += coins;
+    player.lobby.Part<Scores>().Set(kRanking, player.role, score);
+    TellProgress(player);
+  }
+  player.Answer(std::move(told));
+}
+
+Items RewardAt(const Board::Place& place) {
+  const auto* row = GetMetaData<StdRichmanCellReward>(RewardOf(place));
+  return row ? ReadPairs(*row, "Reward{}", "ItemNum{}", PairRule::StopAtEmptyId) : Items();
+}
+
+int ThrowDie(const Player& player) { return 1 + int(player.lobby.Random() % 6); }
+
+void Throw(Player& player) {
+  const Run run = Need(player);
+  Game game = GameOf(player, run);
+  Board board = game.Now();
+  if (board.Waits() || game.at == Board::kGoal) throw Refused(eBoard_Waits);
+  player.Pay({kDie, 1});
+  const int die = ThrowDie(player);
+  board.Walk(die);
+  game.at = board.Token();
+  Store(player, game);
+  player.Send(TSM_RICHMAN_MOVE_RESULT{
+      .Move = std::uint32_t(die), .CurPos = std::uint32_t(game.at), .MoveType = emMoveType_ThrowDice});
+}
+
+void FinishBoard(Player& player, const Run& run, Game game) {
+  const auto* map = GetMetaData<StdRichmanMap>(kMap);
+  game = {.run = game.run, .seed = std::uint32_t(player.lobby.Random()), .boards = game.boards + 1};
+  Store(player, game);
+  if (map) Reward(player, game, ReadPairs(*map, "item{}", "number{}", PairRule::StopAtEmptyId));
+  player.Send(InfoOf(player, run, game, true));
+}
+
+// The token has arrived. Games ask on each arrival, also where nothing happens.
+void Trigger(Player& player) {
+  const Run run = Need(player);
+  Game game = GameOf(player, run);
+  if (game.at == Board::kGoal) return FinishBoard(player, run, game);
+  Board board = game.Now();
+  if (!board.Waits()) return;
+  const int from = game.at;
+  const Board::Place& place = board.At(from);
+  if (Board::Holds(place.event)) return TellPlace(player, game, from);
+  const auto move = board.MoveOn([&] { return ThrowDie(player); });
+  if (!move) board.Use();
+  game.at = board.Token();
+  game.used = board.Used();
+  Store(player, game);
+  TellPlace(player, game, from);
+  if (!move) return Reward(player, game, RewardAt(place));
+  player.Send(TSM_RICHMAN_MOVE_RESULT{.Move = std::uint32_t(std::abs(move->steps)),
+                                      .CurPos = std::uint32_t(game.at),
+                                      .MoveType = std::uint32_t(move->how)});
+}
+
+// The place that holds the token; refused when none does.
+TaskBook::Task Held(const Player& player) {
+  const auto held = HeldBy(player);
+  if (held.empty()) throw Refused(eSign_NotNow);
+  return held.front();
+}
+
+void Leave(const Player& player, emEventStatus status) {
+  Game game = *Stored(player);
+  Board board = game.Now();
+  board.Use();
+  game.used = board.Used();
+  Store(player, game);
+  TellPlace(player, game, game.at, status);
+}
+
+void ClaimPlace(Player& player) {
+  Need(player);
+  const TaskBook::Task held = Held(player);
+  const Game game = *Stored(player);
+  kPlace.Claim(player, held.id);
+  Leave(player, emEventStatus_Reward);
+  Reward(player, game, RewardAt(game.Now().At(game.at)));
+}
+
+void GiveUp(Player& player) {
+  Need(player);
+  if (kPlace.StatusOf(player, Held(player)) != kTaskRuns) throw Refused(eSign_NotNow);
+  Leave(player, emEventStatus_Giveup);
+}
+
+// Gold calls for reinforcements, who fight there instead of the player.
+void BuyOff(Player& player) {
+  Need(player);
+  const TaskBook::Task held = Held(player);
+  const Game game = *Stored(player);
+  const auto* row = GetMetaData<StdRichmanCell>(kMap * 10000 + game.Now().At(game.at).event);
+  if (!row || row->JumpoffGold <= 0 || kPlace.StatusOf(player, held) != kTaskRuns) throw Refused(eSign_NotNow);
+  const auto* condition = GetMetaData<StdTaskComplete>(held.conditions.front());
+  player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->JumpoffGold * condition->ConditionP1});
+  kPlace.Finish(player, held);
+  TellPlace(player, game, game.at);
+}
+
+// ---- the end
+
+void RewardPlaces(Lobby& lobby, const Run& run) {
+  for (const Scores::Place& one : lobby.Part<Scores>().Places(kRanking, 1, Scores::kPage, run.begin))
+    for (const StdRichmanRank& band : GetMetaDataMap<StdRichmanRank>())
+      if (band.RANKLowerLimit <= std::int64_t(one.place) && std::int64_t(one.place) <= band.RANKUpperLimit) {
+        lobby.Part<Mails>().Send(one.who,
+                                 {.template_ = kBoardMail,
+                                  .params = {std::to_string(one.place)},
+                                  .items = ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)});
+        break;
+      }
+}
+
+// What nobody has claimed comes by mail, and dice that are left over as silver.
+void End(Lobby& lobby, const Run& run) {
+  constexpr std::int64_t kSilverForADie = 1000;
+  RewardPlaces(lobby, run);
+  for (const RoleId role : lobby.db.Rows<RoleId>("SELECT role FROM board_game WHERE run = ?", run.begin)) {
+    const Player player = lobby.Of(role);
+    Items rest = kBoardTasks.ClaimAll(player);
+    std::ranges::copy(kBoardBoxes.ClaimAll(player), std::back_inserter(rest));
+    if (const std::int64_t dice = player.Has(kDie); dice > 0) {
+      player.Pay({kDie, dice});
+      rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), dice * kSilverForADie});
+    }
+    if (!rest.empty()) lobby.Part<Mails>().Send(role, {.template_ = kBoardRestMail, .items = Summed(rest)});
+  }
+}
+
+}  // namespace
+
+void BoardGameFeature(Lobby& lobby) {
+  using PROTO_CMD_TYPE::CMD_TYPE_RICHMAN;
+  lobby.Tables("board game", {"CREATE TABLE board_game (role INTEGER PRIMARY KEY, run INTEGER, seed INTEGER, boards "
+                              "INTEGER, place INTEGER, used INTEGER)"});
+  Activities& events = lobby.Part<Activities>();
+  events.On(kBoardGame, {.begun =
+                             [&lobby](const Run&) {
+                               for (const Player& player : lobby.Online()) Welcome(player);
+                             },
+                         .ended = [&lobby](const Run& run) { End(lobby, run); }});
+  lobby.Part<Scores>().Has(kRanking, {.period = [&events] { return events.Period(kBoardGame); }});
+  lobby.OnEnter(Welcome);
+  lobby.OnNewDay(Welcome);
+
+  lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    if (result.matchMode != EMatchMode::EMatchModeLadder) return;
+    for (const BattleResult::Of& of : result.seats)
+      if (const RoleId role = RoleOf(of.role); role && of.orders > 0) Did(lobby.Of(role), kRankedBattle);
+  });
+  TaskCounts& counts = lobby.Part<TaskCounts>();
+  counts.Follow(kPlace, [](Player& player, const auto&, auto*) {
+    if (const auto game = Stored(player); game && Shown(player)) TellPlace(player, *game, game->at);
+  });
+  counts.Follow(kBoardTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
+    if (!Shown(player)) return;
+    for (const std::uint32_t id : moved) {
+      TSM_RICHMAN_TASK_UPDATE told;
+      kBoardTasks.Fill(player, *kBoardTasks.Find(player, id), told.Task.Make());
+      player.Send(std::move(told));
+    }
+  });
+  lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t) {
+    if (item == kDie) Need(player);
+  });
+
+  const auto on = [&lobby](PROTO_RICHMAN::CLT_CMD command, void (*work)(Player&)) {
+    lobby.On(CMD_TYPE_RICHMAN, command, work);
+  };
+  on(CM_RICHMAN_REQUEST, [](Player& player) { Welcome(player); });
+  on(CM_RICHMAN_MOVE, Throw);
+  on(CM_RICHMAN_EVENT, Trigger);
+  on(CM_RICHMAN_CELL_REWARD, ClaimPlace);
+  on(CM_RICHMAN_GIVE_UP, GiveUp);
+  on(CM_RICHMAN_CELLTASK_JUMP, BuyOff);
+  on(CM_RICHMAN_PROGRESS_REQUEST, [](Player& player) { TellProgress(player); });
+  on(CM_RICHMAN_TASK_REQUEST, [](Player& player) { TellTasks(player); });
+  lobby.On([](Player& player, const TCM_RICHMAN_PROGRESS_REWARD& wish) {
+    if (!Shown(player)) throw Refused(eSign_NotNow);
+    kBoardBoxes.Take(player, wish.RewardID);
+    TellProgress(player);
+  });
+  lobby.On([](Player& player, const TCM_RICHMAN_TASK_REWARD& wish) {
+    if (!Shown(player)) throw Refused(eSign_NotNow);
+    kBoardTasks.Take(player, wish.TaskID);
+    TSM_RICHMAN_TASK_UPDATE told;
+    kBoardTasks.Fill(player, *kBoardTasks.Find(player, wish.TaskID), told.Task.Make());
+    player.Send(std::move(told));
+  });
+}

@@ -1,0 +1,146 @@
+#include "localserver/activities/Seasons.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/modes/Tower.h"
+#include "localserver/lobby/Errors.h"
+#include "localserver/match/BestTimes.h"
+#include "localserver/match/Calendar.h"
+#include "localserver/match/Teams.h"
+#include "localserver/social/Mails.h"
+#include "rules/economy/Crates.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+
+namespace {
+
+constexpr auto kMode = std::uint32_t(EMatchMode::EMatchModeClimbingTower);
+constexpr std::uint32_t kAlone = 701;  // StdTeamMode
+constexpr std::uint32_t kCoupon = 2208;
+
+Counter SweptToday(const Player& player, std::int64_t floor) {
+  return player.Tally("tower.swept " + std::to_string(floor), Period::Day);
+}
+
+std::uint32_t VictoriesLeft(const Player& player) {
+  for (const TPVEDATE& runs : player.lobby.Part<Calendar>().Runs(player))
+    if (runs.Model == kMode) return runs.MaxCount - runs.UsedCount;
+  return 0;
+}
+
+bool WonAll(const Player& player) {
+  const std::int64_t won = FloorsWon(player);
+  return std::ranges::all_of(GetMetaDataMap<StdClimbingTower>(), [&](const auto& floor) { return floor.ID <= won; });
+}
+
+// The game counts what is left of the day.
+void TellTower(const Player& player) {
+  TSM_TEAM_CLIMB_TOWER tower{.UsedCount = VictoriesLeft(player), .MaxCount = 0, .AllCleanUp = WonAll(player)};
+  for (const TPVEDATE& runs : player.lobby.Part<Calendar>().Runs(player))
+    if (runs.Model == kMode) tower.MaxCount = runs.MaxCount;
+  const std::int64_t won = FloorsWon(player);
+  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) {
+    if (floor.ID > won) continue;
+    const bool again = IsRepeated(player, floor);
+    tower.ClimbTowerDate.push_back(
+        {.PassLevel = std::uint32_t(floor.ID), .FightCount = 1, .Repeated = again, .Completed = true});
+    if (again) tower.LastEliteLevelID = std::uint32_t(floor.ID);
+    if (const std::int64_t swept = SweptToday(player, floor.ID))
+      tower.SweepData.push_back({.LevelID = std::uint32_t(floor.ID), .Count = std::uint32_t(swept)});
+  }
+  player.Send(std::move(tower));
+}
+
+const StdClimbingTower& Need(const Player& player, std::uint32_t level) {
+  player.Need(FunctionType::ClimbTower);
+  const auto* floor = GetMetaData<StdClimbingTower>(level);
+  if (!floor) throw Refused(eTeam_NoMode);
+  return *floor;
+}
+
+// Alone, and at once: nobody waits for others here.
+void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
+  const StdClimbingTower& floor = Need(player, wish.LevelId);
+  if (wish.StdModeID != kAlone || !wish.SelectedVehicle) throw Refused(eTeam_NoMode);
+  if (player.lobby.Part<Matchmaker>().Recall(player)) return;
+  if (player.lobby.Part<Teams>().Of(player.role)) throw Refused(eTeam_InTeam);
+  if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eTeam_Busy);
+  if (FloorsWon(player) + 1 != floor.ID && !IsRepeated(player, floor)) throw Refused(eTower_Floor);
+  if (VictoriesLeft(player) == 0) throw Refused(eTower_Today);
+  std::vector<std::uint32_t> vehicles{wish.SelectedVehicle->VehicleID};
+  for (const stTeamVehicle& next : wish.NotSelectedVehicles) vehicles.push_back(next.VehicleID);
+  if (std::int64_t(vehicles.size()) > floor.ThewarSlot) throw Refused(eTeam_Limits);
+  BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(floor.ID - 1)),
+                  .matchMode = EMatchMode::EMatchModeClimbingTower};
+  for (std::size_t i = 0; i < vehicles.size(); ++i) {
+    if (vehicles[i] == 0 || std::ranges::count(vehicles, vehicles[i]) > 1) throw Refused(eTeam_NoVehicle);
+    SeatPlan seat = SeatOf(player, Garage::Chosen(player, vehicles[i]), 0);
+    if (i == 0)
+      plan.seats.push_back(std::move(seat));
+    else
+      plan.seats.front().standby.push_back({.grade = seat.grade, .vehicle = std::move(seat.vehicle)});
+  }
+  MakeFloor(player.lobby, plan, floor);
+  player.lobby.Part<Fights>().Start(std::move(plan));
+}
+
+// What a floor brings without a battle, once a day each. Whoever has won them all may also give one of the day's
+// victories for it.
+void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& wish) {
+  const StdClimbingTower& floor = Need(player, wish.LevelID);
+  Counter swept = SweptToday(player, floor.ID);
+  if (floor.Elite == 1 || floor.ID > FloorsWon(player)) throw Refused(eTower_Floor);
+  if (swept >= floor.Moppingup) throw Refused(eTower_Today);
+  if (player.Has(kCoupon) > 0 || !WonAll(player))
+    player.Pay({kCoupon, 1});
+  else if (!player.lobby.Part<Calendar>().CountRun(player, kMode))
+    throw Refused(eTower_Today);
+  ++swept;
+  player.Give(WholeDrop(floor.ThroughTheGateDorp));
+  player.Send(TSM_TEAM_SWEEP_LEVEL_RESULT{
+      .UsedCount = VictoriesLeft(player),
+      .SweepData = {{.LevelID = std::uint32_t(floor.ID), .Count = std::uint32_t(std::int64_t(swept))}}});
+  TellTower(player);
+}
+
+// Who was among the fastest on an elite floor in a month finds the prize in the mail.
+void RewardFastest(const Player& player, std::int64_t season) {
+  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) {
+    if (floor.Elite != 1) continue;
+    const std::string board = BestTimes::Tower(std::uint32_t(floor.ID), season);
+    const std::int64_t place = player.lobby.Part<BestTimes>().Of(board, player.role).place;
+    for (const StdClimbingTowerrank& band : GetMetaDataMap<StdClimbingTowerrank>())
+      if (band.StdClimbingTowerId == floor.ID && band.RANKUpperLimit <= place && place <= band.RANKLowerLimit)
+        player.lobby.Part<Mails>().Send(player.role,
+                                        {.template_ = kTowerMail,
+                                         .params = {std::to_string(place), std::to_string(floor.ID)},
+                                         .items = ReadPairs(band, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId)});
+  }
+}
+
+}  // namespace
+
+// The tower: floors against the computer, one after the other, as hard as ever while the player gets stronger.
+void TowerFeature(Lobby& lobby) {
+  lobby.OnEnter(TellTower);
+  lobby.OnNewDay([](Player& player) { TellTower(player); });
+  lobby.On(Fight);
+  lobby.On(Sweep);
+  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string& battle) {
+    const Battle* fought = lobby.Part<Fights>().battles.Find(battle);
+    const auto player = lobby.Online(RoleOf(role));
+    if (player && (!fought || fought->plan.floor)) TellTower(*player);
+  });
+  lobby.Part<Seasons>().OnEnded(RewardFastest);
+  // "@floor 12": the player has won all floors below it.
+  lobby.Cheat("floor", [](Player& player, const Lobby::Words& words) {
+    FloorsWon(player) = std::clamp(words.Number(0, 1) - 1, 0, int(GetMetaDataMap<StdClimbingTower>().size()));
+    TellTower(player);
+    return "floor " + std::to_string(std::int64_t(FloorsWon(player)) + 1) + " is open";
+  });
+}

@@ -1,0 +1,58 @@
+// A player walks over a whole board, and leaves it again and again.
+#include "activities/board_game/MonoplyGameManager.h"
+#include "localserver/activities/Activities.h"
+#include "tests/rig/LobbyRig.h"
+
+#include <cstdlib>
+
+class MonoplyMainUILogic;
+
+namespace {
+
+constexpr std::uint32_t kDie = 2302, kCoin = 2017;
+
+// Does whatever the board asks for, as somebody who taps on what there is.
+void GoOn(LobbyRig& rig) {
+  for (const char* button : {"QuitBtn", "OKButton", "GetHelpButton", "RewardButton", "SureButton", "RandomButton",
+                             "CancleButton", "SubToastUI/Mask", "BGSpriteButton"})
+    if (rig.Shown(button)) return rig.Click(button);
+  const auto go = rig.Find("GOButton");
+  if (go && go->Get<engine::Button>()->IsEnabled()) rig.Click("GOButton");
+}
+
+// For eyes.
+void Shot(LobbyRig& rig, int number) {
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/board-{1}.png", folder, number));
+}
+
+}  // namespace
+
+TEST(BoardGame, AWholeBoardIsPlayedLeftAndEnteredAgain) {
+  LobbyRig rig;
+  rig.Login("Ann", 14);
+  auto& lobby = rig.World().lobby;
+  lobby.Do("the event", [&] { lobby.Part<localserver::Activities>().Start("boardgame", 86400); });
+  rig.Step(2);  // the calendar's own run ends first
+  lobby.Do("dice and gold", [&] {
+    rig.Player().Give({{kDie, 60}, {2001, 2000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  bool finished = false;
+  MonoplyGameManager::Ins().onNewBoard += [&finished] { finished = true; };
+  const double end = Clock::Now() + 900;
+  for (int round = 0; !finished && Clock::Now() < end; ++round) {
+    UISubsystem::PopAllUI();
+    rig.Step(0.5);
+    UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
+    Shot(rig, round * 10 + 9);
+    rig.Click("StartButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("GOButton"); }));
+    for (int tap = 0; tap < 9 && !finished; ++tap) {
+      GoOn(rig);
+      rig.Step(1.3);
+      Shot(rig, round * 10 + tap);
+    }
+  }
+  EXPECT_TRUE(finished) << "the token stands on place " << MonoplyGameManager::Ins().CurPos;
+  EXPECT_GT(rig.Player().Has(kCoin), 200);
+}
