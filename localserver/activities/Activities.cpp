@@ -318,6 +318,10 @@ void Activities::Turn() {
     lobby_.After(0, [this, name, role, begin] { Step(name, role, begin); });
 }
 
+void Activities::BeginDay() {
+  if (turned_ < Midnight(0)) Turn();
+}
+
 void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) {
   const auto row = lobby_.db.First<std::int64_t, std::int64_t, std::int64_t, int, int>(
       "SELECT shown, end, show_end, param, told FROM activity_run WHERE name = ? AND role = ? AND begin = ?", name,

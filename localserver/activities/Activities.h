@@ -72,6 +72,7 @@ public:
 
   static constexpr std::int64_t kLook = 30;  // s
   void Turn();                               // begins and ends what is due
+  void BeginDay();                           // the same at midnight, once for all players
   // For trying it: the event has these times now. What is shown of it ends.
   void Put(std::string_view name, const Run& run);
   // At once, with the calendar's first param unless another is given. False: the calendar doesn't know it.

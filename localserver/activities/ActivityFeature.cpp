@@ -6,6 +6,8 @@ using namespace localserver;
 void ActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   lobby.Every(Activities::kLook, [&events] { events.Turn(); });
+  // Before other features count that the player has come today: it is the first day of what begins now.
+  lobby.OnNewDay([&events](Player&) { events.BeginDay(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
   lobby.OnEnter([&events](Player& player) { events.Tell(player); });
   // "@run ranking 600 202": for so many seconds, or ten minutes, and with which of the calendar's params.

@@ -1,6 +1,9 @@
 // The calendar of events: a year of it, a server that is away for a week, and events of one player alone.
 #include "localserver/activities/Activities.h"
 
+#include "localserver/lobby/Midnight.h"
+#include "protocol/PROTO_TASK.h"
+#include "rules/activities/TaskStatus.h"
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 
@@ -134,6 +137,27 @@ TEST_F(EventCalendar, TellsEverybodyAndAsksForTheRank) {
   EXPECT_EQ(people[1].Await<PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED>().activity_id, (std::vector{2104u}));
   EXPECT_FALSE(isTold());
   EXPECT_FALSE(Events().Start("nothing", 600));
+}
+
+// Whoever is there at midnight has come on the event's first day, too.
+TEST_F(EventCalendar, BeginsAtMidnightBeforeTheNewDayCounts) {
+  world->lobby.Do("a rank", [&] { world->lobby.Of(1).SetLevel(12); });
+  const std::tm now = Clock::LocalDate();
+  const std::int64_t christmasEve = LocalHour(357 - now.tm_yday, 0);  // the 24th of December
+  clock.Advance(double(christmasEve - Clock::UnixTime() - 1));
+  people[0].Settle();
+  people[0].Settle();
+  ASSERT_FALSE(Events().Now("newyear"));
+  people[0].Forget();
+  clock.Advance(1.5);
+  people[0].Settle();
+  ASSERT_TRUE(Events().Now("newyear"));
+  PROTO_TASK::TSM_TASKNEWYEAR_LIST presents;
+  for (const MessageObject& message : people[0].heard)
+    if (const auto told = message.Rec<PROTO_TASK::TSM_TASKNEWYEAR_LIST>()) presents = *told;
+  ASSERT_EQ(presents.task.size(), 7u);
+  EXPECT_EQ(presents.task[0].status, std::uint32_t(kTaskWaits));
+  EXPECT_EQ(presents.task[1].status, std::uint32_t(kTaskRuns));
 }
 
 TEST_F(EventCalendar, HasEventsForOnePlayerAlone) {
