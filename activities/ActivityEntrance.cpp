@@ -24,9 +24,12 @@ const ActivityDatas::Activity* EventOfTheWeek() {
     return vehicles.IsOpenActivity() &&
            std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0;
   };
+  // What is left of the week before, such as an exchange, doesn't hide the new one.
+  const ActivityDatas::Activity* latest = nullptr;
   for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
-    if (ActivityDatas::ActivityIsOpen(*one) && !hasPage(*one)) return one;
-  return nullptr;
+    if (ActivityDatas::ActivityIsOpen(*one) && !hasPage(*one) && (!latest || one->start_time > latest->start_time))
+      latest = one;
+  return latest;
 }
 
 void OpenEventOfTheWeek() {

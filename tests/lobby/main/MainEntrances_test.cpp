@@ -1,5 +1,6 @@
 #include "lobby/main/MainEntrances.h"
 
+#include "activities/ActivityDatas.h"
 #include "activities/challenge/ChallengeActivityManger.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/GuideDatas.h"
@@ -311,6 +312,27 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   UISubsystem::PopUIPlugin();
   ui.Step(3);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
+}
+
+TEST_F(MainScreenTest, TheNewWeeksEventHidesWhatIsLeftOfTheLast) {
+  TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 36 1\n"}}};
+  constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
+  GlobalDatas::Datas().SetMilitaryrank(12);
+  GlobalDatas::Datas().SetCurServerTime(kNow);
+  const auto event = [](std::uint32_t id, std::uint32_t begin, std::uint32_t end, const char* name) {
+    return PROTO_ACTIVITY::TACTIVITY{.activity_id = id,
+                                     .start_time = begin,
+                                     .end_time = end,
+                                     .show_start_time = begin,
+                                     .show_end_time = end,
+                                     .activity_name = name,
+                                     .page_type = PROTO_ACTIVITY::EPAGE_TIME_LIMIT,
+                                     .sort = 100 - id};
+  };
+  ActivityDatas::Ins().AddActivityList({event(1, kNow - 8 * kDay, kNow + kDay, "ID_Act_DriveGoods"),
+                                        event(2, kNow - kDay, kNow + 6 * kDay, "ID_Act_Sale")});
+  Show();
+  EXPECT_EQ(ui.Text("WeekEventButton/ItemTitleText"), L("ID_Act_Sale"));
 }
 
 TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
