@@ -20,7 +20,7 @@ constexpr double kTurn = 0.005;     // s of one turn of the loop that one player
 
 void Connection::Open(int fd) {
   host_ = OwnAddress(fd);
-  sameMachine_ = PeerAddress(fd) == host_;
+  sameMachine_ = !host_.empty() && PeerAddress(fd) == host_;
   socket_ = std::make_shared<TcpSocket>(server_.loop_, weak_from_this());
   socket_->Adopt(fd);
   line_.emplace(server_.loop_, socket_, server_.options_.line);
@@ -176,8 +176,11 @@ void Connection::WhenReceived(std::function<void()> call) {
 Server::Server(std::shared_ptr<IoLoop> loop, Options options)
     : loop_(std::move(loop)), options_(std::move(options)), strangers_(options_.strangers) {
   const int socket = options_.socket >= 0 ? options_.socket : ListenAt(options_.ip, options_.port);
-  listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd); });
+  listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd, NetworkOf(fd)); });
   loop_->Add(listener_);
+  if (options_.udp)
+    udp_ = UdpHost::Listen(loop_, options_.socket >= 0 ? OwnAddress(socket) : options_.ip, Port(),
+                           [this](int fd, const std::string& peer) { Accept(fd, peer); });
   On(PROTO_PING_PONG::PROTO_PING_PONG, PROTO_PING_PONG::CM_PING, [](Connection& player, const MessageObject& message) {
     if (const auto ping = message.Rec<PROTO_PING_PONG::TCM_PING>())
       player.Send(PROTO_PING_PONG::TSM_PONG{.clt_tick = ping->clt_tick});
@@ -186,11 +189,11 @@ Server::Server(std::shared_ptr<IoLoop> loop, Options options)
 
 Server::~Server() {
   listener_->Close();
+  if (udp_) udp_->Close();
   while (!connections_.empty()) connections_.back()->Close();
 }
 
-void Server::Accept(int fd) {
-  const std::string network = NetworkOf(fd);
+void Server::Accept(int fd, const std::string& network) {
   ConnectionLimit::Place place = strangers_.Enter(network);
   if (!place) return void(close(fd));
   connections_.push_back(std::make_shared<Connection>(*this));

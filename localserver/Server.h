@@ -8,6 +8,7 @@
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
+#include "net/socket/UdpHost.h"
 
 #include <deque>
 #include <functional>
@@ -93,8 +94,9 @@ public:
 
   struct Options {
     std::string ip = "127.0.0.1";
-    int port = 0;     // 0: a free one
-    int socket = -1;  // one that listens already, instead of these two
+    int port = 0;      // 0: a free one
+    bool udp = false;  // players may also come by UDP
+    int socket = -1;   // one that listens already, instead of these two
     BadNetworkOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // in which a player must have logged in; 0: no limit
@@ -108,6 +110,7 @@ public:
   Server(std::shared_ptr<IoLoop> loop, Options options);
   ~Server();
   int Port() const { return listener_->Port(); }
+  bool HasUdp() const { return udp_ != nullptr; }  // at the same port
 
   // One handler a command; another one replaces it.
   template <class Type, class Command> void On(Type type, Command command, Handler handler) {
@@ -121,7 +124,7 @@ public:
 
 private:
   friend class Connection;
-  void Accept(int fd);
+  void Accept(int fd, const std::string& network);
   void Forget(Connection& connection);
 
   const std::shared_ptr<IoLoop> loop_;
@@ -130,6 +133,7 @@ private:
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
   std::shared_ptr<Listener> listener_;
+  std::shared_ptr<UdpHost> udp_;
 };
 
 }  // namespace localserver

@@ -40,6 +40,8 @@ public:
   int LauncherPort() const;
   int LobbyPort() const { return lobbyServer_.Port(); }
   int BattlePort() const { return battleServer.Port(); }
+  // How players reach it: the kinds of addresses that they know are 4 for UDP, or else TCP, and 8 for TCP alone.
+  std::uint32_t BattleAddressType() const { return battleServer.HasUdp() ? 4 : 8; }
   bool Busy() const { return !lobbyServer_.Connections().empty() || !battleServer.Connections().empty(); }
 
   const std::shared_ptr<IoLoop> loop;

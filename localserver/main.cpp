@@ -18,7 +18,7 @@ namespace {
 using namespace localserver;
 
 struct Options {
-  World::Options world{.state = StateFolder()};
+  World::Options world{.state = StateFolder(), .battle = {.udp = true}};
   int port = 8001;
   int lock = -1;                           // a game has started this server: it holds the state folder's lock, …
   std::array<int, 3> sockets{-1, -1, -1};  // … and these listen already
@@ -58,6 +58,10 @@ constexpr Argument kArguments[] = {
      Line<double, &BadNetworkOptions::stall>},
     {"--drop", "S", "connections break after so many seconds", Line<double, &BadNetworkOptions::drop>},
     {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &BadNetworkOptions::split>},
+    {"--udp", "0|1", "1, as by default: battles use UDP, where it gets through",
+     [](Options& o, std::string_view v) { o.world.battle.udp = Number<int>(v) > 0; }},
+    {"--lose", "N", "so many of a hundred packets that come by UDP get lost",
+     [](Options&, std::string_view v) { UdpHost::loses = Number<double>(v) / 100; }},
     {"--game", "FDS", "used by the game: the lock and the three sockets that it hands over",
      [](Options& o, std::string_view v) {
        std::vector<int> all;

@@ -19,11 +19,7 @@ namespace localserver {
 using namespace PROTO_MATCH;
 using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 
-namespace {
-
-constexpr std::uint32_t kTcp = 8;  // a kind of address
-
-}  // namespace
+namespace {}  // namespace
 
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
@@ -111,8 +107,9 @@ TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
 
 TSM_ROOM_FIGHT_START Fights::CallWith(const Battles::Ticket& ticket) {
   TSM_ROOM_FIGHT_START call{.battle_id = ticket.battle, .check_code = ticket.code};
-  call.addresss.push_back(
-      {.address = lobby_.HostFor(RoleOf(ticket.role)), .port = std::uint32_t(lobby_.world.BattlePort()), .Type = kTcp});
+  call.addresss.push_back({.address = lobby_.HostFor(RoleOf(ticket.role)),
+                           .port = std::uint32_t(lobby_.world.BattlePort()),
+                           .Type = lobby_.world.BattleAddressType()});
   return call;
 }
 

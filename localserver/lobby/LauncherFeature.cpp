@@ -57,7 +57,7 @@ void LauncherFeature(Lobby& lobby) {
     const bool update = HasUpdate(lobby);
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
-                       {"Param", {{"close_rudp", 1}}},
+                       {"Param", {{"close_rudp", int(!lobby.world.battleServer.HasUdp())}}},
                        {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
                                                lobby.world.LauncherPort())},
                        {"Code", request.host + ":" + std::to_string(lobby.world.LauncherPort())},

@@ -67,7 +67,6 @@ std::uint32_t Friends::StateOf(const Player& player) const {
 
 // Where ranks are at stake, nobody could be told by a friend where his enemies are.
 proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watcher) const {
-  constexpr std::uint32_t kTcp = 8;
   Battles& battles = lobby_.Part<Fights>().battles;
   Battle* battle = battles.Of(player.Uid());
   if (!battle || battle->SeatOf(watcher.Uid())) return {};
@@ -81,7 +80,7 @@ proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watc
   fight.gateway.push_back({.unID = 1,
                            .szAddress = lobby_.HostFor(watcher.role),
                            .unPort = std::uint32_t(lobby_.world.BattlePort()),
-                           .unType = kTcp});
+                           .unType = lobby_.world.BattleAddressType()});
   return fight;
 }
 

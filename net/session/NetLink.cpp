@@ -12,10 +12,11 @@ namespace {
 constexpr std::size_t kMostUnhandled = 8 << 20;  // bytes, while the game stands still
 }
 
-std::shared_ptr<NetLink> NetLink::Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port) {
+std::shared_ptr<NetLink> NetLink::Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
+                                          bool udp) {
   auto link = std::make_shared<NetLink>();
   link->socket_ = std::make_shared<TcpSocket>(loop, link);
-  link->socket_->Init(ip, port);
+  udp ? link->socket_->InitUdp(ip, port) : link->socket_->Init(ip, port);
   return link;
 }
 

@@ -28,7 +28,8 @@ public:
     bool closed = false;             // couldn't connect, the peer closed, or the connection broke
   };
 
-  static std::shared_ptr<NetLink> Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port);
+  static std::shared_ptr<NetLink> Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
+                                          bool udp = false);
   void Close(CloseFlag flag) { socket_->Close(flag); }
 
   // Replaces the old news by the new, and reuses their memory.

@@ -39,12 +39,11 @@ NetSession::NetSession(std::string ip, int port, SocketType slot, std::uint32_t 
 NetSession::~NetSession() { link_->Close(CloseFlag::Local); }
 
 void NetSession::InitSocket(std::uint32_t protocolType) {
-  // There is no client for reliable UDP here, so that such an attempt has failed at once.
-  const bool rudp = protocolType & ProtocolType_RUDP && !(protocolType & ProtocolType_TCP);
-  ProtoType = rudp ? std::uint32_t(ProtocolType_NativeTCP) : protocolType;
+  ProtoType = protocolType;
   CurrentState = SessionState::Connecting;
   keyed_ = false;
-  link_ = NetLink::Connect(NetThread::Ins().Loop(), IP, Port);
+  const bool udp = protocolType & ProtocolType_RUDP && !(protocolType & ProtocolType_TCP);
+  link_ = NetLink::Connect(NetThread::Ins().Loop(), IP, Port, udp);
 }
 
 bool NetSession::Send(std::span<std::uint8_t> package) {

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Guard.h"
+#include "net/socket/UdpHost.h"
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -49,6 +50,28 @@ void TcpSocket::Init(const std::string& ip, int port) {
     const std::string chosen = v4 != found.end() ? *v4 : found.empty() ? "" : found.front();
     self->ConnectOnLoop(SocketHelper::ParseAddress(chosen, port));
   });
+}
+
+void TcpSocket::InitUdp(const std::string& ip, int port) {
+  const auto loop = loop_.lock();
+  if (!loop) return;
+  loop->Post([self = shared_from_this(), address = SocketHelper::ParseAddress(ip, port)] {
+    if (const auto turning = self->loop_.lock())
+      UdpHost::Connect(turning, address, [self](int fd, const std::string&) { self->Join(fd); });
+  });
+}
+
+// A stream that somebody else has connected. -1: they couldn't.
+void TcpSocket::Join(int fd) {
+  if (fd < 0) return Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, "no answer by UDP", false);
+  {
+    std::scoped_lock hold(lock_);
+    if (phase_ != Phase::Opening) return void(close(fd));
+    phase_ = Phase::Connected;
+  }
+  fd_ = fd;
+  if (auto loop = loop_.lock()) loop->Add(shared_from_this());
+  if (auto owner = owner_.lock()) owner->SocketConnected();
 }
 
 void TcpSocket::ConnectOnLoop(const SocketHelper::Address& address) {

@@ -43,8 +43,9 @@ public:
   TcpSocket(std::weak_ptr<IoLoop> loop, std::weak_ptr<ISocketOwner> owner);
   ~TcpSocket() override;
 
-  void Init(const std::string& ip, int port);  // an address or a host name
-  void Adopt(int fd);                          // a connection that the loop's thread has accepted
+  void Init(const std::string& ip, int port);     // an address or a host name
+  void InitUdp(const std::string& ip, int port);  // by UdpHost, for a server that listens there; an address
+  void Adopt(int fd);                             // a connection that the loop's thread has accepted
 
   // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of
   // what waits for 10 s, loses the connection.
@@ -62,6 +63,7 @@ private:
   pollfd Wanted() override;
   void Ready(short events) override;
   void Connect(const SocketHelper::Address& address);
+  void Join(int fd);
   void OnConnect();
   void OnReceive();
   void OnSend();

@@ -42,13 +42,20 @@ TEST_F(NetTest, RaceThatEveryAddressLosesFailsOnce) {
   EXPECT_EQ(net->GetSocket(Socket_Arena), nullptr);
 }
 
-TEST_F(NetTest, OldKindsOfSocketFallBackToTcp) {
+TEST_F(NetTest, WhereNobodyAnswersByUdpTheyFallBackToTcp) {
   net->ConnectTo(Socket_Depot, {{"127.0.0.1", ClosedPort(), ProtocolType_RUDP}},
                  [this](const Param& session) { Heard("dropped", session); }, {});
-  EXPECT_EQ(net->GetSocket(Socket_Depot)->ProtoType, ProtocolType_NativeTCP);
+  EXPECT_EQ(net->GetSocket(Socket_Depot)->ProtoType, ProtocolType_RUDP);
   ASSERT_TRUE(Until([this] { return !heard.empty(); }));
   EXPECT_EQ(last->ProtoType, ProtocolType_TCP);
   EXPECT_EQ(last->GetSocketState().mInitStateErrorMsg.substr(0, 18), "ConnectionRefused_");
+
+  heard.clear();
+  auto server = ReadyServer(loop);
+  net->ConnectTo(Socket_Depot, {{"127.0.0.1", server->Port(), ProtocolType_RUDP}}, {},
+                 [this](const Param& session) { Heard("connected", session); });
+  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  EXPECT_EQ(last->ProtoType, ProtocolType_NativeTCP);
 }
 
 TEST_F(NetTest, OneConnectionASlot) {

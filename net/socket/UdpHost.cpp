@@ -1,0 +1,197 @@
+#include "net/socket/UdpHost.h"
+
+#include "base/Bytes.h"
+#include "base/Clock.h"
+
+#include <enet/enet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <random>
+#include <span>
+
+namespace {
+
+constexpr std::size_t kPeers = 512, kPeersOfOne = 32;  // of a server; with the same address
+constexpr std::size_t kMostOnWay = 256 << 10;          // bytes on their way, until more is read from the descriptor
+constexpr std::size_t kMostUnread = 8 << 20;           // bytes that the descriptor's other end lets wait
+constexpr double kTick = 0.01, kAnswer = 2;            // s: between two looks at what to repeat; for a server to answer
+constexpr enet_uint32 kSilence = 4000, kGivesUp = 8000;  // ms without an answer to what was sent, until a peer is gone
+
+int Lose(ENetHost*, ENetEvent*) {
+  static thread_local std::minstd_rand random(1);
+  return UdpHost::loses > 0 && std::uniform_real_distribution(0.0, 1.0)(random) < UdpHost::loses;
+}
+
+std::string AddressOf(const ENetPeer& peer) {
+  char text[64] = "";
+  enet_address_get_host_ip(&peer.address, text, sizeof text);
+  return text;
+}
+
+}  // namespace
+
+// Between a peer and the descriptor of whoever talks with it.
+class UdpHost::Stream final : public IoLoop::Source {
+public:
+  Stream(ENetPeer* peer, int fd) : peer_(peer), fd_(fd) {}
+  ~Stream() override {
+    if (fd_ >= 0) close(fd_);
+  }
+
+  void Take(std::span<const std::uint8_t> bytes) {
+    if (fd_ < 0) return;
+    rest_.insert(rest_.end(), bytes.begin(), bytes.end());
+    Write();
+  }
+  void End() { peer_ = nullptr; }  // what has arrived is still written
+
+private:
+  pollfd Wanted() override {
+    if (fd_ < 0 || (!peer_ && rest_.empty())) {
+      if (fd_ >= 0) close(std::exchange(fd_, -1));
+      return {-1, 0, 0};
+    }
+    return {fd_, short((peer_ && onWay_ < kMostOnWay ? POLLIN : 0) | (rest_.empty() ? 0 : POLLOUT)), 0};
+  }
+  void Ready(short events) override {
+    if (events & POLLOUT) Write();
+    if (events & ~POLLOUT) Read();
+  }
+
+  void Read() {
+    static thread_local std::array<std::uint8_t, 1 << 14> buffer;
+    const ssize_t count = recv(fd_, buffer.data(), buffer.size(), 0);
+    if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
+    if (count <= 0) return HangUp();
+    if (!peer_) return;
+    ENetPacket* packet = enet_packet_create(buffer.data(), std::size_t(count), ENET_PACKET_FLAG_RELIABLE);
+    packet->userData = &onWay_;
+    packet->freeCallback = [](ENetPacket* sent) { *static_cast<std::size_t*>(sent->userData) -= sent->dataLength; };
+    onWay_ += std::size_t(count);
+    if (enet_peer_send(peer_, 0, packet) < 0) enet_packet_destroy(packet);
+    enet_host_flush(peer_->host);
+  }
+  void Write() {
+    while (!rest_.empty()) {
+      const ssize_t count = send(fd_, rest_.data(), rest_.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+      if (count < 0 && errno == EAGAIN && rest_.size() < kMostUnread) return;
+      if (count < 0) return HangUp();
+      rest_.erase(rest_.begin(), rest_.begin() + count);
+    }
+  }
+  void HangUp() {
+    rest_.clear();
+    if (fd_ >= 0) close(std::exchange(fd_, -1));
+    if (peer_) enet_peer_disconnect_later(std::exchange(peer_, nullptr), 0);
+  }
+
+  ENetPeer* peer_;  // null: it is gone, or told that this is the end
+  int fd_;
+  std::size_t onWay_ = 0;  // bytes that the peer hasn't confirmed
+  Bytes rest_;             // arrived, and not yet taken by the descriptor's other end
+};
+
+UdpHost::UdpHost(const std::shared_ptr<IoLoop>& loop, _ENetHost* host, Opened opened)
+    : loop_(loop), host_(host), opened_(std::move(opened)) {
+  host_->intercept = Lose;
+  host_->duplicatePeers = kPeersOfOne;
+  host_->maximumPacketSize = host_->maximumWaitingData = kMostUnread;
+}
+
+UdpHost::~UdpHost() {
+  for (const auto& [peer, stream] : streams_) enet_peer_disconnect_now(peer, 0);
+  enet_host_destroy(host_);  // before the streams, whose bytes its packets count
+}
+
+std::shared_ptr<UdpHost> UdpHost::Listen(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
+                                         Opened opened) {
+  ENetAddress address{.host = ENET_HOST_ANY, .port = enet_uint16(port)};
+  if (enet_address_set_host_ip(&address, ip.c_str()) < 0) return nullptr;
+  ENetHost* host = enet_host_create(&address, kPeers, 1, 0, 0);
+  if (!host) return nullptr;
+  std::shared_ptr<UdpHost> made(new UdpHost(loop, host, std::move(opened)));
+  made->Start();
+  return made;
+}
+
+void UdpHost::Connect(const std::shared_ptr<IoLoop>& loop, const SocketHelper::Address& address, Opened opened) {
+  ENetHost* host = address.Family() == AF_INET ? enet_host_create(nullptr, 1, 1, 0, 0) : nullptr;
+  if (!host) return opened(-1, "");
+  const auto& v4 = *reinterpret_cast<const sockaddr_in*>(&address.storage);
+  const ENetAddress to{.host = v4.sin_addr.s_addr, .port = ntohs(v4.sin_port)};
+  ENetPeer* peer = enet_host_connect(host, &to, 1, 0);
+  std::shared_ptr<UdpHost> made(new UdpHost(loop, host, std::move(opened)));
+  made->Start();
+  enet_host_flush(host);
+  loop->At(Clock::Now() + kAnswer, [weak = made->weak_from_this(), peer] {
+    const auto self = weak.lock();
+    if (!self || self->streams_.contains(peer) || self->closes_) return;
+    self->closes_ = true;
+    enet_peer_reset(peer);
+    self->opened_(-1, "");
+  });
+  made->Tick();
+}
+
+void UdpHost::Start() {
+  if (const auto loop = loop_.lock()) loop->Add(shared_from_this());
+}
+
+pollfd UdpHost::Wanted() {
+  const bool over = closes_ && streams_.empty();
+  return {over ? -1 : host_->socket, POLLIN, 0};
+}
+
+bool UdpHost::IsBusy() const {
+  return std::ranges::any_of(std::span(host_->peers, host_->peerCount),
+                             [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; });
+}
+
+void UdpHost::Tick() {
+  const auto loop = loop_.lock();
+  if (!loop || std::exchange(ticks_, true)) return;
+  loop->At(Clock::Now() + kTick, [weak = weak_from_this()] {
+    const auto self = weak.lock();
+    if (!self) return;
+    self->ticks_ = false;
+    self->Serve();
+  });
+}
+
+void UdpHost::Serve() {
+  ENetEvent event;
+  while (enet_host_service(host_, &event, 0) > 0) {
+    const auto stream = streams_.find(event.peer);
+    if (event.type == ENET_EVENT_TYPE_CONNECT) {
+      Open(event.peer);
+    } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+      if (stream != streams_.end()) stream->second->Take({event.packet->data, event.packet->dataLength});
+      enet_packet_destroy(event.packet);
+    } else if (event.type == ENET_EVENT_TYPE_DISCONNECT && stream != streams_.end()) {
+      stream->second->End();
+      streams_.erase(stream);
+    } else if (event.type == ENET_EVENT_TYPE_DISCONNECT && host_->peerCount == 1 && !std::exchange(closes_, true)) {
+      opened_(-1, "");  // refused
+    }
+  }
+  if (IsBusy()) Tick();
+  if (const auto loop = loop_.lock()) loop->Wake();
+}
+
+void UdpHost::Open(_ENetPeer* peer) {
+  int ends[2];
+  const auto loop = loop_.lock();
+  if (!loop || closes_ || socketpair(AF_UNIX, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0, ends) < 0)
+    return enet_peer_disconnect(peer, 0);
+  enet_peer_timeout(peer, 0, kSilence, kGivesUp);
+  const auto stream = std::make_shared<Stream>(peer, ends[0]);
+  streams_.emplace(peer, stream);
+  loop->Add(stream);
+  if (host_->peerCount == 1) closes_ = true;  // a client's host ends with its one stream
+  opened_(ends[1], AddressOf(*peer));
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "net/socket/IoLoop.h"
+#include "net/socket/SocketHelper.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+struct _ENetHost;
+struct _ENetPeer;
+
+// Streams over UDP, for battles: what gets lost on the way is sent again after one round trip, where TCP waits at least
+// a fifth of a second. To both ends a stream is a descriptor that they read and write like a TCP connection; the host
+// carries what passes there.
+//
+//   UdpHost::Connect(loop, address, [](int fd, const std::string&) { … });  // -1: nobody answers
+//
+// All on the loop's thread.
+class UdpHost final : public IoLoop::Source, public std::enable_shared_from_this<UdpHost> {
+public:
+  using Opened = std::function<void(int fd, const std::string& peer)>;
+  // Null when the port is taken.
+  static std::shared_ptr<UdpHost> Listen(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
+                                         Opened opened);
+  static void Connect(const std::shared_ptr<IoLoop>& loop, const SocketHelper::Address& address, Opened opened);
+  ~UdpHost() override;
+  void Close() { closes_ = true; }
+
+  static inline double loses = 0;  // for tests: the share of packets that never arrive, at all hosts of the program
+
+private:
+  class Stream;
+  UdpHost(const std::shared_ptr<IoLoop>& loop, _ENetHost* host, Opened opened);
+  void Start();
+  pollfd Wanted() override;
+  void Ready(short) override { Serve(); }
+  void Serve();
+  void Tick();
+  bool IsBusy() const;
+  void Open(_ENetPeer* peer);
+
+  const std::weak_ptr<IoLoop> loop_;
+  _ENetHost* host_;
+  const Opened opened_;
+  std::map<_ENetPeer*, std::shared_ptr<Stream>> streams_;
+  bool closes_ = false, ticks_ = false;
+};
