@@ -168,10 +168,10 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
   UpdateLabel("UI_RewardLabel", L(won && !elite ? "ID_SweepReward" : "ID_StdClimbingTowe_victory_award"));
   mItemdataList.clear();
-  UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), mItemdataList, elite);
-  const int count = elite ? PublicItemUI::kPlainCount : PublicItemUI::kNoCount;
-  mItems.Show(mItemdataList,
-              [count](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) { cell.Init(item, count); });
+  UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), mItemdataList, true);
+  mItems.Show(mItemdataList, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
+    cell.Init(item, PublicItemUI::kPlainCount);
+  });
 }
 
 // Ordinary floors are won once and swept from then on. An elite one is fought again as long as it is the last that was

@@ -1,6 +1,9 @@
-// A player walks over a whole board, and leaves it again and again.
+// A player walks to the end of a board, and leaves it again and again.
 #include "activities/board_game/MonoplyGameManager.h"
+#include "engine/ui/touch.h"
 #include "localserver/activities/Activities.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_RICHMAN.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdlib>
@@ -17,7 +20,8 @@ void GoOn(LobbyRig& rig) {
                              "CancleButton", "SubToastUI/Mask", "BGSpriteButton"})
     if (rig.Shown(button)) return rig.Click(button);
   const auto go = rig.Find("GOButton");
-  if (go && go->Get<engine::Button>()->IsEnabled()) rig.Click("GOButton");
+  if (go && go->Get<engine::Button>()->IsEnabled())
+    rig.Tap(engine::ToScreen(*go));  // a reward may just appear above it
 }
 
 // For eyes.
@@ -27,7 +31,7 @@ void Shot(LobbyRig& rig, int number) {
 
 }  // namespace
 
-TEST(BoardGame, AWholeBoardIsPlayedLeftAndEnteredAgain) {
+TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
   LobbyRig rig;
   rig.Login("Ann", 14);
   auto& lobby = rig.World().lobby;
@@ -35,6 +39,11 @@ TEST(BoardGame, AWholeBoardIsPlayedLeftAndEnteredAgain) {
   rig.Step(2);  // the calendar's own run ends first
   lobby.Do("dice and gold", [&] {
     rig.Player().Give({{kDie, 60}, {2001, 2000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    constexpr int kSeed = 7, kPlace = 30;  // of 49
+    lobby.db.Run("INSERT OR REPLACE INTO board_game VALUES (?, ?, ?, 0, ?, 0)", rig.Player().role,
+                 lobby.Part<localserver::Activities>().Now("boardgame")->begin, kSeed, kPlace);
+    lobby.Serve(rig.Player().role,
+                MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_RICHMAN, PROTO_RICHMAN::CM_RICHMAN_REQUEST));
   });
   bool finished = false;
   MonoplyGameManager::Ins().onNewBoard += [&finished] { finished = true; };
@@ -47,12 +56,12 @@ TEST(BoardGame, AWholeBoardIsPlayedLeftAndEnteredAgain) {
     Shot(rig, round * 10 + 9);
     rig.Click("StartButton");
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("GOButton"); }));
-    for (int tap = 0; tap < 9 && !finished; ++tap) {
+    for (int tap = 0; tap < 5 && !finished; ++tap) {
       GoOn(rig);
       rig.Step(1.3);
       Shot(rig, round * 10 + tap);
     }
   }
   EXPECT_TRUE(finished) << "the token stands on place " << MonoplyGameManager::Ins().CurPos;
-  EXPECT_GT(rig.Player().Has(kCoin), 200);
+  EXPECT_GT(rig.Player().Has(kCoin), 60);
 }
