@@ -61,6 +61,8 @@ bool AsksHowMany(const ActivityLines::Trade& trade) {
 }
 
 std::string NameOf(const Items& goods) {
+  constexpr std::size_t kReadable = 2;
+  if (goods.size() > kReadable) return {};
   std::string all;
   for (const ItemCount& one : goods) {
     const std::string name = UICommonUtil::GetItemName(one.id, one.count > 1 ? std::uint32_t(one.count) : 0);

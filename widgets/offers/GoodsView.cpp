@@ -17,7 +17,7 @@ void GoodsView::LoadUI() {
 void GoodsView::ShowGoods(const Goods& goods) {
   mTData = goods;
   Text("Name", goods.name);
-  Shown("Words", !goods.text.empty());
+  if (Part<engine::Label>("Words")) Shown("Words", !goods.text.empty());  // other layouts call a group so
   Text("Words", goods.text);
   Shown("Picture", !goods.picture.empty());
   if (!goods.picture.empty()) Picture("Picture", goods.picture);
