@@ -3,13 +3,23 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleRemouldData.h"
 #include "garage/vehicles/VehicleRights.h"
+#include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/enums.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+
+class BattlePassMainUILogic;
+class DepotMainUILogic;
+class ShopLotteryResultUI;
+class ShopMainUILogic;
+class VehicleRemouldUILogic;
+class VehicleUpgradeUILogic;
 
 using namespace PROTO_VEHICLE;
 
@@ -21,6 +31,17 @@ void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
+// What a screen brings that can't be researched turns on the stage, unless that screen shows it itself.
+void Present(const AVehicle& vehicle) {
+  const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
+  if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
+  if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<DepotMainUILogic>() || UISubsystem::IsTop<ShopMainUILogic>() ||
+      UISubsystem::IsTop<ShopLotteryResultUI>() || UISubsystem::IsTop<VehicleUpgradeUILogic>() ||
+      UISubsystem::IsTop<VehicleRemouldUILogic>() || UISubsystem::IsTop<BattlePassMainUILogic>())
+    return;
+  UISubsystem::PushUIPlugin<WonVehicleUILogic>(nullptr, WonVehicle{std::uint32_t(vehicle.VehicleData()->id)});
+}
+
 void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!added.Vehicle) return;
   const stVehicle& record = *added.Vehicle;
@@ -29,7 +50,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!vehicle) return;
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
-  if (!IsLent(*vehicle)) return;
+  if (!IsLent(*vehicle)) return Present(*vehicle);
   // One that he had already is lent for longer.
   auto now = *vehicle->ServerDataVehicle();
   now.DueTime = record.DueTime;

@@ -45,6 +45,15 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensThemAndHisOwnVehicleComesBack) {
   rig.Click("LiteObtainItemFrame/CloseButton");
   rig.Step(1);
   EXPECT_EQ(LotteryServerData::Ins().BoxCount(1), 9u);
+  rig.World().lobby.Do("the great prize", [&] { rig.Player().Give({4050, 1}); });
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
+  rig.Step(1);
+  rig.Click("ObtainItemFrame/BGSpriteButton");
+  rig.Step(1.5);
+  look("boxes-won");
+  rig.Click("WonVehicleFrame/Mask");
+  rig.Step(2);
+  look("boxes-after");
   rig.Click("VehicleItem#2");
   rig.Step(3);
   look("boxes-paint");

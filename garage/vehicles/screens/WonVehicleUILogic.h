@@ -1,0 +1,30 @@
+#pragma once
+
+#include "garage/vehicles/VehicleDatas.h"
+#include "lobby/showroom/ChestStage.h"
+#include "ui/Screen.h"
+
+struct WonVehicle {
+  std::uint32_t id = 0;  // of StdVehicle
+};
+
+// A vehicle that the player has just got turns on the stage until the player taps.
+class WonVehicleUILogic : public Dialog<WonVehicle> {
+public:
+  bool EnableGameCamera() const override { return false; }
+  bool IsHidePreUI() const override { return true; }
+  void LoadResource() override { ClosesWith("Mask"); }
+  void ShowUI(const Param& vehicle) override {
+    Dialog<WonVehicle>::ShowUI(vehicle);
+    if (mData)
+      mStage.CreateVehicle(
+          {.vehicle = VehicleDatas::Ins().Of(mData->id), .title = Find<engine::Node>("GetVehicle"), .stays = true});
+  }
+  void HideUI() override {
+    mStage.Close();
+    Dialog<WonVehicle>::HideUI();
+  }
+
+private:
+  ChestStage mStage;
+};
