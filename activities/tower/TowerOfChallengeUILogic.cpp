@@ -192,7 +192,9 @@ void TowerOfChallengeUILogic::UpdateBattleTimes() {
                                             L("ID_StdClimbingTowe_Offensive_restrictions")));
   const StdClimbingTower* floor = TowerFloor::Selected();
   UpdateActive("SweepTimesLabel", floor && floor->Elite != 1);
-  if (floor) UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), tower.GetSweepNum(floor->ID), floor->Moppingup));
+  if (!floor) return;
+  const std::int64_t left = std::max<std::int64_t>(floor->Moppingup - std::int64_t(tower.GetSweepNum(floor->ID)), 0);
+  UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), left, floor->Moppingup));
 }
 
 // The card that goes with the player.

@@ -54,6 +54,12 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
     UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
     Shot(rig, round * 10 + 9);
+    if (round == 0) {
+      rig.Click("ShopButton");
+      EXPECT_TRUE(rig.Until([&] { return rig.Shown("CommonItem#3"); }));
+      rig.Click("CloseButton");
+      rig.Step(0.5);
+    }
     rig.Click("StartButton");
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("GOButton"); }));
     for (int tap = 0; tap < 5 && !finished; ++tap) {

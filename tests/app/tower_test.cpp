@@ -22,6 +22,10 @@ TEST(Tower, FiveClicksLeadFromItsCardToTheNextFloor) {
   rig.Click(card + "/StartButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TowerOfChallengeFrame"); }));
   EXPECT_EQ(rig.Text("LevelNameLabel"), "Floor 1: The village");
+  rig.Click("ShopButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("CommonItem#3"); }));
+  rig.Click("CloseButton");
+  ASSERT_TRUE(rig.Until([&] { return !rig.Shown("CommonItem"); }));
   rig.Click("StartBattleButton");
   rig.Step(0.5);
   rig.Click("UserVehicleList/VehicleItem#1");
