@@ -3,6 +3,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/obtain/ObtainItemData.h"
+#include "widgets/obtain/ObtainQueue.h"
 #include "widgets/rewards/RewardData.h"
 
 class BoxPreviewUILogic;
@@ -35,7 +36,7 @@ void ShowJackpotPreview(Param JackpotPreviewParam, Opened callback) {
 }
 void ShowObtainItem(std::shared_ptr<ObtainItemData> items, Opened callback) {
   if (ObtainedEarlier::IsTooEarly()) return ObtainedEarlier::Ins().Add(std::move(items));
-  UISubsystem::PushUIPlugin(kScreenType<ObtainItemUILogic>, std::move(callback), std::move(items));
+  ObtainQueue::Ins().Show(kScreenType<ObtainItemUILogic>, std::move(items), std::move(callback));
 }
 void ShowSelectControl(SelectControlParam param, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<SelectControlConfirmUILogic>, std::move(callback), std::move(param));

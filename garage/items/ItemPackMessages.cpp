@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainQueue.h"
 
 class LiteObtainItemUILogic;
 
@@ -14,7 +15,7 @@ void ShowObtainItemUILogic() {
   const ObtainBatch& batch = ObtainBatch::Ins();
   if (!batch.Obtain) return;
   if (batch.ShowType == emItemShowType_Style1 && !ObtainedEarlier::IsTooEarly())
-    UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(nullptr, batch.Obtain);
+    ObtainQueue::Ins().Show(kScreenType<LiteObtainItemUILogic>, batch.Obtain);
   else if (batch.ShowType != emItemShowType_None)
     UIHelper::ShowObtainItem(batch.Obtain);
 }

@@ -1,9 +1,11 @@
 #include "widgets/obtain/ObtainItemUILogic.h"
 
+#include "engine/engine.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/tween_kinds.h"
 #include "rules/economy/Crates.h"
 #include "ui/UISubsystem.h"
+#include "widgets/obtain/ObtainQueue.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,6 +36,7 @@ void ObtainItemUILogic::LoadResource() {
 
 // Without items, or when it comes back from under another screen, there is nothing to show.
 void ObtainItemUILogic::ShowUI(const Param& param) {
+  ObtainQueue::Ins().Shown();
   mObtainItemData = param.As<ObtainItemData>();
   if (!mObtainItemData || mObtainItemData->ItemList.empty()) {
     mObtainItemData = nullptr;
@@ -60,6 +63,7 @@ void ObtainItemUILogic::HideUI() {
   if (shown) shown->UICloseClickCallBack();
   UIBase::HideUI();
   std::exchange(OnHideHandler, {})();
+  if (CurHideUIType != HideUIType::Forward) engine::MainThread::Post([] { ObtainQueue::Ins().ShowNext(); });
 }
 
 void ObtainItemUILogic::OnClickCloseButton(Ref<Node>) {

@@ -110,6 +110,25 @@ TEST_F(Obtained, ClosesItselfWhenThereIsNothingToShow) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// Whatever comes while one batch is shown is told after it.
+TEST_F(Obtained, EachBatchWaitsForTheOneBefore) {
+  int closed = 0;
+  for (const int count : {3, 2, 1}) {
+    const auto data = Things(count);
+    data->UICloseClickCallBack = [&] { ++closed; };
+    UIHelper::ShowObtainItem(data);
+    ui.Step(count == 3 ? 0 : 0.3);
+  }
+  for (const int count : {3, 2, 1}) {
+    ui.Step(2);
+    EXPECT_EQ(Cells(), count);
+    ui.Click("CloseHintLabel");
+  }
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("ObtainItemFrame"));
+  EXPECT_EQ(closed, 3);
+}
+
 TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(
       nullptr, ObtainItemData::CreatObtainItemData(std::vector{Some(kSteel, 50), Some(kKestrel), Some(kOptics, 2)}));

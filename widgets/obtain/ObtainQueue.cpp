@@ -1,0 +1,36 @@
+#include "widgets/obtain/ObtainQueue.h"
+
+#include "base/Clock.h"
+#include "ui/UISubsystem.h"
+
+#include <algorithm>
+#include <utility>
+
+class LiteObtainItemUILogic;
+class ObtainItemUILogic;
+
+namespace {
+
+// Also below another screen: it closes when it comes back.
+bool IsOpen(const ScreenType* screen) {
+  const Ref<UIBase> ui = UISubsystem::GetUI(*screen);
+  return ui && UISubsystem::IsExistUI(ui) && !UISubsystem::IsClosing(ui);
+}
+
+}  // namespace
+
+void ObtainQueue::Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened) {
+  constexpr double kLongest = 3;  // seconds until a screen that isn't there has failed to come
+  const bool comes = coming_ > 0 && Clock::Now() - coming_ < kLongest;
+  if (comes || IsOpen(&kScreenType<ObtainItemUILogic>) || IsOpen(&kScreenType<LiteObtainItemUILogic>))
+    return waiting_.push_back({&screen, std::move(items), std::move(opened)});
+  coming_ = Clock::Now();
+  UISubsystem::PushUIPlugin(screen, std::move(opened), std::move(items));
+}
+
+void ObtainQueue::ShowNext() {
+  if (waiting_.empty()) return;
+  Batch next = std::move(waiting_.front());
+  waiting_.pop_front();
+  Show(*next.screen, std::move(next.items), std::move(next.opened));
+}

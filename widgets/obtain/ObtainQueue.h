@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "widgets/UIHelper.h"
+
+#include <deque>
+#include <memory>
+
+// The screens that tell what the player has got show one batch at a time. What comes meanwhile waits here.
+struct ObtainQueue : LoginDatas<ObtainQueue> {
+  void Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened = {});
+  void Shown() { coming_ = 0; }
+  void ShowNext();  // the last batch is closed
+  void Clear() { waiting_.clear(); }
+
+private:
+  struct Batch {
+    const ScreenType* screen;
+    std::shared_ptr<ObtainItemData> items;
+    UIHelper::Opened opened;
+  };
+  std::deque<Batch> waiting_;
+  double coming_ = 0;  // when the one that isn't shown yet was asked for; 0: none
+};
