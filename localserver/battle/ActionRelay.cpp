@@ -173,6 +173,7 @@ struct Battle::Relay {
       from.Computes(whose.id);
     constexpr bool kTellsMotion =
         std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
+    if (!kTellsMotion && &whose == &from) from.acted = battle.frame_;
     try {
       relay.Check(whose, *record);
     } catch (const TooLate&) {  // perhaps the others miss a gear now

@@ -2,6 +2,7 @@
 
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_vehicle.h"
@@ -153,6 +154,22 @@ void Battle::Tick() {
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();
   if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) TellStats();
+  if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
+}
+
+// Whoever does nothing for two minutes leaves the battle, as by the menu, and a computer goes on in their vehicle.
+void Battle::DismissIdle() {
+  constexpr int kPatience = 120 * kFramesPerSecond;
+  constexpr std::uint32_t kIdle = 10002;  // for the client
+  for (Seat& seat : seats_) {
+    if (!seat.Present() || seat.dead || !quit) continue;
+    const int since = frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond});
+    if (since != kPatience) continue;
+    To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = kIdle});
+    After(kFramesPerSecond, [this, &seat, role = seat.role] {  // it has heard that
+      if (seat.role == role) quit(seat);
+    });
+  }
 }
 
 // ---- messages

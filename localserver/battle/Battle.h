@@ -124,6 +124,7 @@ private:
   float topSpeed = 0;  // metres a second
   float ahead = 0;     // metres that his reported places are beyond what he can have driven
   int ordered = 0;     // frame of the last order to drive
+  int acted = 0;       // frame in which the player has last done anything
   Place stood;         // where he last was some metres away from, and since when he is near
   int stoodSince = 0;
   int forcedAt = -1000;                  // when he was last put back to where he can be
@@ -346,6 +347,7 @@ private:
   friend bool Summed(int relayedAs);
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
+  void DismissIdle();
   static constexpr int kForcedStop = 2000;  // why a vehicle is put somewhere
   void StopAt(Seat& target, int source);
   Package MotionOf(const Seat& of) const;

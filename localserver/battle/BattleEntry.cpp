@@ -195,6 +195,7 @@ void Battle::Begin() {
   for (Seat& seat : seats_) {
     if (!seat.prepared || !seat.client) continue;
     seat.state = Seat::Playing;
+    seat.acted = frame_;
     seat.heard = now_;
     To(seat, TSM_FRAME_ALL_PREPARED{.playerNum = players});
     To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(plan.countdown),
@@ -223,6 +224,7 @@ void Battle::Return(Seat& seat) {
                                       .runtimeAverage = 20,
                                       .gameFrame = 0});
   seat.state = Seat::Playing;
+  seat.acted = frame_;
   seat.heard = now_;
   seat.motion = {.frame = frame_};
   if (!seat.Watches()) Assign();

@@ -1,6 +1,7 @@
 #include "localserver/battle/Battle.h"
 
 #include "localserver/battle/ActionHash.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
 #include "tests/localserver/battle/TestBattle.h"
 
 #include <cmath>
@@ -149,6 +150,21 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
     EXPECT_EQ(test.Seat(2).hp, hp);
     EXPECT_EQ(test.battle->Refusals().size(), one.refused);
   }
+}
+
+TEST(Battle, WhoDoesNothingForTwoMinutesLeaves) {
+  TestBattle test;
+  std::vector<std::uint32_t> gone;
+  test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
+  test.Begin();
+  for (int i = 0; i < 125; ++i) {
+    test.Run(1);
+    for (int id : {1, 2}) test.Say(id, CSNoAction{});
+    if (i % 50 == 0) test.Say(1, Order(test, 1));
+  }
+  EXPECT_EQ(gone, std::vector{2u});
+  EXPECT_EQ(test[2].Last<PROTO_ARENA_MAIN::TSM_ERROR>().error, 10002u);
+  EXPECT_EQ(test[1].Count(150, 3), 0);
 }
 
 TEST(Battle, PutsBackWhoeverIsTooFast) {
