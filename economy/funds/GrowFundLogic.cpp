@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/Services.h"
 #include "economy/funds/DoubleFundAwardUI.h"
 #include "economy/funds/GrowFundDataManager.h"
 #include "economy/recharge/ChargeDatas.h"
@@ -60,6 +61,7 @@ void GrowFundLogic::LoadResource() {
 }
 
 void GrowFundLogic::ShowUI(const Param& param) {
+  Services::Ins().PointEvent("查看成长基金", "");
   GrowFundDataManager& funds = GrowFundDataManager::Ins();
   Listen(funds.changed, &GrowFundLogic::ReloadDatas);
   Listen(funds.tasks.changed, &GrowFundLogic::ReloadDatas);

@@ -1,5 +1,6 @@
 #include "economy/giftbags/LifeCardLogic.h"
 
+#include "core/Services.h"
 #include "economy/giftbags/ChargeEquipPreViewLogic.h"
 #include "economy/giftbags/TimedBagDatas.h"
 #include "resources/GamePathHelper.h"
@@ -21,6 +22,7 @@ void LifeCardLogic::LoadResource() {
 }
 
 void LifeCardLogic::ShowUI(const Param& param) {
+  Services::Ins().PointEvent("预览98永久卡", "");
   Listen(TimedBagDatas::Ins().changed, &LifeCardLogic::ReloadDatas);
   CardScreen::ShowUI(param);
 }

@@ -1,6 +1,7 @@
 #include "economy/giftbags/TimedBagUILogic.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_shop.h"
@@ -57,6 +58,7 @@ void TimedBagUILogic::LoadResource() {
 }
 
 void TimedBagUILogic::ShowUI(const Param& param) {
+  Services::Ins().PointEvent("查看限时礼包", "");
   const auto bags = TimedBagDatas::Ins().Of(mPlace);
   auto first = std::ranges::max_element(bags, {}, [](const TimedBag& bag) { return bag.info.BeginTime; });
   if (const auto id = param.Int())

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "core/Services.h"
 #include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTrailerGlowMove.h"
@@ -165,7 +166,9 @@ void ShopMainUILogic::OnClickPlace(std::int32_t place) {
 }
 
 void ShopMainUILogic::OnClickStore() {
-  if (IsCanClose()) UICommon::ShowQuickUI({QUI_TradeShop});
+  if (!IsCanClose()) return;
+  Services::Ins().MarketEvent("点击贸易");
+  UICommon::ShowQuickUI({QUI_TradeShop});
 }
 
 void ShopMainUILogic::OnClickStorage() {

@@ -1,6 +1,7 @@
 #include "garage/factory/VehicleFactoryUILogic.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "garage/factory/FactoryPartsItem.h"
 #include "garage/items/ItemManager.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -167,7 +168,9 @@ void VehicleFactoryUILogic::OnStartBtnClick() {
   const std::uint32_t factory = VehicleFactoryManager::Ins().mCurrentFactoryId;
   const auto end = [factory] { NetSubsystem::Send(TCM_SALVAGE_ORDER_END{.factory_id = factory}); };
   switch (Next()) {
-    case Step::Begin: return NetSubsystem::Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
+    case Step::Begin:
+      Services::Ins().PointEvent("点击开始组装", "");
+      return NetSubsystem::Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
     case Step::Finish: return end();
     case Step::Exchange:
       return NetSubsystem::Send(

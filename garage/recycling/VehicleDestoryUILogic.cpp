@@ -8,6 +8,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -80,6 +81,7 @@ void VehicleDestoryUILogic::OnCount() {
 
 void VehicleDestoryUILogic::OnBreak() {
   if (!canBreak) return;
+  SoundReplace::PlayUISound("点击拆解");
   const auto id = std::uint32_t(mData->Id());
   if (mcurType == DestoryType::Recycle) return NetSubsystem::Send(TCM_VEHICLE_RESET{.VehicleStdID = id});
   if (mData->IsBattleList() && VehicleDatas::Ins().GetLastingVehicleBattleNum() < 2)

@@ -8,6 +8,7 @@
 #include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/showroom/Lifts.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
@@ -50,6 +51,11 @@ void VehicleRemouldUILogic::ShowUI(const Param& param) {
   StartTime = GameManager::RealtimeSinceStartup();
   Screen::ShowUI(param);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
+  UICommonUtil::ControlDepotDizuoSec(true);  // tools come out beside the vehicle
+}
+void VehicleRemouldUILogic::HideUI() {
+  UICommonUtil::ControlDepotDizuoSec(false);
+  Screen::HideUI();
 }
 
 void VehicleRemouldUILogic::ReloadDatas() {

@@ -13,6 +13,7 @@ class VehicleRemouldUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -10,6 +10,7 @@
 #include "social/share/ShareManager.h"
 #include "social/share/ShareRequests.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -31,6 +32,7 @@ void ShowInChat(const AVehicle& vehicle) {
   double& last = LastShown::Ins().time;
   if (Clock::Now() - last < kAgain) return UIHelper::ShowToast({.mDesc = L("ID_Share_JustShown")});
   last = Clock::Now();
+  SoundReplace::PlayUISound("点击分享");
   const std::string id = std::to_string(vehicle.Id());
   DepotStageEvent::SendToServerShareMyVehicle(std::uint32_t(vehicle.Id()));
   DepotStageEvent::SendWorldChatMsgToServer(

@@ -95,7 +95,10 @@ void MemberMainUILogic::OnSchool() {
   UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
 }
 
-void MemberMainUILogic::OnClub() { UISubsystem::PushUIPlugin<MemberClubMainUILogic>(); }
+void MemberMainUILogic::OnClub() {
+  SoundReplace::PlayUISound("点击军校");
+  UISubsystem::PushUIPlugin<MemberClubMainUILogic>();
+}
 
 void MemberMainUILogic::ShowTabs() {
   for (const auto& [button, its] : kCrewTabs) UpdateEnabled(Find<engine::Button>(button), its != MemberVeType);

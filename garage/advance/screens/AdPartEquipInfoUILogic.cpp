@@ -5,6 +5,7 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_equip.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Quality.h"
@@ -19,6 +20,7 @@ void AdPartEquipInfoUILogic::LoadResource() {
   need("ViewBtnSprite").click(this, &AdPartEquipInfoUILogic::OnViewAttribute);
   need("DecomposeObj", mBreak);
   mBreak->OnBreak = {*this, [this](std::uint32_t plan) {
+                       SoundReplace::PlayUISound("点击分解");
                        NetSubsystem::Send(PROTO_VEHICLE::TCM_ADVENCEPART_BREAK{
                            .AdvencePartID = mEquipData.AdvencePartID, .Select = plan});
                        UISubsystem::CloseUI(this);

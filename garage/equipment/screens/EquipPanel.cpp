@@ -11,6 +11,7 @@
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -132,12 +133,14 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
 }
 
 void EquipPanel::OnOneKeyUpgrade() {
+  SoundReplace::PlayUISound("点击装备的升级");
   NetSubsystem::Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
 }
 
 void EquipPanel::OnPaid() {
   const auto step = NextStep(mCurEquipData);
   if (!step) return UISubsystem::PushUIPlugin<EquipRemouldUILogic>(nullptr, mShown);
+  SoundReplace::PlayUISound("点击装备的升级");
   if (step->rank != mCurEquipData.Rank)
     NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
   else

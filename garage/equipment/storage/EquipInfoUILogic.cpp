@@ -3,6 +3,7 @@
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -12,6 +13,7 @@ void EquipInfoUILogic::LoadResource() {
   need("DecomposeObj", mBreak);
   mBreak->OnBreak = {
       *this, [this](std::uint32_t plan) {
+        SoundReplace::PlayUISound("点击分解");
         NetSubsystem::Send(PROTO_VEHICLE::TCM_EQUIP_BREAK{.EquipID = mCurEquipData.EquipID, .Select = plan});
         UISubsystem::CloseUI(this);
       }};

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "economy/CurrencyMessages.h"
+#include "economy/shop/GoodsSourceParam.h"
 #include "garage/items/ItemManager.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/paint/PaintUIHelper.h"
@@ -208,8 +209,7 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   const ItemCount cost = CostOf(*offer, *row);
   if (!ItemManager::CanPay(Items{cost})) {
     if (offer->price) return UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(row->currencyType));
-    const auto* ticket = GetMetaData<StdItem>(cost.id);
-    return UIHelper::ShowToast({.mDesc = Format(L("ID_NotEnough"), ticket ? L(ticket->item_name) : "")});
+    return UISubsystem::ShowGoodsSource({{ItemData::CreatItemData(cost.id, std::uint32_t(cost.count))}, {}});
   }
   if (ShopLotteries::SendToServerShopLotteryRequest(kPaintingLottery, id))
     mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();

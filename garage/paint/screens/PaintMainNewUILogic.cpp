@@ -147,6 +147,7 @@ void PaintMainNewUILogic::HideUI() {
   hall.WearOwn();
   if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(nullptr, EPaintType::Paint);
   if (CurHideUIType == HideUIType::Back) {
+    SoundReplace::PlayUISound("关闭（退出）涂装");
     Services::Ins().PointEvent("涂装UI", "");
     if (const auto camera = DepotCameraFollow::Of(hall.GetCurDepotVehicle().get())) camera->EndFlights();
     mVehicle = nullptr;
@@ -363,6 +364,7 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
 void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   const TPaintingInfo* known = Chosen() ? PaintDataManager::Ins().GetPaint(Chosen()->id) : nullptr;
   if (!known || mode >= known->buyMode_list.size()) return;
+  SoundReplace::PlayUISound("点击购买");
   const TBuyMode& way = known->buyMode_list[mode];
   const std::uint32_t id = known->painting_id;
   const ItemCount price = PaintPrice(way);

@@ -5,8 +5,11 @@
 #include "garage/vehicles/Improvement.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
+#include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/tips/TipData.h"
 
 #include <algorithm>
 
@@ -16,11 +19,23 @@ void RDEquipItem::LoadUI() {
                             if (!mLocked) return OnSelect(*this);
                             UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank)});
                           }});
+  if (const auto finger = UIEventListener::Get(RootObj)) finger->onPress += {this, &RDEquipItem::OnHold};
+}
+
+// What the place is for, as long as a finger holds it.
+void RDEquipItem::OnHold(Ref<engine::Node>, bool held) {
+  if (!held || !mDatas) return UISubsystem::HideotherTip();
+  const auto icon = Part<engine::Picture>("WeaponIcon");
+  OtherTipData tip(icon ? icon->texture : nullptr, mDatas->Slotname, mDatas->SlotDesc,
+                   mLocked ? Format("ID_OpensAtVehicleRank|{0}", mDatas->unlock_rank) : "", mRank);
+  tip.Owner = RootObj;
+  UISubsystem::ShowOtherTip(std::move(tip));
 }
 
 void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& equip) {
   mDatas = GetMetaData<StdEquipSlot>(equip.EquipSlotStdID);
   if (!mDatas) return;
+  mRank = int(equip.Rank);
   ShowEquip(equip);
   mLocked = !vehicle.SharedSetup && mDatas->unlock_rank > std::max(vehicle.CurRank, 1);
   Shown("MaskSprite", mLocked);

@@ -17,6 +17,9 @@ public:
   const StdEquipSlot* Slot() const { return mDatas; }
 
 private:
+  void OnHold(Ref<engine::Node>, bool held);
+
   const StdEquipSlot* mDatas = nullptr;
+  int mRank = 0;  // of the weapon
   bool mLocked = false;
 };

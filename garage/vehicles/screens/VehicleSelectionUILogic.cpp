@@ -37,7 +37,8 @@ void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float 
 
 void VehicleSelectionUILogic::ReloadDatas() {
   if (!IsInitUI()) return;
-  auto list = AVehicleHelper::FilterVehicleBySelectType(VehicleKind::Ins().chosen, mTypeList);
+  auto list = AVehicleHelper::FilterVehicleBySelectType(
+      allKinds_ ? DepotVehicleSelectType::ID_ALL : VehicleKind::Ins().chosen, mTypeList);
   if (maxScore_ > 0)
     std::erase_if(list, [this](const auto& vehicle) {
       return vehicle->GradeScore() < minScore_ || vehicle->GradeScore() > maxScore_;

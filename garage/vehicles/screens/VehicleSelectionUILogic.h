@@ -14,6 +14,7 @@ public:
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
   void OnlyReady() { onlyReady_ = true; }  // none that is in a battle, nor a lent one whose time is over
+  void OfAllKinds() { allKinds_ = true; }  // whatever kind is chosen elsewhere: this list has no button for it
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
 
   void LoadResource() override;
@@ -31,6 +32,6 @@ private:
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;
   double timesAt_ = 0;  // when the cells have last told how long they are lent
-  bool onlyReady_ = false;
+  bool onlyReady_ = false, allKinds_ = false;
   bool placed_ = false;  // the list has been scrolled to the picked one
 };

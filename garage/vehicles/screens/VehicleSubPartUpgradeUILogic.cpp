@@ -7,6 +7,7 @@
 #include "rules/garage/VehicleWays.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Players.h"
 
@@ -68,6 +69,7 @@ std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {
 }
 
 void VehicleSubPartUpgradeUILogic::OnPaid() {
+  SoundReplace::PlayUISound("点击配件进阶");
   NetSubsystem::Send(
       TCM_BASEPART_RANKUP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
                           .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});

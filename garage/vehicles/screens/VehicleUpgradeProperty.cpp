@@ -7,6 +7,7 @@
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/skills/SkillUIHelper.h"
@@ -21,6 +22,15 @@ void VehicleUpgradeProperty::LoadUI() {
   need("CurrLevButton").click(this, &VehicleUpgradeProperty::OnViewCurrLev);
   need("FullLevButton").click(this, &VehicleUpgradeProperty::OnViewFullLev);
   need("ValuesHelpButton").click(this, &VehicleUpgradeProperty::OnHelp);
+}
+
+void VehicleUpgradeProperty::OnViewCurrLev() {
+  SoundReplace::PlayUISound("点击当前属性");
+  Init(mCurAv, At::Now);
+}
+void VehicleUpgradeProperty::OnViewFullLev() {
+  SoundReplace::PlayUISound("点击满阶属性");
+  Init(mCurAv, At::Highest);
 }
 
 void VehicleUpgradeProperty::OnHelp() {

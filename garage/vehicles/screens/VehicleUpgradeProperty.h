@@ -15,8 +15,8 @@ public:
   void Init(VehicleDatas::Vehicle vehicle, At rank);
 
 private:
-  void OnViewCurrLev() { Init(mCurAv, At::Now); }
-  void OnViewFullLev() { Init(mCurAv, At::Highest); }
+  void OnViewCurrLev();
+  void OnViewFullLev();
   void OnHelp();  // what the values mean, and what works by itself
 
   VehicleDatas::Vehicle mCurAv;

@@ -23,6 +23,7 @@
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -126,6 +127,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
   }
   Screen::ShowUI(param);
+  SoundReplace::PlayUISound("打开载具升级");
   mTitleUIL->ShowUI("ID_Garage");
   VehicleEvents& events = VehicleEvents::Ins();
   Listen(events.OnReceiveAddVhicle, &VehicleUpgradeUILogic::OnVehicle);
@@ -145,6 +147,7 @@ void VehicleUpgradeUILogic::HideUI() {
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
   if (CurHideUIType == HideUIType::Back) {
+    SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
     DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
   }
@@ -248,6 +251,7 @@ void VehicleUpgradeUILogic::Close() {
 void VehicleUpgradeUILogic::OnSelectPart(std::size_t part) {
   if (m_CurAvehicle->SharedSetup) return;
   if (IsLent(*m_CurAvehicle)) return UIHelper::ShowToast({.mDesc = L("ID_LentStaysAsItIs")});
+  SoundReplace::PlayUISound("点击配件");
   AimAt(nullptr);
   OpenAlone("PartRD", VehiclePartParam{m_CurAvehicle, part});
 }
@@ -263,6 +267,7 @@ void VehicleUpgradeUILogic::OnSelectEquip(RDEquipItem& cell) {
   PopAllUI();
   AimAt(again ? nullptr : cell.Slot());
   if (again) return;
+  SoundReplace::PlayUISound("点击下方装备");
   WelfarePops::SaveState(WelfarePops::kSawWeaponDetails);
   OpenAlone("EquipUpgrade", VehicleEquipParam{m_CurAvehicle, cell.Slot()});
 }
@@ -441,6 +446,7 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   UpdateActive("VehicleRankEffect", true);
   UpdateLabel("RankSucess", praise);
   UpdateLabel("RankBesides", "");
+  SoundReplace::PlayUISound("载具进阶旋转");
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
   if (const auto camera = HallCamera()) {
     camera->SetCameraAutoRotate(360, kRound, {}, false);

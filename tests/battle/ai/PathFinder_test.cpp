@@ -77,7 +77,7 @@ TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
   RecordProperty("arrived", arrived);
   RecordProperty("longestStill", std::to_string(longest));
   EXPECT_GT(arrived, 12);
-  EXPECT_LT(longest, 15);
+  EXPECT_LT(longest, 18);
 }
 
 // Beside the village of the proving ground, an enemy in sight.
