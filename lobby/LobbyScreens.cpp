@@ -10,10 +10,10 @@
 #include "ui/ScreenType.h"
 
 namespace {
-constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(),       Add<LoginNoticeUILogic>(), Add<ScanQRCodeUILogic>(),
-                                  Add<CreatRoleUILogic>(),   Add<DepotMainUILogic>(),   Add<FunctionUnlockUILogic>(),
-                                  Add<NewNoticeUILogic>(),   Add<LoginAdUILogic>(),     Add<RollingNotice>(),
-                                  Add<RollingSystemNotice>()};
+constexpr ScreenRow kScreens[] = {Add<LoginUILogic>(),     Add<LoginNoticeUILogic>(), Add<ScanQRCodeUILogic>(),
+                                  Add<CreatRoleUILogic>(), Add<DepotMainUILogic>(),   Add<FunctionUnlockUILogic>(),
+                                  Add<NewNoticeUILogic>(), Add<NoticeUILogic>(),      Add<LoginAdUILogic>(),
+                                  Add<RollingNotice>(),    Add<RollingSystemNotice>()};
 }  // namespace
 
 std::span<const ScreenRow> LobbyScreens() { return kScreens; }

@@ -23,6 +23,7 @@ void FightBar::LoadResource() {
   mPicker = AddSubUI<VehicleSelectionUILogic>("VehiclePicker");
   mPicker->OnSelect = {this, &FightBar::OnSelectVehicle};
   mPicker->OnlyReady();
+  mPicker->OfAllKinds();
   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 

@@ -4,6 +4,16 @@
 
 class ChatMainUILogic;
 
+namespace {
+
+const char* SignOf(ChatChannel channel) {
+  return channel == ChatChannel::Private ? "chat_message2"
+         : channel == ChatChannel::Team  ? "chat_message1"
+                                         : "chat_message3";
+}
+
+}  // namespace
+
 void ChatEntrance(MainEntrances& main) {
   main.Add({.name = "OpenButton",
             .place = MainPlace::Own,
@@ -13,9 +23,14 @@ void ChatEntrance(MainEntrances& main) {
             .shown = [] { return GlobalConfig::Ins().EnableChat; },
             .red = [] { return ChatMsgDataManager::Ins().GetMainChatMsgPrompt().has_value(); },
             .tick = [](const Ref<engine::Node>& button) {  // the latest lines lie in their place
-              const bool silent = ChatMsgDataManager::Ins().GetChatDataList(ChatChannel::Complex).empty();
+              auto& chat = ChatMsgDataManager::Ins();
+              const bool silent = chat.GetChatDataList(ChatChannel::Complex).empty();
               for (const char* sign : {"Icon", "ChatTip"})
                 UISetters::UpdateActive(UIBinding::GetUIGameObject(button, sign), silent);
+              const auto unread = chat.GetMainChatMsgPrompt();
+              const Ref<engine::Sprite> sign = UIBinding::GetUIComponet<engine::Sprite>(button, "Unread");
+              UISetters::UpdateActive(sign, unread.has_value());
+              if (unread) UISetters::UpdateSprite(sign, SignOf(*unread));
             }});
   main.Panel<DepotChatManager>("DepotChatGrid");
 }

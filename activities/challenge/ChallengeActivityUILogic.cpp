@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/Services.h"
 #include "core/util/TimeText.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -129,6 +130,7 @@ void ChallengeActivityUILogic::LoadResource() {
 }
 
 void ChallengeActivityUILogic::ShowUI(const Param& param) {
+  Services::Ins().PointEvent("打开巅峰挑战", "");
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   const Data& event = Data::Ins();

@@ -4,10 +4,17 @@
 #include "activities/tasks/MainLineTasks.h"
 #include "activities/tasks/TaskDataManager.h"
 #include "activities/tasks/TaskRequests.h"
+#include "lobby/SettingDatas.h"
 #include "lobby/main/MainEntrances.h"
 
 class TaskChallengeUILogic;
 class TaskMainUILogic;
+
+namespace {
+
+bool IsNew() { return !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Task_Use); }
+
+}  // namespace
 
 void TaskEntrance(MainEntrances& main) {
   main.Add({.name = "TaskButton",
@@ -21,6 +28,7 @@ void TaskEntrance(MainEntrances& main) {
                   return DailyTasks::Ins().IsHaveTaskDailyReward() || Achievements::Ins().IsHaveTaskAchReward() ||
                          MainLineTasks::Ins().tasks.Waits() || TaskDataManager::Ins().IsHaveCanGetBox();
                 },
+            .beckons = [] { return MainLineTasks::Ins().tasks.Waits() && IsNew(); },
             .ask = DepotStageEvent::SendToServerTaskAchGetData});
   main.Add({.name = "TaskChallengeButton",
             .place = MainPlace::Events,

@@ -6,6 +6,8 @@
 #include "activities/tasks/TaskRequests.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "lobby/SettingDatas.h"
+#include "lobby/stage/DepotStageEvent.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/activities/TaskRewards.h"
 #include "tables/rows_task.h"
@@ -68,6 +70,8 @@ void TaskMainUILogic::LoadResource() {
 
 void TaskMainUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开任务");
+  if (!SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Task_Use))
+    DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Task_Use, .nValue = 1}});
   Listen(DailyTasks::Ins().daily.changed, &TaskMainUILogic::ReloadDatas);
   Listen(Achievements::Ins().changed, &TaskMainUILogic::ReloadDatas);
   Listen(MainLineTasks::Ins().tasks.changed, &TaskMainUILogic::ReloadDatas);

@@ -4,10 +4,12 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/log.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"
@@ -98,6 +100,8 @@ void GameArenaManager::OnArenaGameEnd() {
                                             return;
                                           if (ending.show)
                                             engine::LogWarning("No report of the battle has come: back to the lobby");
+                                          if (!FunctionGuideSubsystem::IsFunctionGuideFinish())
+                                            Services::Ins().PointEvent("第一场战斗返回大厅加载", "");
                                           StageSubsystem::EnterDepotStage();
                                         });
                                       }});

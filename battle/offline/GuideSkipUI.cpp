@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "core/Services.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/layout.h"
@@ -31,4 +32,7 @@ void GuideSkipUI::OnKey() {
   mAskedUntil = Clock::Now() + kAsks;
 }
 
-void GuideSkipUI::Skip() { StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true); }
+void GuideSkipUI::Skip() {
+  Services::Ins().MarketEvent("跳过开场教学");
+  StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);
+}

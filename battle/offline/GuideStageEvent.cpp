@@ -66,10 +66,12 @@ void GuideStageEvent::OnEnter() {
 }
 
 void GuideStageEvent::OnLoadingScene() {
+  Point("战场引导load开始");
   Point("CDN初始化");
   CDNManager::Ins().Init({this, &GuideStageEvent::EnterGuideLogic}, {}, false);
 }
 void GuideStageEvent::OnSceneLoaded() {
+  Point("战场引导load结束");
   CDNManager::Ins().SceneLoadFinished();
   bSceneFirst = true;
 }

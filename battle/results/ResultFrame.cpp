@@ -1,6 +1,7 @@
 #include "battle/results/ResultFrame.h"
 
 #include "battle/results/BattleReportDataManager.h"
+#include "core/Services.h"
 #include "io/input/CameraInput.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/pve/ModePage.h"
@@ -32,6 +33,7 @@ void ResultFrame::LoadResource() {
   need("MainVictorySprite", mVictory);
   need("MainFailSprite", mFail);
   need("razi_ui_zhandoushengli_ui", mVictoryEffect);
+  need("razi_ui_zhandoujieshu_ui", mOverEffect);
   need("razi_ui_zhandoushibai_ui", mFailEffect);
   ClosesWith("QuitBtn", &ResultFrame::Quit);
   need("OperateBox", mPlayerOperateBox);
@@ -59,10 +61,10 @@ void ResultFrame::ShowOutcome() {
   const bool won = Won();
   UpdateActive(mVictory, won);
   UpdateActive(mFail, !won);
-  UIHelper::PlayParitcle(mVictoryEffect, false);
-  UIHelper::PlayParitcle(mFailEffect, false);
+  for (const Ref<engine::Node>& effect : {mVictoryEffect, mOverEffect, mFailEffect})
+    UIHelper::PlayParitcle(effect, false);
   After(kEffect, [this, won] {
-    if (IsVisible()) UIHelper::PlayParitcle(won ? mVictoryEffect : mFailEffect, true);
+    if (IsVisible()) UIHelper::PlayParitcle(IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect, true);
   });
   if (std::exchange(mHeard, true)) return;
   if (!WasHeard()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
@@ -97,6 +99,7 @@ void ResultFrame::Complain(const std::string& role) {
 }
 
 void ResultFrame::Quit() {
+  if (!FunctionGuideSubsystem::IsFunctionGuideFinish()) Services::Ins().PointEvent("第一场战斗结算点返回", "");
   Forget();
   BattleReportDataManager::Ins().TellUnlessUnread();
   mHeard = false;

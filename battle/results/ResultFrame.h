@@ -36,6 +36,7 @@ protected:
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
+  virtual bool IsMelee() const { return false; }   // which nobody loses: only its end is celebrated
   virtual bool WasHeard() const { return false; }  // the battle's own end has sounded already
   virtual void Forget() = 0;                       // the report: the player has seen it
 
@@ -48,7 +49,7 @@ private:
 
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
-  Ref<engine::Node> mVictory, mVictoryEffect, mFail, mFailEffect;
+  Ref<engine::Node> mVictory, mVictoryEffect, mOverEffect, mFail, mFailEffect;
   bool mChosen = false;  // a tab is open
   bool mLocked = false;  // the last one has just come
   bool mHeard = false;   // the sound of this outcome

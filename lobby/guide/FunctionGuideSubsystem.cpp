@@ -267,6 +267,8 @@ void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
   GuideDatas::Ins().ServerSyncGuideStep = kEnd;
   FunctionUnlockManager::GuideUnlockComplete(true);
   if (why != Skip::ByPlayer) return;
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());  // a lesson may have shown another one
   UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
   Services::Ins().PointEvent("点击引导跳过", "|");
 }

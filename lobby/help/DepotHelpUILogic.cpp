@@ -1,7 +1,10 @@
 #include "lobby/help/DepotHelpUILogic.h"
 
 #include "core/state/GlobalDatas.h"
+#include "lobby/CustomParams.h"
+#include "lobby/login/LauncherManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "platform/WebPage.h"
 #include "tables/enums.h"
 
 namespace {
@@ -12,6 +15,14 @@ bool IsOpen(const HelpBtnInfo& info) {
   return info.BtnID != kLadder ||
          FunctionUnlockManager::FunctionSatisfyUnlockLevel(std::int32_t(FunctionType::HighLadderBattle),
                                                            GlobalDatas::Datas().Militaryrank());
+}
+
+constexpr std::uint32_t kService = 2, kCommunity = 8;  // of the server's parameters
+
+// Where players find whoever runs the server; empty: nowhere.
+std::string ServicePage() {
+  const auto* told = CustomParams::Ins().Find(kService);
+  return told && told->size() > 1 && told->front() == "1" ? (*told)[1] : "";
 }
 
 }  // namespace
@@ -29,6 +40,12 @@ template <class Page> void DepotHelpUILogic::AddPage(std::string_view name) { mP
 
 void DepotHelpUILogic::LoadResource() {
   ClosesWith("CloseButton");
+  need("ServiceButton").click({*this, [](const Ref<engine::Node>&) {
+                                 if (const std::string page = ServicePage(); !page.empty()) OpenWebPage(page);
+                               }});
+  need("FaceBookServiceBtn").click({*this, [](const Ref<engine::Node>&) {
+                                      OpenWebPage(LauncherManager::Url("/sdk/club.html"));
+                                    }});
   need("TopFirstBtnParent", mTopFirstBtn);
   need("ButtomSecondParent", mButtomSecondBtn);
   mTopFirstBtn.OnNew([this](HelpBtnItem& item) { item.onClick = {this, &DepotHelpUILogic::RefreshFirstBtnState}; });
@@ -45,6 +62,8 @@ void DepotHelpUILogic::LoadResource() {
 
 // The chosen topic and entry stay as they were.
 void DepotHelpUILogic::ReloadDatas() {
+  UpdateActive("ServiceButton", !ServicePage().empty());
+  UpdateActive("FaceBookServiceBtn", CustomParams::Ins().Allows(kCommunity));
   const auto topics = HelpDataManager::GetFirstBtnInfo();
   mTopFirstBtn.Show(topics, &HelpBtnItem::ReloadDatas);
   if (mFirst == 0 && !topics.empty()) return RefreshFirstBtnState(topics[0].BtnID);

@@ -14,6 +14,7 @@
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
+#include "ui/motion/Effects.h"
 #include "widgets/looks/Ink.h"
 
 using engine::Node;
@@ -123,4 +124,7 @@ void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
 }
 
-void CreatRoleUILogic::OnCreatSuccess() { UpdateActive(mButton, false); }
+void CreatRoleUILogic::OnCreatSuccess() {
+  UpdateActive(mButton, false);
+  UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Success"), true);
+}

@@ -158,6 +158,7 @@ void LoginStageEvent::CreateUI() {
   channel.OnLoginErrorCallback = OnPlatformRefused;
   if (IsNewcomer()) PlayerReports::Milestone(PlayerReports::GuideBattleOver);
   Point("进入登录UI");
+  Point("登录GC播放完成");  // no film leads here: it has ended at once
   PlayStageBGM("battleground1");
   Services::Ins().MarketEvent("开场动画结束");
   UISubsystem::PushUIPlugin<LoginUILogic>([](const Ref<LoginUILogic>& ui) {

@@ -20,6 +20,7 @@
 #include "widgets/UIHelper.h"
 
 #include <random>
+#include <utility>
 
 namespace LoginWebRequestFunc {
 namespace {
@@ -36,6 +37,7 @@ struct Requests : RunDatas<Requests> {
   bool mIsLock = false;  // the account's request is on its way
   Pause accountPause, gatewayPause;
   int gatewayFailures = 0;
+  bool toldOffline = false;
 };
 
 ELoginState& LoginStage() { return SDKChannelManager::Channel::Ins().mELoginStage; }
@@ -109,15 +111,20 @@ void RequestSuccess(const std::string& answer) {
 void SendToRefreshSvrList() {
   const LoginData& login = LoginData::Ins();
   if (login.Refresh_data.empty()) return;
-  Post(LauncherManager::Url("/refresh_groups"), login.Refresh_data,
-       [](const Answer& answer) {
-         ResolveHost::SetLauncherFinished();
-         LoginData& data = LoginData::Ins();
-         if (!data.ReloadDatas(answer.Value)) return;
-         if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
-         Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
-       },
-       {});
+  Post(
+      LauncherManager::Url("/refresh_groups"), login.Refresh_data,
+      [](const Answer& answer) {
+        ResolveHost::SetLauncherFinished();
+        LoginData& data = LoginData::Ins();
+        if (!data.ReloadDatas(answer.Value)) return;
+        if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
+        Requests::Ins().toldOffline = false;
+        Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
+      },
+      [](const Failure&) {
+        if (ResolveHost::HasNetwork() || std::exchange(Requests::Ins().toldOffline, true)) return;
+        UIHelper::PushDialog({.Desc = L("ID_NotReachable"), .OKStr = L("ID_OK")});
+      });
 }
 
 void SendScanQRCodeData(int failures, const std::string& json) {

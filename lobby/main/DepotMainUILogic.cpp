@@ -1,7 +1,10 @@
 #include "lobby/main/DepotMainUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
+#include "core/Services.h"
 #include "core/state/GlobalDatas.h"
+#include "core/state/LoginDatas.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "garage/items/ItemManager.h"
@@ -10,13 +13,18 @@
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
+#include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_ROLE.h"
 #include "resources/GamePathHelper.h"
 #include "social/titles/TitleHeadControl.h"
 #include "social/titles/TitleNameManager.h"
 #include "tables/rows_guide.h"
+#include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/looks/Players.h"
 
@@ -30,6 +38,11 @@ namespace {
 
 constexpr float kRefreshEvery = 0.25f;  // seconds
 constexpr double kShine = 1;
+
+struct Session : LoginDatas<Session> {
+  bool seen = false;  // the main screen
+  double asked = 0;   // Clock::Now()
+};
 
 // The objects of the layout in which new buttons stand.
 std::string_view BoxOf(MainPlace place) {
@@ -92,6 +105,24 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   UICommonUtil::ShowWallWords(true);
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
+  if (!std::exchange(Session::Ins().seen, true)) Services::Ins().PointEvent("账号登录成功后首页面", "");
+  SDKChannelManager::ForceLogout();  // if the platform has refused the player during the battle
+}
+
+// Players who have much to lose ask the server from time to time whether it knows the same balances. It tells those
+// that are wrong.
+void DepotMainUILogic::EverySecond() {
+  constexpr std::uint32_t kFrom = 15;  // a military rank
+  constexpr double kPause = 20;        // s
+  GlobalDatas& player = GlobalDatas::Datas();
+  double& last = Session::Ins().asked;
+  if (player.Militaryrank() < kFrom || Clock::Now() < last + kPause) return;
+  last = Clock::Now();
+  PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK shown;
+  for (const StdCurrencyType& row : GetMetaDataMap<StdCurrencyType>())
+    if (const std::uint32_t* balance = row.open ? player.Balance(std::int32_t(row.id)) : nullptr)
+      shown.check_list.push_back({.cur_type = std::uint32_t(row.id), .cur_value = *balance});
+  NetSubsystem::Send(shown);
 }
 void DepotMainUILogic::HideUI() {
   if (!mAway.empty()) OnClickShowHideVehicle();

@@ -28,6 +28,7 @@ public:
 
 protected:
   void OnUpdate(float delta) override;
+  void EverySecond() override;
 
 private:
   void MakeButtons();

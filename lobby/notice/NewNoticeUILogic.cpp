@@ -56,7 +56,7 @@ void NewNoticeUILogic::ReloadDatas() {
 
 void NewNoticeUILogic::ShowPage(ENoticePageType page) {
   auto notices = NoticeModuleManager::Ins().GetNoticeList();
-  std::erase_if(notices, [page](const Notice& notice) { return notice.notice_type != page; });
+  std::erase_if(notices, [&](const Notice& notice) { return !IsOn(page, notice); });
   UpdateEnabled(Find<engine::Button>("ChoicenessActivity"), page != NT_Choiceness);
   UpdateEnabled(Find<engine::Button>("DailyActivity"), page != NT_Daily);
   UpdateActive("NullDes", notices.empty());

@@ -10,9 +10,14 @@ public:
   void LoadResource() override;
   void ReloadDatas() override;
 
+protected:
+  enum ENoticePageType : std::uint32_t { NT_Choiceness = 1, NT_Daily = 2 };
+  virtual bool IsOn(ENoticePageType page, const NoticeModuleManager::Notice& notice) const {
+    return notice.notice_type == page;
+  }
+
 private:
   class NoticeItem;
-  enum ENoticePageType : std::uint32_t { NT_Choiceness = 1, NT_Daily = 2 };
 
   void OnClickChoicenessBut() { ShowPage(NT_Choiceness); }
   void OnClickDailyBut() { ShowPage(NT_Daily); }
@@ -22,4 +27,9 @@ private:
 
   CellList<NoticeItem> mNoticeList;
   NoticeModuleManager::Notice mLastChoicedNotice;
+};
+
+// The same with all notices in one list.
+class NoticeUILogic final : public NewNoticeUILogic {
+  bool IsOn(ENoticePageType, const NoticeModuleManager::Notice&) const override { return true; }
 };

@@ -1,5 +1,7 @@
 #include "lobby/showroom/SceneWall.h"
 
+#include "base/Format.h"
+#include "economy/vip/VipDatas.h"
 #include "engine/render/screen.h"
 #include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
@@ -34,6 +36,8 @@ void UICommonUtil::SetRadarData(const AVehicle& vehicle) {
   const Ref<Node> wall = PaintedWall();
   if (!wall || !vehicle.VehicleData()) return;
   UIBase::UpdateLabel(wall, "UsersName", L(vehicle.VehicleData()->name));
+  const bool known = vehicle.IsOwn() || vehicle.SharedSetup;
+  UIBase::UpdateLabel(wall, "side_qualityname", Format(L("ID_EquipRankBrings"), known ? vehicle.CurRank : 1));
   const auto values = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   if (const auto chart = UIBase::GetUIComponet<engine::UIGraphics>(wall, "Graphics"))
     chart->PointValues.assign(values.begin(), values.end());
@@ -48,7 +52,11 @@ void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
 }
 
 void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {
-  if (const Ref<Node> wall = PaintedWall()) UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(vehicles));
+  const Ref<Node> wall = PaintedWall();
+  if (!wall) return;
+  UIBase::UpdateLabel(wall, "zaiju_number", std::to_string(vehicles));
+  const std::uint32_t vip = VipDatas::Ins().GetVipLv();
+  UIBase::UpdateLabel(wall, "tequan_number", vip > 0 ? Format("VIP {0}", vip) : "");
 }
 
 void UICommonUtil::SetWallGameobjectActive(bool shown) { SetActive(Wall(), shown); }

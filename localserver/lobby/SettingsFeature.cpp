@@ -21,7 +21,7 @@ void SettingsFeature(Lobby& lobby) {
   lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
-    constexpr std::uint32_t kPoster = 1, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13,
+    constexpr std::uint32_t kPoster = 1, kService = 2, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13,
                             kVehicleEvents = 25, kLocalPrices = 28;  // "0" switches one off
     PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{
         .param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
@@ -35,6 +35,9 @@ void SettingsFeature(Lobby& lobby) {
       params.param_list.push_back(
           {.param_id = kPoster,
            .param_list = {Format("{0}/poster.jpg?{1}", player.lobby.WebAddress(player.role), change), "1"}});
+    if (ChangeOfPage(player.lobby, "service.html"))
+      params.param_list.push_back(
+          {.param_id = kService, .param_list = {"1", player.lobby.WebAddress(player.role) + "/service.html"}});
     player.Send(std::move(params));
     TSM_SETTING all;
     for (const auto& [id, number, text] : player.db.Rows<std::uint32_t, std::int32_t, std::string>(

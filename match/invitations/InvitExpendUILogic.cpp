@@ -1,8 +1,17 @@
 #include "match/invitations/InvitExpendUILogic.h"
 
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Players.h"
+
+std::string InvitedTo(const StdTeamMode& mode) {
+  std::string text = L(mode.dis_name);
+  if (mode.max_vehicle_score > 0) text += Format("   {0}–{1}", mode.min_vehicle_score, mode.max_vehicle_score);
+  return text;
+}
 
 void ExpendInvitItemUI::LoadUI() {
   need("SureButton").click({*this, [this](const Ref<engine::Node>&) {
@@ -16,11 +25,15 @@ void ExpendInvitItemUI::LoadUI() {
 void ExpendInvitItemUI::ReloadDatas(TsTeamInvitation invitation) {
   mTData = std::move(invitation);
   const auto* mode = GetMetaData<StdTeamMode>(mTData.StdModeId);
-  UpdateLabel("ModeLabel", mode ? L(mode->dis_name) : "");
+  UpdateLabel("ModeLabel", mode ? InvitedTo(*mode) : "");
   OtherRoles::Ins().GetOtherRoleInfo(mTData.InvitationRoleID, {this, &ExpendInvitItemUI::UpdateUserInfo});
 }
 void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {
-  if (who.roleId == mTData.InvitationRoleID) UpdateLabel("UserName", who.about.RoleName);
+  if (who.roleId != mTData.InvitationRoleID) return;
+  UpdateLabel("UserName", who.about.RoleName);
+  UpdateTexture("RankIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+  UpdateTexture("FlagIcon",
+                GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
 }
 
 void InvitExpendUILogic::LoadResource() {

@@ -5,6 +5,10 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
+struct StdTeamMode;
+
+std::string InvitedTo(const StdTeamMode& mode);  // its name, with the scores of the vehicles that it admits
+
 // An invitation that came in, with what the player may answer.
 class ExpendInvitItemUI : public Cell<TsTeamInvitation> {
 public:

@@ -65,7 +65,7 @@ void InvitUILogic::ReloadDatas() {
   }
   const TsTeamInvitation& one = *std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
   const auto* mode = GetMetaData<StdTeamMode>(one.StdModeId);
-  UpdateLabel("ModeLabel", mode ? L(mode->dis_name) : "");
+  UpdateLabel("ModeLabel", mode ? InvitedTo(*mode) : "");
   UpdateLabel("AllButton", Format(L("ID_InvitAll"), all.size() - 1));
   UpdateActive("AllButton", mOpen && all.size() > 1);
   OtherRoles::Ins().GetOtherRoleInfo(one.InvitationRoleID, {this, &InvitUILogic::UpdateUserInfo});

@@ -5,10 +5,12 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
+#include "social/guild/war/LegionWarManger.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 
+class LegionWarUILogic;
 class MeleeFightUILogic;
 class PVEInterminableMainUILogic;
 class PVEUILogic;
@@ -21,6 +23,7 @@ void OpenModePage(std::uint32_t mode) {
     case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
     case EMatchMode::EMatchModeClimbingTower: return UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
     case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
+    case EMatchMode::EMatchModeLegionWar: return UISubsystem::PushUIPlugin<LegionWarUILogic>();
     default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
   }
 }
@@ -28,7 +31,9 @@ void OpenModePage(std::uint32_t mode) {
 bool ReturnsToModePage() {
   const auto mode = std::uint32_t(ArenaMatch::Ins().MatchMode);
   const auto* row = GetMetaData<StdPveMode>(mode);
-  const bool hasScreen = row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
+  const bool hasScreen = mode == LegionWarManger::kMode
+                             ? LegionWarManger::Ins().IsOpenActivity()
+                             : row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
   return hasScreen && !OwnTeamRoom() && FunctionGuideSubsystem::IsFunctionGuideFinish() &&
          BattleReportDataManager::Ins().IsHaveReportData();
 }

@@ -31,6 +31,7 @@ void BattleSellItem::LoadUI() {
 void BattleSellItem::ReloadDatas(const Stdmobilization* row) {
   mTData = row;
   if (const auto* card = GetMetaData<StdDouble>(row->StdDoubleID)) UpdateLabel("ItemName", L(card->describe));
+  UpdateSprite("ItemIcon", "double." + std::string(row->icon));
   UpdateLabel("Battles", Format(L("ID_ForBattles"), row->times));
   UpdateLabel("ItemCount", std::to_string(row->price));
   const bool used = IsUsed(*row);

@@ -1,12 +1,15 @@
 #include "match/queue/MatchTimeUILogic.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
 #include "match/ladder/SeasonDataManager.h"
 #include "match/queue/QueueEvents.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
+#include "tables/enums.h"
 #include "tables/helpers.h"
 #include "tables/rows_match.h"
 #include "tables/rows_ranking.h"
@@ -17,6 +20,7 @@
 #include "widgets/loading/LoadingTipsData.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_TEAM;
 
@@ -46,6 +50,11 @@ void MatchTimeUILogic::LoadResource() {
                                                     }};
   need("ModeGrid", mModes);
   need("NextGradeRewards", mNextRewards);
+  need("CreditHelpButton").click({*this, [this](const Ref<engine::Node>&) {
+                                    constexpr double kReads = 3;  // s
+                                    UpdateActive("CreditTips", true);
+                                    After(kReads, [this] { UpdateActive("CreditTips", false); });
+                                  }});
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
 }
 
@@ -68,6 +77,10 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
 
 // False when there is nothing to choose: then he has asked for a battle already.
 bool MatchTimeUILogic::ShowModes() {
+  constexpr auto kRanked = int(FunctionType::HighLadderBattle);
+  UpdateActive("CreditParent", FunctionUnlockManager::QueryFunctionUnlockState(kRanked));
+  UpdateActive("CreditTips", false);
+  UpdateLabel("CreditLabel", Format(L("ID_MatchCredit"), GlobalDatas::Datas().Credit));
   const auto rows = SingleModes();
   mModes.Show(rows, &MatchModeProfile::ReloadDatas);
   const auto open = std::ranges::find_if(rows, [](const auto* row) { return MatchModeProfile::IsOpen(*row); });
@@ -124,6 +137,11 @@ void MatchTimeUILogic::ShowNextGrade(bool ladder) {
 
 void MatchTimeUILogic::OnUpdate(float seconds) {
   if (Counts()) mCurMatchDescribe->Update();
+  const bool searches = Waits() && Counts();
+  if (std::exchange(mSearches, searches) != searches) {
+    UIHelper::PlayParitcle(Find<engine::Node>("Searching"), searches);
+    UIHelper::PlayParitcle(Find<engine::Node>("Cancelling"), Waits() && !searches);
+  }
   MatchWait::OnUpdate(seconds);
 }
 

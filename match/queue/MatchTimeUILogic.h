@@ -35,5 +35,6 @@ private:
   CellList<PublicRewardItem> mNextRewards;
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
   Ref<BattleSellUILogic> mBattleSellUI;
-  bool mChooses = false;  // the cards are shown
+  bool mChooses = false;   // the cards are shown
+  bool mSearches = false;  // as the effects show it
 };

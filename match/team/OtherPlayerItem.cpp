@@ -7,10 +7,15 @@
 #include "match/team/TeamRecord.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/FriendDataManager.h"
+#include "social/titles/TitleHeadControl.h"
+#include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/looks/Players.h"
+
+#include <algorithm>
 
 using PROTO_TEAM::stTeamMember;
 
@@ -69,14 +74,20 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
   UpdateActive("VehicleSprite", row != nullptr);
   UpdateActive("VehicleNameLabel", row != nullptr);
   UpdateActive("SelectVehicleLabel", !row && own);
+  for (const char* about : {"LevelSprite", "GradeLabel"}) UpdateActive(about, row != nullptr);
   if (!row) return;
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   UpdateLabel("VehicleNameLabel", L(row->name));
+  UpdateSprite("LevelSprite", Format("tp_denji_{0}", std::max(member.VehicleRank, 1u)));
+  UpdateLabel("GradeLabel", Format("{0}", double(member.VehicleScore) / 10));
 }
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   if (who.roleId != mMemberID) return;  // the place has changed hands
   UpdateLabel("Playername", who.about.RoleName);
+  UpdateTexture("FlagSprite",
+                GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
+  TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
   mSets.Show(GetUIGameObject(RootObj, "SetSigns"), who.about.colloctions);
   if (const stTeamMember* member = Team->Member(mMemberID)) ShowState(*member);
 }

@@ -2,8 +2,15 @@
 
 #include "match/team/TeamModuleManager.h"
 #include "match/team/TeamRoom.h"
+#include "social/chat/ChatRequests.h"
+#include "social/guild/GuildRequests.h"
+#include "social/guild/LegionDataMod.h"
 
 // The room of a team for the endless mode.
 class PVEInterminableInviteTeamUILogic final : public TeamRoom {
   TeamRecord& Team() const override { return TeamModuleManager::Ins().team; }
+  void Announce(const std::string& line) const override {  // also to the player's guild
+    TeamRoom::Announce(line);
+    if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendArmyChatMsgToServer(line, WorldChatMsgType::TeamInvite);
+  }
 };

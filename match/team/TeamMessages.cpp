@@ -7,6 +7,7 @@
 #include "io/voice/VoiceChatSubSystem.h"
 #include "match/invitations/InvitManager.h"
 #include "match/team/TeamRooms.h"
+#include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/chat/ChatMsgDataManager.h"
@@ -107,6 +108,10 @@ std::span<const StageMessage> TeamMessages() {
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, Told<ReceiveMatchTeamInvitationError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, Told<ReceiveMatchTeamError>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_ARENA_COUNTRY_CITY,  // where there are several places for battles
+       [](const MessageObject& Msg) {
+         ArenaCountryCitySpeedDetector::ReceiveArenaCountryCityMessage(Msg.Rec<TSM_ARENA_COUNTRY_CITY>());
+       }},
   };
   return kMessages;
 }

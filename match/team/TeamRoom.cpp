@@ -6,6 +6,8 @@
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
+#include "garage/vehicles/AVehicle.h"
+#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/main/Arrival.h"
 #include "match/MatchFuel.h"
 #include "match/MatchRequests.h"
@@ -25,6 +27,7 @@
 #include <algorithm>
 #include <array>
 #include <random>
+#include <utility>
 
 using PROTO_TEAM::stTeamMember;
 
@@ -39,6 +42,7 @@ void TeamRoom::LoadResource() {
   mVehicleSeletionLogic = AddSubUI<VehicleSelectionUILogic>("UserVehicleList");
   mVehicleSeletionLogic->OnSelect = {this, &TeamRoom::SendToserverChangeVehicle};
   mVehicleSeletionLogic->OnlyReady();
+  mVehicleKinds = AddSubUI<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");
   mTeamChatUI = AddSubUI<TeamChatUILogic>("TweenBottom");
   mTeamChatUI->Team = &Team();
   mInvitFriendUI = AddInviter();
@@ -61,11 +65,13 @@ void TeamRoom::ShowUI(const Param& param) {
   Listen(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
   Screen::ShowUI(param);
   mVehicleSeletionLogic->ShowUI({});
+  mVehicleKinds->ShowUI({});
   mTeamChatUI->ShowUI({});
 }
 void TeamRoom::HideUI() {
   mOperateBox->Close();
   mVehicleSeletionLogic->HideUI();
+  mVehicleKinds->HideUI();
   mTeamChatUI->HideUI();
   if (mSkillPages) mSkillPages->HideUI();
   Screen::HideUI();
@@ -108,10 +114,18 @@ void TeamRoom::ReloadDatas() {
   const stTeamMember* own = Team().Own();
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
   mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
+  if (own && vehicle) TellNewRank(*own, *vehicle);
   if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
     engine::ArrangeSoon(*Find<engine::Node>("InviteTeamButton")->Parent());
   ShowMore(limits);
+}
+
+// Whoever improves their vehicle meanwhile brings it as it is now; the server looks at it again.
+void TeamRoom::TellNewRank(const stTeamMember& own, const AVehicle& vehicle) {
+  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mToldRank, vehicle.CurRank) == vehicle.CurRank)
+    return;
+  DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }
 
 std::string TeamRoom::Headline() const {

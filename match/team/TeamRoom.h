@@ -10,6 +10,7 @@
 #include "ui/lists/CellList.h"
 
 class InvitFriendsUILogic;
+class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 class TeamRecord;
 
@@ -56,14 +57,17 @@ private:
   void OnInviteAll();
   void OnMember(const OtherPlayerItem& place);
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
+  void TellNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
 
   CellList<OtherPlayerItem> mOtherPlayerList;
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
+  Ref<NewDVehicleTypeSelectUILogic> mVehicleKinds;
   Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<TeamChatUILogic> mTeamChatUI;
   Ref<ScienePageSelectUILogic> mSkillPages;  // null where the layout has no room for them
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
+  int mToldRank = 0;                         // of the own vehicle, after it has risen
   double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

@@ -6,6 +6,9 @@
 #include "engine/engine.h"
 #include "net/socket/SocketHelper.h"
 
+#include <ifaddrs.h>
+#include <net/if.h>
+
 #include <random>
 #include <vector>
 
@@ -86,6 +89,16 @@ std::string GetServerIP() {
 }
 
 void SetLauncherFinished() { Addresses::Ins().next = -1; }
+
+bool HasNetwork() {
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all) != 0) return true;  // nobody knows
+  bool any = false;
+  for (const ifaddrs* one = all; one; one = one->ifa_next)
+    any |= one->ifa_addr && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
+  freeifaddrs(all);
+  return any;
+}
 
 bool IsIPV6() { return Addresses::Ins().isIPV6; }
 

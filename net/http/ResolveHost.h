@@ -18,6 +18,8 @@ void StartResolveDNS();
 std::string GetServerIP();
 void SetLauncherFinished();  // the request has succeeded
 
+bool HasNetwork();  // beyond this machine
+
 bool IsIPV6();  // the name service put an IPv6 address first
 
 }  // namespace ResolveHost

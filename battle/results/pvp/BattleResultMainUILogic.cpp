@@ -85,7 +85,7 @@ void BattleResultMainUILogic::ReloadDatas() {
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
   else
     DepotStageEvent::SendToServerGetWeekRank();
-  const bool melee = Mode() == EMatchMode::EMatchModeNormalScuffle;  // which has no sides
+  const bool melee = IsMelee();  // which has no sides
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
   UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
@@ -138,5 +138,6 @@ void BattleResultMainUILogic::ShowWeek() {
 
 ReportPanel::Shown BattleResultMainUILogic::Report() const { return BattleReportDataManager::Ins().ShownArena(); }
 bool BattleResultMainUILogic::HasReport() const { return BattleReportDataManager::Ins().ArenaReportData.has_value(); }
+bool BattleResultMainUILogic::IsMelee() const { return Mode() == EMatchMode::EMatchModeNormalScuffle; }
 bool BattleResultMainUILogic::Won() const { return BattleReportDataManager::Ins().VictoryorLoser(); }
 void BattleResultMainUILogic::Forget() { BattleReportDataManager::Ins().ArenaReportData.reset(); }

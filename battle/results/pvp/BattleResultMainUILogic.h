@@ -16,6 +16,7 @@ protected:
   ReportPanel::Shown Report() const override;
   bool HasReport() const override;
   bool Won() const override;
+  bool IsMelee() const override;
   void Forget() override;
 
 private:

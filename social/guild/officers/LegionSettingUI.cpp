@@ -1,6 +1,7 @@
 #include "social/guild/officers/LegionSettingUI.h"
 
 #include "base/Split.h"
+#include "core/state/GlobalConfig.h"
 #include "core/util/BadWords.h"
 #include "core/util/Text.h"
 #include "engine/ui/controls/input_field.h"
@@ -40,7 +41,7 @@ void LegionSettingUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
   UpdateLabel("CNameValue", guild.Info->Name);
-  UpdateActive("ChangeNameButton", guild.May(&StdLegionMemLimit::Change_Name));
+  UpdateActive("ChangeNameButton", GlobalConfig::Ins().EnableChangeName && guild.May(&StdLegionMemLimit::Change_Name));
   UpdateActive("Condition", guild.May(&StdLegionMemLimit::Change_Setting));
   UpdateActive("Approval", guild.May(&StdLegionMemLimit::SetAuto_ApplyHandle));
   if (const auto toggle = Find<engine::UIToggle>("AutoCheckButton"))

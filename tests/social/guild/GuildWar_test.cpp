@@ -157,7 +157,7 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
           break;
         case Fighter::Fights:
           if (!BattleOf(i)) {
-            one.buttons = {"QuitBtn", "ArmyGroupButton", "WarButton", "CloseButton", "CloseButton"};
+            one.buttons = {"QuitBtn", "CloseButton"};  // the war lies below the result
             one.does = Fighter::Reads;
           } else if (!Fighting(games[i])) {
             ASSERT_LT(Clock::Now(), one.pressed + 60) << "game " << i << " never gets into its battle";
