@@ -109,8 +109,11 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
   ReloadDatas();
   PopUIBase();
   PushUIBase(mServers);
-  if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)
-    UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
+  const LoginChannelType type = SDKChannelManager::GetLoginChannelType();
+  const auto sign = GetUIComponet<engine::Sprite>(mRoot, "LoginTypeTex");
+  UpdateActive(sign, type != LoginChannelType::None);
+  UpdateSprite(sign, Format("login.{0}", int(type)));
+  if (type == LoginChannelType::Visitor) UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
   if (mDownload && LoginUI_DownloadCND::IsWanted()) PushUIBase(std::exchange(mDownload, nullptr));
 }
 

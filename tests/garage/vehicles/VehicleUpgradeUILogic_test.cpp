@@ -178,6 +178,18 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
 }
 
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
+// Also of a place that a higher rank opens.
+TEST_F(GaragePage, TellsWhatAPlaceIsForWhileAFingerHoldsIt) {
+  Show(kTank);
+  bool told = false;
+  const auto look = [&] { told |= ui.Shown("OthertipsFrame/InfoLabel"); };
+  engine::Engine::Current().At(engine::Phase::FrameEnd, look);
+  ui.Hold("WeaponSlotItem#4", 0.6);
+  EXPECT_TRUE(told);
+  ui.Step(0.3);
+  EXPECT_FALSE(ui.Shown("OthertipsFrame/InfoLabel"));
+}
+
 TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
   using namespace PROTO_SHARE;
   constexpr std::uint32_t kBulwark = 110025, kGun = 20001, kCommander = 1;
