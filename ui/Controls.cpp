@@ -38,7 +38,12 @@ constexpr LayoutKind kKinds[] = {
     {TurntableAnimation::kName, "", &AddComponent<TurntableAnimation>},
 };
 
-constexpr engine::LayoutWord kWords[] = {{"swaps", &engine::SetField<&UIButtonChangeState::SpriteName>}};
+constexpr engine::LayoutWord kWords[] = {
+    {"swaps", &engine::SetField<&UIButtonChangeState::SpriteName>},
+    {"radius", &engine::SetField<&UICircleTable::radius>},
+    {"angle", &engine::SetField<&UICircleTable::angle>},
+    {"spread", &engine::SetField<&UICircleTable::baseOnChildCnt>},
+};
 
 }  // namespace
 

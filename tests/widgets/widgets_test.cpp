@@ -63,7 +63,8 @@ TEST_F(WidgetsTest, ClicksSwapAButtonsPictures) {
 
 TEST_F(WidgetsTest, ChildrenStandOnACircle) {
   Make(
-      "Test box fill\n  Wheel box+UICircleTable\n    A{1..4} box 10x10\n    Hidden box 10x10 hidden\n    B box "
+      "Test box fill\n  Wheel box+UICircleTable radius=100 spread\n    A{1..4} box 10x10\n    Hidden box 10x10 "
+      "hidden\n    B box "
       "10x10\n");
   auto& wheel = At<UICircleTable>("Wheel");
   const auto place = [&](const char* name) {
@@ -71,7 +72,7 @@ TEST_F(WidgetsTest, ChildrenStandOnACircle) {
     return std::to_string(int(std::round(at.x))) + "," + std::to_string(int(std::round(at.y)));
   };
   rig.Find("B")->SetActive(false);
-  wheel.baseOnChildCnt = wheel.syncAngle = true;
+  wheel.syncAngle = true;
   wheel.Refresh();
   EXPECT_EQ(place("A1") + " " + place("A2") + " " + place("A3") + " " + place("A4"), "0,100 100,0 0,-100 -100,0");
   EXPECT_NEAR(rig.Find("A2")->LocalEuler().z, 270, 0.1f);

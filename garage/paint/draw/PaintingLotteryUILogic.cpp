@@ -140,8 +140,6 @@ void PaintingLotteryUILogic::BuildWheel() {
     cell->ReloadDatas(sectors[i]);
     mSectors.push_back(cell);
   }
-  wheel->radius = 232;
-  wheel->baseOnChildCnt = true;
   wheel->Refresh();
   const auto special = std::ranges::find_if(mSectors, [](const auto& cell) { return cell->ItemDatas().IsSpecialDrop; });
   mSelected = special == mSectors.end() ? kNoSector : std::size_t(special - mSectors.begin());
