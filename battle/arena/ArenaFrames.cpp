@@ -103,7 +103,9 @@ void GameArenaManager::OnApplicationPause(bool Pause) {
   LockStepManager::Instance().OnAppFocusChange(!Pause);
 }
 
+// Who comes back to the game takes aim anew.
 void GameArenaManager::OnApplicationFocus(bool Focus) {
+  if (const Ref<VehicleBase> own = GetLocalVehicle()) own->ClearAimedTarget();
   for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->OnApplicationFocus(Focus); });
 }
 

@@ -12,7 +12,9 @@ using namespace PROTO_ARENA_LOGIC;
 VehicleBase& VehicleHits::Self() { return static_cast<VehicleBase&>(*this); }
 const VehicleBase& VehicleHits::Self() const { return static_cast<const VehicleBase&>(*this); }
 
-EHitPoint VehicleHits::GetHitPart(const Ref<engine::Node>& Obj, Vec3 HitPos) const {
+EHitPoint VehicleHits::GetHitPart(const Ref<engine::Node>& Obj, Vec3 HitPos, Vec3 HitNormal) const {
+  constexpr float kBelow = -0.7071f;  // a normal less than 45 degrees from straight down
+  if (Self().IsHelicopter() && HitNormal.y < kBelow) return eHitPoint_below;
   const VehicleVisual* visual = Self().GetVehicleVisual();
   if (visual && visual->IsVehicleTurret(Obj)) return eHitPoint_turret;
   // Vehicles without a turret of their own have one now and then.

@@ -14,7 +14,8 @@ struct BeHitBulletData {
 // Where a vehicle is hit, and by whom it was last. Part of VehicleBase.
 class VehicleHits {
 public:
-  PROTO_ARENA_LOGIC::EHitPoint GetHitPart(const Ref<engine::Node>& Obj, engine::Vec3 HitPos) const;
+  PROTO_ARENA_LOGIC::EHitPoint GetHitPart(const Ref<engine::Node>& Obj, engine::Vec3 HitPos,
+                                          engine::Vec3 HitNormal = {}) const;
   EHitArmor GetHitArmor(PROTO_ARENA_LOGIC::EHitPoint HPoint, engine::Vec3 HitPos) const;
   EHitSide GetHitSide(engine::Vec3 HitPos) const;
 

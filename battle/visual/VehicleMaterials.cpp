@@ -17,6 +17,7 @@ constexpr std::string_view kHull = "TarskWar/VehicleDecal", kHullFar = "TarskWar
                            kTrack = "TarskWar/VehicleTrack", kTrackFar = "TarskWar/VehicleTrackAgent",
                            kOutline = "TarskWar/VehicleDecalOutline",
                            kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill";
+constexpr float kUsualShine = 0.25f;  // of vehicle.glsl
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 bool IsGlass(const engine::Material& material) { return Contains(material.name, "glass"); }
@@ -42,7 +43,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         copy->properties.Set("_HLightFactor", EnvorimentSetter::GetVehicleHLightFactor());
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
         materials_.push_back(copy);
-        surfaces_.push_back(copy->properties.Picture("_MainTex"));
+        own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine)});
       }
       material = copy;
     }
@@ -83,7 +84,8 @@ void VehicleMaterials::Paint(const Coat& coat) {
     const auto& material = materials_[i];
     if (IsGlass(*material) || Contains(material->name, "_d_wheel")) continue;
     engine::Properties& properties = material->properties;
-    if (coat.surface || surfaces_[i]) properties.Set("_MainTex", coat.surface ? coat.surface : surfaces_[i]);
+    const auto& [surface, cubeness] = own_[i];
+    if (coat.surface || surface) properties.Set("_MainTex", coat.surface ? coat.surface : surface);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);
     properties.Set("_DecalAlpha", engine::Clamp01(coat.alpha));
@@ -91,7 +93,7 @@ void VehicleMaterials::Paint(const Coat& coat) {
     properties.Set("_DecalLut", coat.albedoAlpha);
     properties.Set("_DecalFlashTex", coat.flash);
     properties.Set("_DecalFlashDir", coat.flashWay);
-    if (coat.cubeness >= 0.01f) properties.Set("_Cubeness", coat.cubeness);
+    properties.Set("_Cubeness", coat.cubeness >= 0.01f ? coat.cubeness : cubeness);
     Switch(*material, "VEHICLE_DECAL_ENABLED", bool(coat.picture));
     Switch(*material, "VEHICLE_DECAL_ANIM_ENABLED", coat.picture && coat.animated);
   }

@@ -47,7 +47,11 @@ private:
 
   const VehicleBase* vehicle_ = nullptr;
   std::vector<std::shared_ptr<Material>> materials_;
-  std::vector<std::shared_ptr<const engine::Texture>> surfaces_;  // their own ones
+  struct Own {  // before any paint
+    std::shared_ptr<const engine::Texture> surface;
+    float cubeness;
+  };
+  std::vector<Own> own_;  // of each material
   bool outlined_ = false;
   float mCachedHpFactor = 0;
   engine::Vec2 mCachedDamageTexOffset;  // another place after each death

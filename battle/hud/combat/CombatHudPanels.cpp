@@ -1,3 +1,4 @@
+#include "battle/hud/combat/AimedTargetUI.h"
 #include "battle/hud/combat/BattleFlashBombUI.h"
 #include "battle/hud/combat/BattleHitInfoUI.h"
 #include "battle/hud/combat/BattleKillEffectUI.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr HudPanelRow kPanels[] = {
     Panel<HeadBarsUI>("CanvasHeads", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
+    Panel<AimedTargetUI>("CanvasAimedTarget", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<FireLightsUI>("CanvasFireLights", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<DamageTip>("CanvasDamageTipUI", ModeSet::All(), GameUtil::ECANVAS_SORTING_LAYER::DEFAULT),
     Panel<VehicleCollimator>("CanvasCollimation", ModeSet::All(),

@@ -7,13 +7,27 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/setting/GameSetting.h"
 #include "social/titles/TitleHeadControl.h"
+#include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <cmath>
+
+namespace {
+
+// The icon of a commander's call that works around this vehicle; empty: there is none.
+std::string CommanderCall(VehicleBase& vehicle) {
+  for (const auto& effect : vehicle.EffectManager().BattleEffects())
+    if (effect->ShowBufferIcon && !effect->Hidden && effect->EffectData && !effect->EffectData->commandericon.empty())
+      return effect->EffectData->commandericon;
+  return {};
+}
+
+}  // namespace
 
 void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
 
@@ -59,6 +73,7 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   bar.typeName = GetUIGameObject(bar.object, "VehicleName");
   bar.number = GetUIGameObject(bar.object, "VehicleHp");
   bar.title = GetUIGameObject(bar.object, "PreviewTitle");
+  bar.call = GetUIGameObject(bar.object, "SkillIcon");
   const StdTitle* title = ArenaTitleOf(vehicle, PROTO_TITLE::eTitleType_Title);
   TitleHeadControl(bar.object).ReloadTitleData(title);
   bar.titled = title != nullptr;
@@ -102,12 +117,18 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   constexpr float kClear = 30;  // units
   bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
-  UpdateActive(Ref<engine::Node>(&bar.name->Node()), GameSetting::ShowPlayerName() && named);
+  const bool repairing = vehicle.RacingVehicle && vehicle.Repairing;
+  if (std::exchange(bar.repairing, repairing) != repairing)
+    UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
+  UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named && !aims);  // which stands beside the crosshair
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
   bar.buffs.Show(vehicle);
+  const std::string call = CommanderCall(vehicle);
+  UpdateActive(bar.call, !call.empty());
+  if (!call.empty()) UpdateSprite(GetUIComponet<engine::Sprite>(bar.call, "Icon"), call);
   bar.hp.SetColor(side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   const bool far = !team && own->ActivedWeapon && distance > own->ActivedWeapon->GetFireDistanceMax();

@@ -16,15 +16,16 @@ public:
 
 private:
   struct Bar {
-    Ref<engine::Node> object, typeName, number, title;
+    Ref<engine::Node> object, typeName, number, title, call;
     Ref<ScreenFollower> follower;
     Ref<engine::Panel> panel;
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
-    bool titled = false;   // its driver wears one
-    float aimed = 0;       // s for which it still counts as aimed at
-    bool covered = false;  // a nearer one stands in its place: its texts would lie over each other
+    bool titled = false;     // its driver wears one
+    bool repairing = false;  // a racer, instead of whose name this is told
+    float aimed = 0;         // s for which it still counts as aimed at
+    bool covered = false;    // a nearer one stands in its place: its texts would lie over each other
   };
   Bar Make(const VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);

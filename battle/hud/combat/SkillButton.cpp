@@ -9,6 +9,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/util/Text.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -51,10 +52,12 @@ SkillButton::SkillButton(const Ref<engine::Node>& root, BattleAction action, int
       mBroken(UIBinding::GetUIGameObject(mUIObj, "Broken")),
       mActived(UIBinding::GetUIGameObject(mUIObj, "Actived")),
       mFlash(UIBinding::GetUIGameObject(mUIObj, "Flash")),
+      mWeapons(UIBinding::GetUIGameObject(mUIObj, "Weapons")),
       mIcon(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "Icon")),
       mIconBG(UIBinding::GetUIComponet<engine::Sprite>(mUIObj, "IconBG")),
       mCDText(UIBinding::GetUIComponet<engine::Label>(mUIObj, "CDText")),
-      mCount(UIBinding::GetUIComponet<engine::Label>(mUIObj, "Count")) {
+      mCount(UIBinding::GetUIComponet<engine::Label>(mUIObj, "Count")),
+      mNextRound(UIBinding::GetUIComponet<engine::Label>(mUIObj, "NextRound")) {
   BattleActions::ShowCap(UIBinding::GetUIGameObject(mUIObj, "Key"), action);
   const auto press = [this](bool down) -> CanvasEventListener::IntDelegate {
     return {*this, [this, down](Ref<engine::Node>, int, engine::Vec2) { OnPress(down); }};
@@ -162,7 +165,8 @@ void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
 void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   ShowIcon(item.IconName());
   if (mIcon) mIcon->fillAmount = 1, mIcon->color = SkillColors::CDIconColor;
-  for (const auto& label : {mCDText, mCount}) UISetters::UpdateLabel(label, "");
+  for (const auto& label : {mCDText, mCount, mNextRound}) UISetters::UpdateLabel(label, "");
+  UISetters::UpdateActive(mWeapons, false);
   UISetters::UpdateActive(mActived, item.Actived);
   UISetters::UpdateActive(mBroken, false);
 }
@@ -207,8 +211,24 @@ void SkillButton::ShowGain(const BattleSkillBase& skill) {
   UICommonUtil::PlayAnimation(mFlash);
 }
 
+// Several weapons of one kind behind this button: how far each of them is.
+void SkillButton::ShowEachWeapon(const BattleSkillBase& skill) {
+  if (!mWeapons) return;
+  const auto weapons = skill.SubSkills();
+  mWeapons->SetActive(weapons.size() > 1);
+  std::size_t i = 0;
+  for (engine::Node* const child : mWeapons->Children()) {
+    const bool there = i < weapons.size();
+    child->SetActive(there);
+    if (!there) continue;
+    const SkillProgress progress = Progress(*weapons[i++]);
+    UISetters::UpdateLabel(child->Get<engine::Label>(), progress.text, progress.color);
+  }
+}
+
 void SkillButton::Show(const BattleSkillBase& skill) {
   ShowGain(skill);
+  ShowEachWeapon(skill);
   ShowIcon(IconOf(skill));
   const SkillProgress progress = Progress(skill);
   const auto group = skill.WeaponGroup();
@@ -220,6 +240,8 @@ void SkillButton::Show(const BattleSkillBase& skill) {
   }
   UISetters::UpdateLabel(mCDText, progress.waits ? progress.text : "");
   UISetters::UpdateLabel(mCount, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
+  const int tenths = progress.waits ? 0 : int(skill.AutoReloadPreCD() * 10);  // of a magazine that fills by itself
+  UISetters::UpdateLabel(mNextRound, tenths > 0 ? GameUtil::GetCDStr(tenths) : "");
   UISetters::UpdateActive(mActived, active);
   UISetters::UpdateActive(mBroken, skill.IsBroken() || !skill.StateEnable());
 }

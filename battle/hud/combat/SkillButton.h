@@ -41,6 +41,7 @@ private:
   void ShowItem(const BattlePropSkillBase& item);
   void ShowIcon(const std::string& icon);
   void ShowGain(const BattleSkillBase& skill);
+  void ShowEachWeapon(const BattleSkillBase& skill);
 
   const int mSkillIndex;
   const BattleAction mAction;
@@ -49,7 +50,7 @@ private:
   std::string mIconName;
   int mShownSkill = -1, mRounds = 0;  // in the last frame
   float mWait = 0;                    // s
-  Ref<engine::Node> mUIObj, mBroken, mActived, mFlash;
+  Ref<engine::Node> mUIObj, mBroken, mActived, mFlash, mWeapons;
   Ref<engine::Sprite> mIcon, mIconBG;
-  Ref<engine::Label> mCDText, mCount;
+  Ref<engine::Label> mCDText, mCount, mNextRound;
 };

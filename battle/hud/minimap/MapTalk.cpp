@@ -1,5 +1,7 @@
 #include "battle/hud/minimap/MapTalk.h"
 
+#include "base/Number.h"
+#include "base/Split.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -21,6 +23,18 @@ float Cooldown() {
   constexpr int kRow = 8;
   const StdOther* row = GetMetaData<StdOther>(kRow);
   return row ? float(row->type_int) : 5;
+}
+
+// "255,210,74", perhaps with an alpha.
+engine::Color PhraseInk(std::string_view text) {
+  float values[] = {255, 255, 255, 255};
+  std::size_t count = 0;
+  ForEachPart(text, ",", [&](std::string_view part) {
+    if (const auto value = ReadNumber<float>(Trimmed(part)); value && count < std::size(values))
+      values[count++] = *value;
+  });
+  if (count < 3) return {1, 1, 1, 1};
+  return {values[0] / 255, values[1] / 255, values[2] / 255, values[3] / 255};
 }
 
 }  // namespace
@@ -94,6 +108,10 @@ void MapTalk::CreateVoiceUI() {
     const Ref<engine::Node> button = UIBinding::NewUIObjectInstance(item);
     button->SetActive(true);
     UISetters::UpdateLabel(button, "Name", L(row.name));
+    if (const auto icon = UIBinding::GetUIComponet<engine::Sprite>(button, "Icon")) {
+      UISetters::UpdateSprite(icon, row.icon);
+      icon->color = PhraseInk(row.icon_color);
+    }
     mCovers.push_back(UIBinding::GetUIComponet<engine::Sprite>(button, "CD"));
     UIBinding::AddWidgetClickCallback(button, {*this, [this, phrase = &row](Ref<engine::Node>) {
                                                  if (mQuickTalkCD > 0) return;

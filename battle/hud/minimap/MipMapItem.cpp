@@ -65,6 +65,13 @@ engine::Color MipMapItem::Color() const {
   if (Vehicle->IsDie()) return kDead;
   if (Vehicle->IsCameraFocused()) return kOwn;
   if (Vehicle->IsTeamId()) return kCompanion;
+  constexpr engine::Color kTurret{1, 70 / 255.f, 40 / 255.f, 1}, kRoadblock{1, 0, 0, 1},
+      kConvoy{52 / 255.f, 243 / 255.f, 10 / 255.f, 1};
+  const EVehicleType type = Vehicle->GetVehicleType();
+  if (type == Vehicle_Roadblock) return kRoadblock;
+  if (type == Vehicle_EscortCar) return kConvoy;
+  const bool turret = type == Vehicle_GunTurret || type == Vehicle_MachineGunTurret;
+  if (turret && ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModePVEEscort) return kTurret;
   return Vehicle->IsTeam() ? kFriendColor : kEnemyColor;
 }
 

@@ -63,6 +63,9 @@ void MipmapUI::Bind() {
   need("Item", mMapItemTemplate);
   need("CamView", mCamViewObj);
   need("Radius", mVehileRadius);
+  need("ArtilleryFirePos", mArtilleryFirePos);
+  need("DisplayOurToggle", mDisplayOur);
+  need("DisplayEnemyToggle", mDisplayEnemy);
   need("MarkSmall", mMarkSmall);
   need("MarkTouch", mMarkTouch);
   need("Extras", mExtras);
@@ -234,13 +237,15 @@ void MipmapUI::UpdateVehicles() {
     auto found = mMapItems.find(id);
     if (found == mMapItems.end())
       found = mMapItems.try_emplace(id, NewUIObjectInstance(mMapItemTemplate), vehicle.get()).first;
-    found->second.Update(MapView::Ins().Enlarged());
+    const Ref<engine::UIToggle>& names = vehicle->IsTeam() ? mDisplayOur : mDisplayEnemy;
+    found->second.Update(MapView::Ins().Enlarged() && names && names->Value());
   }
 }
 
 void MipmapUI::UpdateOwn() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   UpdateActive(mCamViewObj, bool(vehicle));
+  UpdateArtillery(vehicle);
   const auto weapon = vehicle ? vehicle->ActivedWeapon : nullptr;
   const float reach = weapon ? weapon->GetFireDistanceMax() : 0;
   if (mVehileRadius) mVehileRadius->Node().SetActive(reach > 0);
@@ -251,4 +256,16 @@ void MipmapUI::UpdateOwn() {
   mVehileRadius->Node().SetLocalPosition(at);
   const float across = 2 * reach * MapView::Ins().size / EnvorimentSetter::GetMapSize();
   mVehileRadius->size = {across, across};
+}
+
+// Where its shells will fall; at the rim if that lies beyond the map.
+void MipmapUI::UpdateArtillery(const Ref<VehicleBase>& own) {
+  constexpr float kSign = 24;  // units
+  const bool aims =
+      own && own->IsLocalVehicle() && own->GetVehicleType() == EVehicleType::Vehicle_Artillery && !own->IsDie();
+  UpdateActive(mArtilleryFirePos, aims);
+  if (!aims || !mArtilleryFirePos) return;
+  const float most = (MapView::Ins().size - kSign) / 2;
+  const engine::Vec3 at = MapMarker::ToMap(own->GetAimedFireTargetPosition(false));
+  mArtilleryFirePos->SetLocalPosition({std::clamp(at.x, -most, most), std::clamp(at.y, -most, most), 0});
 }

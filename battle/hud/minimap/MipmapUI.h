@@ -3,6 +3,7 @@
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/minimap/MapTalk.h"
 #include "battle/hud/minimap/MipMapItem.h"
+#include "engine/ui/controls/toggle.h"
 #include "io/input/BattleCover.h"
 
 #include <map>
@@ -30,11 +31,13 @@ private:
   bool LeadCamera(engine::Vec2 pixel);  // false: it doesn't fly freely
   void UpdateVehicles();
   void UpdateOwn();
+  void UpdateArtillery(const Ref<VehicleBase>& own);
 
   Ref<engine::Node> mMapOutline, mMapItemTemplate, mCamViewObj, mMarkSmall, mMarkTouch, mCloseMap, mExtras,
-      mBattleInfoButton;
+      mBattleInfoButton, mArtilleryFirePos;
   Ref<engine::Widget> mVehileRadius;
-  std::map<int, MipMapItem> mMapItems;  // by vehicle
+  Ref<engine::UIToggle> mDisplayOur, mDisplayEnemy;  // names on the large map
+  std::map<int, MipMapItem> mMapItems;               // by vehicle
   std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
   double mCickResetPosTime = -1000;  // s, when the player asked last whether he is stuck

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -15,6 +16,8 @@ void BattleReliveInfo::Bind() {
   ArenaDeadStatistics::Ins().Begin();
   need("ReliveInfo", mReliveInfo);
   need("ReliveButton", mReliveButton).click(this, &BattleReliveInfo::OnClickRelive);
+  need("BackDepotButton").click([](Ref<engine::Node>) { ArenaBattleUI::BackToDepot(); });
+  UpdateActive(GetUIGameObject(mRoot, "BackDepotButton"), GameArenaManager::IsPataBattleMode());
   need("ReliveTime", mReliveTime);
   need("ReliveDescInfo", mReliveDesc);
   mDeadInfo = ArenaDeadInfoUI(GetUIGameObject(mRoot, "DeadDetailOffset"));

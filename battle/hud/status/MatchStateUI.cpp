@@ -1,5 +1,6 @@
 #include "battle/hud/status/MatchStateUI.h"
 
+#include "activities/tower/TowerFloor.h"
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
@@ -8,6 +9,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
+#include "tables/rows_activity.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
@@ -24,6 +26,10 @@ void MatchStateUI::Bind() {
   const HudMode& mode = HudMode::Current();
   UpdateActive(mClockObj, mode.clock && !GameArenaManager::IsRunMapMode());
   if (GameArenaManager::IsRunMapMode()) return;  // nothing to win there
+  if (GameArenaManager::IsPataBattleMode()) {    // each floor has its own task
+    const StdClimbingTower* floor = TowerFloor::Selected();
+    return UpdateLabel(mGameModeDesc, floor ? L(floor->BattleDescribe) : "");
+  }
   UpdateLabel(mGameMode, L("ID_" + std::string(mode.name)));
   UpdateLabel(mGameModeDesc, L("ID_" + std::string(mode.name) + "Desc"));
 }

@@ -2,12 +2,25 @@
 
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "scene/camera/CameraView.h"
+#include "tables/rows_vehicle.h"
 
 void VehicleStateUI::Bind() {
   need("Offset", mOffset);
   need("RaziBody", mVehicleBody);
   need("RaziHead", mVehicleHead);
   need("RaziView", mVehicleView);
+}
+
+// From above each kind of vehicle looks different, and only some have a turret.
+void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
+  if (!vehicle) return;
+  const EVehicleType type = vehicle->GetVehicleType();
+  const char* look = type == EVehicleType::Vehicle_Helicopter ? "state.helicopter"
+                     : type == EVehicleType::Vehicle_Vavova   ? "state.car"
+                                                              : "state.hull";
+  UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "RaziBody"), look);
+  const StdVehicle* row = vehicle->Data().StdVehicle();
+  UpdateActive(mVehicleHead, !row || row->is_turret != 0);
 }
 
 void VehicleStateUI::Update(float) {

@@ -7,6 +7,7 @@ class VehicleStateUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
+  void Follow(const Ref<VehicleBase>& vehicle) override;
 
 private:
   Ref<engine::Node> mOffset, mVehicleBody, mVehicleHead, mVehicleView;

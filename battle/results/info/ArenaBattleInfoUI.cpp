@@ -40,9 +40,10 @@ void ArenaBattleInfoUI::ReloadDatas() {
   mOthers.Show(camps.others);
   UpdateActive("RTitle", !camps.others.empty());  // against the computer there may be none yet
 
-  // The latest first, as many as there is room for.
+  // The latest first. The rest can be scrolled to.
   const std::vector<std::string>& all = BattleRecord::Ins().Lines();
-  const auto shown = std::ptrdiff_t(std::min<std::size_t>(all.size(), kRecordLines));
-  UpdateActive("BattleRecord", shown > 0);
-  mRecord.Show(std::vector<std::string>(all.rbegin(), all.rbegin() + shown), &RecordInfoItem::ReloadDatas);
+  UpdateActive("BattleRecord", !all.empty());
+  if (const Ref<engine::Widget> view = Find<engine::Widget>("RecordView"))
+    view->size.y = kRecordLine * float(std::min(all.size(), kRecordLines));
+  mRecord.Show(std::vector<std::string>(all.rbegin(), all.rend()), &RecordInfoItem::ReloadDatas, kKeepPlace);
 }

@@ -1,5 +1,6 @@
 #include "battle/results/loading/PveLoading.h"
 
+#include "activities/tower/TowerFloor.h"
 #include "base/Format.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
@@ -10,6 +11,7 @@
 #include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
 #include "scene/EnvorimentSetter.h"
+#include "social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -38,10 +40,22 @@ void ArenaPveLoadingUI::LoadResource() {
 
 void ArenaPveLoadingUI::ReloadDatas() {
   mPlayers.Show(OwnSide());
+  mPlayers.Each([this](const RosterRow& row, int) { ShowVictories(row); });
   UpdateLabel("UI_BattleTitleLabel", L(ArenaMatch::Ins().ArenaMapName));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetMipMap(ArenaMatch::Ins().ClientSceneName));
   UpdateLabel("UI_MissionDesLabel", ModeText("Desc"));
   ShowConditions();
+}
+
+// How often they have won each difficulty.
+void ArenaPveLoadingUI::ShowVictories(const RosterRow& row) {
+  const auto show = [object = row.GetItemObj()](const OtherRoleInfo& who) {
+    UISetters::UpdateActive(UIBinding::GetUIGameObject(object, "Victories"), true);  // the computer's players have none
+    const std::uint32_t victories[] = {who.about.pve_count_d1, who.about.pve_count_d2, who.about.pve_count_d3};
+    for (std::size_t i = 0; i < std::size(victories); ++i)
+      UISetters::UpdateLabel(object, "Diff" + std::to_string(i + 1) + "NumLabel", std::to_string(victories[i]));
+  };
+  OtherRoles::Ins().GetOtherRoleInfo(row.ItemDatas().roleId, {*this, show});
 }
 
 void ArenaPveLoadingUI::ShowConditions() {
@@ -70,6 +84,14 @@ void ArenaPveLoadingUI::ShowPath() {
   mPath.Show(points, [](Cell<engine::Vec2>& cell, engine::Vec2 at) {
     cell.GetItemObj()->SetLocalPosition({at.x, at.y, 0});
   });
+  const auto mark = [this, &points](const char* flag, engine::Vec2 at) {
+    const Ref<engine::Node> node = Find<engine::Node>(flag);
+    UpdateActive(node, true);
+    if (node) node->SetLocalPosition({at.x, at.y, 0});
+  };
+  if (points.empty()) return;
+  mark("StartFlag", points.front());
+  mark("EndFlag", points.back());
 }
 
 // ---- the others
@@ -86,6 +108,7 @@ void ArenaPveRaceLoadingUILogic::ReloadDatas() {
   if (const auto* map = GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId)) {
     UpdateLabel("UI_MapNameLabel", L(map->mapName));
     UpdateLabel("UI_PveModeNameLabel", L(map->loadingtype));
+    UpdateTexture("MapbgTexture", GamePathHelper::GetVehicleTexturePath(map->loading));
   }
 }
 
@@ -96,6 +119,7 @@ void ArenaClimbTowerLoadingUILogic::ReloadDatas() {
   if (!row) return;
   UpdateLabel("TitleLabel", L(row->CheckpointName));
   UpdateLabel("DesLabel", L(row->describe));
+  UpdateTexture("BattleIconTexture", TowerFloor::Picture(row->FigureCaptions));
   std::vector<PlayerFacts> enemies;
   const auto* known = GetMetaData<StdClimbingTowerIntelligence>(level);
   for (int i = 1; known && i <= kMostEnemies; ++i) {

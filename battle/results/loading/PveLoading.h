@@ -14,6 +14,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void ShowVictories(const RosterRow& row);
   void ShowConditions();
   void ShowPath();
 

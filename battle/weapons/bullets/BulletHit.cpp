@@ -46,7 +46,7 @@ bool Cast(Vec3 start, Vec3 end, std::uint32_t layers, bool backwards, engine::Ra
 void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 way, HitEnity& hit) {
   const Ref<VehicleBase>& vehicle = hit.HitVehicle;
   if (!vehicle) return;
-  hit.HitPart = vehicle->GetHitPart(object, hit.HitPos);
+  hit.HitPart = vehicle->GetHitPart(object, hit.HitPos, hit.HitNormal);
   hit.HitArmor = vehicle->GetHitArmor(hit.HitPart, hit.HitPos);
   hit.HitSide = vehicle->GetHitSide(hit.HitPos);
   vehicle->OnBeHitted(bullet, hit.HitPos);

@@ -1,6 +1,9 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/parts/DirectionArrow.h"
+#include "battle/results/info/ArenaBattleInfoUI.h"
+#include "battle/results/info/BattleRecord.h"
+#include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -100,4 +103,20 @@ TEST(HudFight, AKillThatStandsOutHasABanner) {
   EXPECT_EQ(hud.Text("HitBadge"), "");
   hud.Look("killbanner", [&] { kill(4); });
   EXPECT_EQ(hud.Problems(), "");
+}
+
+TEST(HudFight, TheRecordOfTheBattleCanBeScrolled) {
+  HudRig hud;
+  hud.Begin();
+  BattleRecord::Ins().Begin();
+  UISubsystem::PushUIPlugin<ArenaBattleUI>();
+  for (int victim = 2; victim <= 10; ++victim)
+    BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(victim), .killer = hud.arena.GetVehicle(1)});
+  UISubsystem::PushUIPlugin<ArenaBattleInfoUI>();
+  hud.Step(0.3);
+  const auto view = hud.Find("RecordView")->Get<engine::ScrollView>();
+  EXPECT_EQ(view->View()->size.y, 6 * 26);
+  EXPECT_EQ(view->LargestOffset().y, 3 * 26);
+  EXPECT_NE(hud.Text("RecordLabel").find("Player 10"), std::string::npos) << "the latest first";
+  hud.Look("record", [&] { UISubsystem::PushUIPlugin<ArenaBattleInfoUI>(); });
 }

@@ -88,10 +88,19 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Begin();
   hud.Step(0.5);
   EXPECT_EQ(Bars(), 12u);
+  EXPECT_FALSE(hud.Shown("AimedTarget"));
+  const auto aim = [&] {
+    for (int frame = 0; frame < 20; ++frame) {  // it is found anew in each
+      hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(23));
+      hud.Step(0.02);
+    }
+  };
+  aim();
+  EXPECT_TRUE(hud.Shown("AimedTarget"));
   hud.Look("heads", [&] {
     BattleEvents::Ins().hit(Shot(hud, 1, 22, -250));
     BattleEvents::Ins().hit(Shot(hud, 1, 26, -1740, eDamage_BaoJi));
-    hud.Step(0.3);
+    aim();
   });
   hud.arena.RemoveVehicle(21);
   hud.Vehicle(22).OnDie(0, false, 0);

@@ -39,6 +39,25 @@ TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudTalk, TheLargeMapNamesTheSideThatThePlayerWants) {
+  HudRig hud;
+  hud.Begin();
+  const auto names = [&] {
+    std::vector<Ref<engine::Node>> labels;
+    engine::FindAllBelow(*GameArenaManager::CanvasRootGameObject(), "ItemName", labels);
+    return std::ranges::count_if(
+        labels, [](const auto& label) { return !label->template Get<engine::Label>()->Text().empty(); });
+  };
+  EXPECT_EQ(names(), 0);
+  hud.Play("key m tap", 0.2);
+  const auto all = names();
+  hud.Find("DisplayOurToggle")->Get<engine::UIToggle>()->SetValue(false);
+  hud.Step(0.1);
+  EXPECT_EQ(all - names(), 6);
+  hud.Play("key m tap", 0.2);
+  EXPECT_EQ(names(), 0);
+}
+
 // Everything that keys do has a button, or a place to tap.
 TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
   HudRig hud;

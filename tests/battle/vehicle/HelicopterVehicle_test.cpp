@@ -34,6 +34,14 @@ TEST_F(Flight, RisesOverAHouseBeforeItIsThereAndComesDownBehindIt) {
   EXPECT_NEAR(Place(midge).y, kHigh, 0.01f);
 }
 
+TEST_F(Flight, OnlyHelicoptersAreHitFromBelow) {
+  const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge), tank = Vehicle(2, {20, 10, 0});
+  using namespace PROTO_ARENA_LOGIC;
+  EXPECT_EQ(midge->GetHitPart({}, {0, 20, 3}, {0, -1, 0}), eHitPoint_below);
+  EXPECT_NE(midge->GetHitPart({}, {0, 20, 3}, {0, -0.5f, 0.86f}), eHitPoint_below);
+  EXPECT_NE(tank->GetHitPart({}, {20, 10, 3}, {0, -1, 0}), eHitPoint_below);
+}
+
 TEST_F(Flight, ATowerIsAWall) {
   Block({0, 30, 60}, {10, 40, 10});
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);

@@ -126,6 +126,21 @@ TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
   EXPECT_EQ(picture(barrel), tiger);
 }
 
+TEST_F(Paints, AShinyPaintTakesItsShineAlong) {
+  const auto tank = Painted(kKestrel, {});
+  const auto shine = [&] {
+    const auto gun = tank->GetVehicleWeapons().front()->GetWeapons().front();
+    return gun->EquipmentVisual()->Materials().All().front()->properties.Float("_Cubeness");
+  };
+  const float plain = shine();
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kBrass});
+  Settle();
+  EXPECT_GT(shine(), plain);
+  Of(tank).PaintingVehicle({});
+  Settle();
+  EXPECT_EQ(shine(), plain);
+}
+
 TEST_F(Paints, ThemesAndPaintsBringWeapons) {
   const auto guns = [](const Ref<VehicleBase>& vehicle) {
     std::map<EVehicleEquipmentType, std::string> names;
