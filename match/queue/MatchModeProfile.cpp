@@ -80,7 +80,7 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   if (!LacksPeakTask()) return fight();
   UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
                         .OKStr = L("ID_OK"),
-                        .CancelStr = L("ID_Cancel"),
                         .OKCallback = fight,
+                        .CancelStr = L("ID_Cancel"),
                         .CancelCallback = {*this, [this] { Free(); }}});
 }
