@@ -13,6 +13,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 struct Options : UiRig {
@@ -111,7 +113,8 @@ TEST(OptionScreen, ALanguageCountsFromTheNextStartOn) {
     ui.Click("LanguageBtn");
     EXPECT_EQ(ui.Shown("LanguageGrid"), open);
   }
-  ui.Click("LanguageItem#3");
+  const std::string offered = L("ID_Languages");
+  ui.Click(Format("LanguageItem#{0}", std::ranges::count(offered, ' ') + 1));  // the last one
   EXPECT_FALSE(ui.Shown("LanguageGrid"));
   EXPECT_EQ(ui.Text("LanguageBtn"), "繁體中文");
   EXPECT_EQ(ui.Text("TitleLabel"), "Settings");
