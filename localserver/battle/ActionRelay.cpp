@@ -39,6 +39,10 @@ SActionBaseInfo& BaseOf(auto& record) {
 template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAction> ||
                                                 std::same_as<Record, CSActiveWeaponChangeAction> ||
                                                 std::same_as<Record, CSSyncAimTargetAction>;
+// What only a player does; a client aims and reports by itself.
+template <class Record> constexpr bool kIsDeed =
+    std::same_as<Record, CSMoveAndRotAction> || std::same_as<Record, CSSkillCastAction> ||
+    std::same_as<Record, CSActiveWeaponChangeAction> || std::same_as<Record, CSPathMoveAction>;
 Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
 
 // A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning
@@ -173,7 +177,7 @@ struct Battle::Relay {
       from.Computes(whose.id);
     constexpr bool kTellsMotion =
         std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
-    if (!kTellsMotion && &whose == &from) from.acted = battle.frame_;
+    if (kIsDeed<Record> && &whose == &from) from.acted = battle.frame_;
     try {
       relay.Check(whose, *record);
     } catch (const TooLate&) {  // perhaps the others miss a gear now
