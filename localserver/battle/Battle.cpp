@@ -157,14 +157,18 @@ void Battle::Tick() {
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
 }
 
-// Whoever does nothing for two minutes leaves the battle, as by the menu, and a computer goes on in their vehicle.
+// Whoever does nothing for two minutes leaves the battle, as by the menu, and a computer goes on in their vehicle. Who
+// stands at a flag holds it.
 void Battle::DismissIdle() {
-  constexpr int kPatience = 120 * kFramesPerSecond;
+  constexpr int kPatience = 120;          // s
+  constexpr float kAtFlag = 40;           // m
   constexpr std::uint32_t kIdle = 10002;  // for the client
   for (Seat& seat : seats_) {
     if (!seat.Present() || seat.dead || !quit) continue;
-    const int since = frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond});
-    if (since != kPatience) continue;
+    const int idle =
+        (frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond})) / kFramesPerSecond;
+    const auto near = [&seat](const Place& flag) { return Distance(flag, seat.place) < kAtFlag; };
+    if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(plan.map.flags, near)) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = kIdle});
     After(kFramesPerSecond, [this, &seat, role = seat.role] {  // it has heard that
       if (seat.role == role) quit(seat);

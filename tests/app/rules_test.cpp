@@ -50,6 +50,7 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
       battle.Score(first.camp, 250);  // as after some minutes
     }
   }
+  battle.quit = nullptr;                                                   // else who does nothing for long leaves
   for (int step = 0; step < 400 && !battle.Over(); ++step) rig.Step(0.4);  // nobody drives
   for (BattleRig::Game& game : rig.games) {
     ASSERT_TRUE(rig.Until([&] { return Report(game).has_value(); }));

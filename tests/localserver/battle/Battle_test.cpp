@@ -157,6 +157,8 @@ TEST(Battle, WhoDoesNothingForTwoMinutesLeaves) {
   std::vector<std::uint32_t> gone;
   test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
   test.Begin();
+  test.Run(0.33);
+  test.Say(2, Order(test, 2));  // the last that is heard of them
   for (int i = 0; i < 125; ++i) {
     test.Run(1);
     for (int id : {1, 2}) test.Say(id, CSNoAction{});
