@@ -216,4 +216,9 @@ void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlug
 
 void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsServer() + "/p/per_sdk.html"); }
 
-void ShowOptions() { UISubsystem::PushUIPlugin<OptionPCUILogic>(); }
+void ShowOptions() {
+  if (PlayedByFingers::Now())
+    UISubsystem::PushUIPlugin<OptionUILogic>();
+  else
+    UISubsystem::PushUIPlugin<OptionPCUILogic>();
+}

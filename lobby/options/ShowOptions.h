@@ -1,3 +1,3 @@
 #pragma once
 
-void ShowOptions();  // of this edition: a window, and keys to drive with
+void ShowOptions();  // for fingers, or for keys

@@ -2,7 +2,7 @@
 
 #include "battle/arena/ArenaTitles.h"
 #include "battle/hud/parts/HudSound.h"
-#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_social.h"
@@ -19,9 +19,9 @@ struct Kind {
   std::string StdTitlemodule::*picture;
   int effect;  // StdBattleEffect
 };
-// By the number that the server gives a kill. The plain one has no banner.
+// By the number that the server gives a kill. The plain one has a banner only for those who have earned their own.
 constexpr Kind kKinds[] = {{},
-                           {.effect = 10006},
+                           {"ID_Kill_Plain", &StdTitlemodule::kill_1, 10006},
                            {"ID_Kill_First", &StdTitlemodule::kill_1, 12000},
                            {"ID_Kill_Double", &StdTitlemodule::kill_2, 12001},
                            {"ID_Kill_Triple", &StdTitlemodule::kill_3, 12002}};
@@ -47,11 +47,10 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   const StdTitle* own = streak.vehicle ? ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
   const auto* row = GetMetaData<StdTitlemodule>(own ? own->ID : kEveryones);
   const auto kind = std::size_t(streak.effect);
-  if (streak.vehicle && streak.vehicle->IsCameraFocused() && kind < std::size(kKinds) && kKinds[kind].effect)
-    streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
-  if (!row || !streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text ||
-      !Concerns(*row, *streak.vehicle))
-    return;
+  if (!streak.vehicle || !streak.target || kind >= std::size(kKinds) || !kKinds[kind].text) return;
+  if (streak.vehicle->IsCameraFocused()) streak.vehicle->EffectManager().PlayEffect(kKinds[kind].effect);
+  constexpr std::size_t kPlain = 1;
+  if (!row || (kind == kPlain && !own) || streak.target->IsLocalVehicle() || !Concerns(*row, *streak.vehicle)) return;
   const auto show = [this](const char* object, const std::string& picture) {
     UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
   };
@@ -63,6 +62,12 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   UpdateLabel(mUIRoot, "KillB", streak.target->Name);
   UpdateActive(mUIRoot, true);
   UICommonUtil::PlayAnimation(mUIRoot);
-  PlayHudSound("ui_medal");
+  const std::int64_t sounds[] = {0, row->StdBattleEffect2, row->StdBattleEffect1, row->StdBattleEffect3,
+                                 row->StdBattleEffect4};
+  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
+  if (player && sounds[kind])
+    player->EffectManager().PlayEffect(int(sounds[kind]));
+  else
+    PlayHudSound("ui_medal");
   mPlayTotalTime = kShown;
 }

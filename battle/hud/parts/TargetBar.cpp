@@ -3,6 +3,8 @@
 #include "ui/binding.h"
 #include "ui/motion/TweenPlayback.h"
 
+#include <utility>
+
 TargetBar::TargetBar(const Ref<engine::Node>& root, engine::Color color)
     : mBar(root),
       mColor(color),
@@ -13,11 +15,13 @@ void TargetBar::SetName(const std::string& name) { UISetters::UpdateLabel(mName,
 
 void TargetBar::Show(int hp, int maxHp, float seconds) {
   constexpr float kLittle = 0.3f;
+  constexpr int kHeavy = 1000;  // hit points at once
   constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
   const float before = mBar.Share();
   mBar.Show(hp, maxHp, seconds);
   mBar.SetColor(mBar.Share() < kLittle ? kRed : mColor);
-  if (before <= 0 || mBar.Share() > 0 || !mBurst) return;
+  const bool heavy = std::exchange(mHp, hp) - hp > kHeavy, fell = before > 0 && mBar.Share() <= 0;
+  if (!(heavy || fell) || !mBurst) return;
   mBurst->SetActive(true);
   UICommonUtil::PlayAnimation(mBurst);
 }

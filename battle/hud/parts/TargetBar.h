@@ -5,7 +5,7 @@
 #include <string>
 
 // The hit points of something that a battle is about: an HpBar under its name, red when little is left, with an effect
-// ("Burst") when it falls.
+// ("Burst") at heavy hits and when it falls.
 class TargetBar {
 public:
   TargetBar() = default;
@@ -18,4 +18,5 @@ private:
   engine::Color mColor;
   Ref<engine::Label> mName;
   Ref<engine::Node> mBurst;
+  int mHp = 0;  // in the last frame
 };

@@ -9,10 +9,15 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
+#include "social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+
+#include <algorithm>
 
 void MatchStateUI::Bind() {
   need("Top", mTop);
@@ -22,6 +27,8 @@ void MatchStateUI::Bind() {
   need("GameCountDownTime", mGameCountDownText);
   need("GameMode", mGameMode);
   need("GameModeDesc", mGameModeDesc);
+  need("GameModeGuideDesc", mGameModeGuideDesc);
+  UpdateLabel(mGameModeGuideDesc, "");
   mClock = MatchClock(mClockObj);
   const HudMode& mode = HudMode::Current();
   UpdateActive(mClockObj, mode.clock && !GameArenaManager::IsRunMapMode());
@@ -32,6 +39,22 @@ void MatchStateUI::Bind() {
   }
   UpdateLabel(mGameMode, L("ID_" + std::string(mode.name)));
   UpdateLabel(mGameModeDesc, L("ID_" + std::string(mode.name) + "Desc"));
+  AdviseNewPlayer();
+}
+
+// In their first battles players also read how to go about it.
+void MatchStateUI::AdviseNewPlayer() {
+  using enum EBattleMode;
+  constexpr EBattleMode kModes[] = {EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
+                                    EBattleModeMultiFlag};
+  constexpr int kFirstBattles = 34;  // StdOther
+  if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
+  const auto tell = [this](const OtherRoleInfo& own) {
+    const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
+    if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(row ? row->type_int : 6)) return;
+    UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
+  };
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, tell}, true, false);
 }
 
 void MatchStateUI::Update(float) {

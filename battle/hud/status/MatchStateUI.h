@@ -11,12 +11,13 @@ public:
   void Update(float seconds) override;
 
 private:
+  void AdviseNewPlayer();
   void UpdateCountDown(int seconds);
   void ShowWhetherItStands();
 
   MatchClock mClock;
   Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mNoTurn;
-  Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc;
+  Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc, mGameModeGuideDesc;
   int mCachedCountDownTime = 0;
   int mTurn = 0;               // the last game frame that has run
   double mTurnSince = 0;       // Clock::Now()

@@ -5,6 +5,7 @@
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/camera/CameraFallow.h"
@@ -45,6 +46,25 @@ void SpectatorsUI::Bind() {
   UpdateActive(GetUIGameObject(mRoot, "ViewMode"), choosesView);
   UpdateActive(GetUIGameObject(mRoot, "TopviewButton"), GlobalDatas::Datas().IsLookBattle && !choosesView);
   BindKeys();
+  BindPad();
+}
+
+// Fingers fly with four buttons; keys are the camera's own matter.
+void SpectatorsUI::BindPad() {
+  using enum CameraFallow::Direction;
+  constexpr std::pair<const char*, CameraFallow::Direction> kButtons[] = {
+      {"upButton", Forward}, {"downButton", Back}, {"leftButton", Left}, {"rightButton", Right}};
+  for (const auto& [name, direction] : kButtons) {
+    const Ref<engine::Node> button = GetUIGameObject(mRoot, name);
+    AddCanvasPressDownCallback(button, {*this, [dir = direction](Ref<engine::Node> pressed, int, engine::Vec2) {
+                                          const auto camera = CameraFallow::GetCameraFallow();
+                                          if (camera && camera->IsFreeView()) camera->OnKeyDown(pressed, dir);
+                                        }});
+    AddCanvasPressUpCallback(button, {*this, [dir = direction](Ref<engine::Node> pressed, int, engine::Vec2) {
+                                        if (const auto camera = CameraFallow::GetCameraFallow())
+                                          camera->OnKeyUp(pressed, dir);
+                                      }});
+  }
 }
 
 void SpectatorsUI::BindKeys() {
@@ -119,6 +139,7 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   camera->TopViewWatchCamera(mode == EWatchViewMode::TopView);
   camera->SetWatchViewMode(mode);
   const bool flies = mode == EWatchViewMode::FreeView;
+  UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
   if (const GameArenaManager* arena = GameArenaManager::Manager())
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->IsFreeView = flies;
 }

@@ -28,6 +28,7 @@ public:
 
 private:
   void BindKeys();
+  void BindPad();
   void LeaveWreck(float seconds);
   void ToggleList();
   void FillList();

@@ -4,6 +4,7 @@
 #include "battle/hud/HudModes.h"
 #include "core/state/ArenaMatch.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/loading/LoadingTexture.h"
 
 #include <numeric>
@@ -43,6 +44,8 @@ void ArenaLoadingUI::ReloadDatas() {
   UpdateLabel("RScore", ladder ? MeanScore(camps.others) : "");
   mOwn.Show(camps.own);
   mOthers.Show(camps.others);
+  constexpr double kMeet = 0.5;  // s
+  After(kMeet, [this] { UIHelper::PlayParitcle(Find<engine::Node>("VSParticle"), true); });
 }
 
 void ArenaLoadingUI::ShowProgress() {

@@ -4,6 +4,9 @@
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pve/MissionAwards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <array>
 
@@ -13,6 +16,15 @@ void BattleResultPveMainUILogic::LoadResource() {
   mAwards = AddSubUI<BattlePveScortAwardUILogic>("PVEEscortModeAward");
   mPlayers = AddPlayers<BattleNormalModeAwardLogic>("PVEEscortModeBattle");
   mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
+}
+
+void BattleResultPveMainUILogic::ReloadDatas() {
+  constexpr const char* kDifficulties[] = {"", "tp_zcrj_tong", "tp_zcrj_yin", "tp_zcrj_jin"};
+  const auto& report = *BattleReportDataManager::Ins().PVEReportData;
+  const StdRoomMatchMode* mode = GetMetaData<StdRoomMatchMode>(report.matchMode);
+  UpdateLabel("UI_PveModeLabel", mode ? L(mode->name) : "");
+  UpdateSprite("UI_DifficultIcon",
+               report.difficultLevel < std::size(kDifficulties) ? kDifficulties[report.difficultLevel] : "");
 }
 
 Ref<UIBase> BattleResultPveMainUILogic::PanelOf(std::size_t tab) const {

@@ -6,6 +6,7 @@
 class BattleResultPveMainUILogic : public ResultFrame {
 public:
   void LoadResource() override;
+  void ReloadDatas() override;
 
 protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;

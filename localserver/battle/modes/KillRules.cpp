@@ -55,8 +55,7 @@ void KillRules(Battle& battle) {
       ++kills->of[other];
       const EBattleEffect effect = EffectOf(*kills, killer, battle.Frame());
       const TSM_BATTLE_EFFECT told{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id};
-      effect == EBattleEffectKill ? battle.To(killer, told)
-                                  : battle.ToAll(told);  // one that stands out is everybody's news
+      battle.ToAll(told);  // some players' kills have a banner
       if (effect == EBattleEffectFirstKill) battle.Count(killer, EBattleStatKillFirst);
       if (effect == EBattleEffectDoubleKill) battle.Count(killer, EBattleStatKillDouble);
       if (effect == EBattleEffectThreeKill) battle.Count(killer, EBattleStatKillThird);

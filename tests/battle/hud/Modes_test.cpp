@@ -232,6 +232,10 @@ TEST(HudModes, ShowsWhatMustBeProtected) {
   escort();
   EXPECT_EQ(hud.Text("TargetName"), "Player 3");
   EXPECT_EQ(hud.Text("PveEscortObj/VehicleHp"), "2500");
+  EXPECT_FALSE(hud.Shown("PveEscortObj/Burst"));
+  hud.Vehicle(3).SetHp(1400);
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("PveEscortObj/Burst")) << "a heavy hit";
   hud.Look("escort", escort);
   EXPECT_EQ(hud.Problems(), "");
 }

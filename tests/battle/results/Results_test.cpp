@@ -229,6 +229,7 @@ TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
     EXPECT_TRUE(ui.Shown("MainFailSprite"));
     EXPECT_EQ(Revealed(ui), 3);
     EXPECT_EQ(ui.Text("UI_CurPercentProgressLabel"), "82%");
+    EXPECT_EQ(ui.Text("UI_PveModeLabel"), L("ID_EBattleModePVEEscort"));
     EXPECT_EQ(ui.Find("FastestList")->Children().size(), 6u);  // with the hidden first one
   });
   UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
