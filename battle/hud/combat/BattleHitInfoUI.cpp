@@ -107,14 +107,15 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
 
 void BattleHitInfoUI::UpdateArrows(float seconds) {
   mAttackerTime -= seconds;
-  if (mAttacker && mAttackerTime > 0)
+  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
+  const bool flies = own && own->IsFreeView;  // over the battle, in no vehicle
+  if (mAttacker && mAttackerTime > 0 && !flies)
     mAttackerArrow.PointTo(mAttacker->GetPosition(), seconds);
   else
     mAttackerArrow.Hide();
 
   constexpr float kSearch = 0.5f;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   if ((mSearchTime -= seconds) < 0 && arena && own) {
     mSearchTime = kSearch;
     mHiddenEnemies.clear();
@@ -127,7 +128,7 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
     });
   }
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) {
-    const bool shown = own && !own->IsDie() && i < mHiddenEnemies.size() && mHiddenEnemies[i];
+    const bool shown = own && !own->IsDie() && !flies && i < mHiddenEnemies.size() && mHiddenEnemies[i];
     shown ? mEnemyArrows[i].PointTo(mHiddenEnemies[i]->GetPosition(), seconds) : mEnemyArrows[i].Hide();
   }
 }

@@ -3,6 +3,8 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/supplies/DropBoxBullet.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
 
 void MapDropsUI::Bind() {
   need("Box", mTemplate);
@@ -24,6 +26,8 @@ void MapDropsUI::Update(float) {
     if (!box || !box->IsGround()) return;
     if (shown == mMarkers.size()) mMarkers.push_back(NewUIObjectInstance(mTemplate)->Add<MapMarker>());
     mMarkers[shown]->point = box->Position;
+    if (const auto* look = GetMetaData<StdMeleeMapDrop>(box->Values.TrapBattleEffect))
+      UpdateSprite(GetUIComponet<engine::Sprite>(Ref<engine::Node>(&mMarkers[shown]->Node()), "Mark"), look->icon);
     UpdateActive(mMarkers[shown++], true);
   });
   UpdateActive(mPath, flying != nullptr);

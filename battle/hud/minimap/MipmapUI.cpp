@@ -16,6 +16,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "engine/input.h"
+#include "engine/render/camera.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
@@ -250,6 +251,13 @@ void MipmapUI::UpdateOwn() {
   const float reach = weapon ? weapon->GetFireDistanceMax() : 0;
   if (mVehileRadius) mVehileRadius->Node().SetActive(reach > 0);
   if (!vehicle || !mVehileRadius || !mCamViewObj) return;
+  const auto camera = CameraFallow::GetCameraFallow();
+  const Ref<engine::Camera> eye = engine::Camera::Main();
+  if (camera && eye && camera->IsFreeView()) {  // who flies sees where they are
+    mVehileRadius->Node().SetActive(false);
+    mCamViewObj->SetLocalPosition(MapMarker::ToMap(eye->Node().Position()));
+    return mCamViewObj->SetLocalEuler({0, 0, -eye->Node().Euler().y});
+  }
   const engine::Vec3 at = MapMarker::ToMap(vehicle->GetPosition());
   mCamViewObj->SetLocalPosition(at);
   mCamViewObj->SetLocalEuler({0, 0, -vehicle->GetCameraFollowAngle()});

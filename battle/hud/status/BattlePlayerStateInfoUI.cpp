@@ -7,6 +7,7 @@
 #include "io/input/Joystick.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Vehicles.h"
 
 void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
@@ -32,6 +33,8 @@ void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
   mVehicle = vehicle;
   const StdVehicle* row = vehicle->Data().StdVehicle();
   UpdateLabel(mVehicleNameText, row ? L(row->name) : vehicle->Name);
+  UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "HPIcon"),
+               UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
   mHp.Jump();
 }
 

@@ -6,6 +6,8 @@
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/combat/VehicleCollimator.h"
+#include "battle/hud/status/BattlePlayerStateInfoUI.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/camera/CameraFallow.h"
@@ -140,6 +142,11 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   camera->SetWatchViewMode(mode);
   const bool flies = mode == EWatchViewMode::FreeView;
   UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
+  const auto hide = [flies]<class Panel>(const Ref<Panel>& panel) {  // what is about the vehicle watched before
+    if (panel) UISetters::UpdateActive(panel->Root(), !flies);
+  };
+  hide(Hud<BattlePlayerStateInfoUI>());
+  hide(Hud<VehicleCollimator>());
   if (const GameArenaManager* arena = GameArenaManager::Manager())
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->IsFreeView = flies;
 }

@@ -201,6 +201,7 @@ TEST_P(Convoys, ArriveWithTheirGuard) {
     for (localserver::Seat& seat : battle->Seats())
       if (battle->Fighting() && seat.camp == 1 && !seat.dead) battle->Kill(seat, battle->Need(battle->plan.target));
     localserver::Seat &player = *battle->SeatOf(rig.Player().Uid()), &truck = battle->Need(battle->plan.target);
+    battle->quit = {};  // else who does nothing leaves
     if (localserver::Distance(player.place, truck.place) > 30) {
       const localserver::Place behind = truck.place;
       rig.Step(3);

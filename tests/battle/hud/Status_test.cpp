@@ -98,3 +98,21 @@ TEST(HudStatus, CountsHitsThatBringASkillAndWarnsOfMissiles) {
   hud.Look("weapons", warn);
   EXPECT_EQ(hud.Problems(), "");
 }
+
+TEST(HudStatus, WhoFliesOverTheBattleSeesNothingOfOneVehicle) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  hud.Step(4);
+  EXPECT_TRUE(hud.Shown("VehicleName"));
+  hud.Click("FreeViewBtn");
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Shown("VehicleName"));
+  hud.Look("free_view", [&] {
+    hud.Step(4);
+    hud.Click("FreeViewBtn");
+  });
+  hud.Step(4);
+  hud.Click("FallowViewBtn");
+  hud.Step(0.5);
+  EXPECT_TRUE(hud.Shown("VehicleName"));
+}
