@@ -269,10 +269,12 @@ void MipmapUI::UpdateOwn() {
 // Where its shells will fall; at the rim if that lies beyond the map.
 void MipmapUI::UpdateArtillery(const Ref<VehicleBase>& own) {
   constexpr float kSign = 24;  // units
+  constexpr int kTop = 1000;   // over all vehicles
   const bool aims =
       own && own->IsLocalVehicle() && own->GetVehicleType() == EVehicleType::Vehicle_Artillery && !own->IsDie();
   UpdateActive(mArtilleryFirePos, aims);
   if (!aims || !mArtilleryFirePos) return;
+  mArtilleryFirePos->SetSiblingIndex(kTop);
   const float most = (MapView::Ins().size - kSign) / 2;
   const engine::Vec3 at = MapMarker::ToMap(own->GetAimedFireTargetPosition(false));
   mArtilleryFirePos->SetLocalPosition({std::clamp(at.x, -most, most), std::clamp(at.y, -most, most), 0});

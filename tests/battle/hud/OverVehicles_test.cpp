@@ -1,5 +1,6 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "engine/render/camera.h"
 #include "tests/rig/HudRig.h"
 
@@ -97,10 +98,20 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   };
   aim();
   EXPECT_TRUE(hud.Shown("AimedTarget"));
+  EXPECT_FALSE(hud.Shown("SkillIcon"));
+  constexpr int kCommandersCall = 40012;  // StdBattleEffect
+  const auto call = [&] {
+    hud.Vehicle(27).EffectManager().ApplyEffect(
+        {.StdBufferID = kCommandersCall, .StdEffectID = kCommandersCall, .EffectTime = 5});
+    hud.Step(0.1);
+  };
+  call();
+  EXPECT_TRUE(hud.Shown("SkillIcon"));
   hud.Look("heads", [&] {
     BattleEvents::Ins().hit(Shot(hud, 1, 22, -250));
     BattleEvents::Ins().hit(Shot(hud, 1, 26, -1740, eDamage_BaoJi));
     aim();
+    call();
   });
   hud.arena.RemoveVehicle(21);
   hud.Vehicle(22).OnDie(0, false, 0);

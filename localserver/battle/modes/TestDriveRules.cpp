@@ -1,0 +1,32 @@
+// Who tries a vehicle may call a target: one that was destroyed, or the one farthest away, comes to stand before them.
+#include "localserver/battle/Battle.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace localserver;
+
+namespace {
+
+Place Before(const Place& at) {
+  constexpr float kAhead = 40, kRadians = 0.0174533f;  // m
+  const float way = at.heading * kRadians;
+  return {at.x + std::sin(way) * kAhead, at.y, at.z + std::cos(way) * kAhead, std::fmod(at.heading + 90, 360.f)};
+}
+
+}  // namespace
+
+void TestDriveRules(Battle& battle) {
+  if (battle.plan.mode != EBattleMode::EBattleModeTestDrive) return;
+  constexpr int kPause = 25 * Battle::kFramesPerSecond;  // the button's own is a little longer
+  battle.On(PROTO_ARENA_LOGIC::CM_TESTDRIVE_CHANGE_VEHICLE, [&battle, next = 0](Seat& from) mutable {
+    if (!battle.CanAct(from) || battle.Frame() < next) return;
+    Seat* called = nullptr;
+    const auto rank = [&from](const Seat& seat) { return std::pair(seat.dead, Distance(seat.place, from.place)); };
+    for (Seat& seat : battle.Seats())
+      if (seat.role.empty() && seat.camp != from.camp && (!called || rank(seat) > rank(*called))) called = &seat;
+    if (!called) return;
+    next = battle.Frame() + kPause;
+    called->dead ? battle.Relive(*called, Before(from.place)) : battle.MoveTo(*called, Before(from.place));
+  });
+}
