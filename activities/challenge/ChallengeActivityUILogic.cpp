@@ -94,8 +94,8 @@ private:
     if (!Data::Ins().CurChallengeTask()) return void(accept());
     UIHelper::PushDialog({.Desc = L("ID_AcceptTaskTips"),
                           .OKStr = L("ID_OK"),
-                          .CancelStr = L("ID_Cancel"),
-                          .OKCallback = {*this, accept}});
+                          .OKCallback = {*this, accept},
+                          .CancelStr = L("ID_Cancel")});
   }
   CellList<PublicRewardItem> mListReward;
   AnswerWait mWait;
