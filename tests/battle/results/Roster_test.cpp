@@ -24,6 +24,7 @@ std::vector<TArenaPlayer> Players(std::uint32_t count) {
     player.camp = from.camp;
     player.stdVehidleID = from.stdVehicleID;
     player.Level = from.level;
+    player.vip_level = i % 3;
     player.match_team = i % 8 == 1 || i % 8 == 3 ? 40 - i / 8 : 0;
   }
   return players;
