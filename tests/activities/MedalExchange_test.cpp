@@ -27,10 +27,10 @@ struct MedalExchange : testing::Test {
       events.activities.push_back({.activity_id = id,
                                    .start_time = kNow - 1000,
                                    .end_time = kNow + 200'000,
-                                   .activity_name = name,
-                                   .description = std::string(name) + "Text",
                                    .show_start_time = kNow - 1000,
                                    .show_end_time = kNow + 300'000,
+                                   .activity_name = name,
+                                   .description = std::string(name) + "Text",
                                    .tab_hide = 1});
     ui.Tell(std::move(events));
     TSM_ACTIVITY_EXCHANGE goods;

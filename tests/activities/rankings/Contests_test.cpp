@@ -48,8 +48,8 @@ struct Contests : testing::Test {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
       who.Abstract.Make() = {.RoleName = kNames[i % 6],
                              .country = std::uint32_t(1 + i % 20),
-                             .vip_level = std::uint32_t(i % 8),
                              .Level = std::uint32_t(5 + i % 20),
+                             .vip_level = std::uint32_t(i % 8),
                              .army_name = i % 4 ? "Copper Foxes" : ""};
       ui.Tell(std::move(who));
     }
@@ -94,7 +94,7 @@ struct Contests : testing::Test {
         .List = {
             {.Rank = 1, .ID = "5", .Name = "Copper Foxes", .Member = 12, .MasterID = "30", .DonateIntegral = 60}}});
     ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_LIST{
-        .List = {{.ID = "5", .Name = "Copper Foxes", .Member = 12, .MemberMax = 35, .MasterID = "30"}}});
+        .List = {{.ID = "5", .Name = "Copper Foxes", .MasterID = "30", .Member = 12, .MemberMax = 35}}});
     ui.Step(0.4);
     if (button) ui.Click(button);
     ui.Step(0.4);

@@ -74,12 +74,12 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   for (const auto& [name, item] : {std::pair("draw-vehicle", kVehicle), {"draw-rare", kRarePiece}})
     ui.Pictures(name, [&] {
       OpenShop();
-      ui.Tell(TSM_LOTTERY_RESULT{.shop_id = kRoom, .lottery_id = kOne, .item_list = {{.std_id = item, .count = 1}}});
+      ui.Tell(TSM_LOTTERY_RESULT{.item_list = {{.std_id = item, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
       ui.Step(2.4);
     });
   UISubsystem::ClearAllUI();
   OpenShop();
-  TSM_LOTTERY_RESULT result{.shop_id = kRoom, .lottery_id = kTen, .item_list = {{.std_id = kVehicle, .count = 1}}};
+  TSM_LOTTERY_RESULT result{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kTen};
   for (int i = 0; i < 3; ++i) result.item_list.push_back({.std_id = kPiece, .count = 1});
   ui.Tell(result);
   ui.Step(4);  // in any order
