@@ -189,7 +189,7 @@ TEST_F(Drive, TheOptionsActAtOnce) {
   ASSERT_TRUE(Ready());
   EXPECT_TRUE(engine::Find("KeyLegend/Keys/Drive"));
   const auto& render = engine::Module<engine::RenderSettings>();
-  Tap("Op4");
+  Play("key escape tap", 1);  // a tap on their button would open those for fingers
   EXPECT_FALSE(engine::Find("CanvasArenaUI"));
   for (const bool shadows : {true, false}) {
     Tap("Setting1");

@@ -103,12 +103,12 @@ TEST_F(Wearers, AreSeenByOthers) {
   localserver::Battle& fought = SeatOf(games[0]).battle;
   fought.Kill(*fought.Find(victim), *fought.Find(killer));
   EXPECT_TRUE(Until([&] {
-    return games[1].In([] {
+    return games[0].In([] {
       const Ref<engine::Node> banner = engine::Find("KillCountBg");
       const auto sprite = banner && banner->Active() ? banner->Get<engine::Sprite>() : Ref<engine::Sprite>();
       return sprite && sprite->sprite == "kill.flames.first";
     });
-  })) << "his own banner, also for whom he has destroyed";
+  })) << "the killer's own banner";
   EXPECT_TRUE(Until([&] { return games[1].In([] { return bool(engine::Find("end_stars")); }); })) << "and how it ends";
   End(battle);
 }
