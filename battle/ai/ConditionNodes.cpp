@@ -1,19 +1,21 @@
 #include "battle/ai/ConditionNodes.h"
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 
 using engine::Vec3;
 
 void ConditionNodes(OpClasses& classes) {
-  classes.Add<AIBeAttacked, AIObjectIsDie, AIGetAtribute, AIHasSpecialBuff, AIIsTargetInDistance, AIIsLoading, AITimer,
-              AISetModelScale, AIOpenWeaked, AICloseWeaked>();
+  classes.Add<AIBeAttacked, AIBossBirth, AIObjectIsDie, AIGetAtribute, AIHasSpecialBuff, AIIsTargetInDistance,
+              AIIsLoading, AITimer, AISetModelScale, AIOpenWeaked, AICloseWeaked>();
 }
 
 void AIBeAttacked::Activated() {
@@ -63,6 +65,16 @@ AIObjectIsDie::Sight AIObjectIsDie::LookAtListed() {
     bDieOutPutOver = false;
   }
   return sight;
+}
+
+void AIBossBirth::Activated() {
+  if (!CanUse()) return;
+  bUsed = true;
+  ActiveOutputLink(0);
+  SpecialBattle& battle = SpecialBattle::Ins();
+  const auto defends = [](int type) { return type == 3 || type == 4; };
+  const int shown = battle.floor ? int(battle.floor->BattleUItype) : 0;
+  if (shown == bType || (defends(shown) && defends(bType))) battle.target = AIVehicleBase().GetVehicleID();
 }
 
 // ---- numbers

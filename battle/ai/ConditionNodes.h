@@ -41,6 +41,18 @@ private:
   bool bDieOutPutOver = false;                // that was told
 };
 
+// Shows this vehicle as what a floor of the tower is about, such as a leader who comes late.
+struct AIBossBirth final : UseOnce<AINodeBase> {
+  static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}};
+  int bType = 5;  // of the floors that it is meant for: StdClimbingTower::BattleUItype
+  AIBossBirth() { bUseOnce = true; }
+  static void Describe(auto& v) {
+    v("bType", &AIBossBirth::bType);
+    v("bUseOnce", &AIBossBirth::bUseOnce);
+  }
+  void Activated() override;
+};
+
 struct AIGetAtribute final : AINodeBase {
   static constexpr Ports kPorts{.vars = {"TargetId", "Result"}, .bAutoActivateOuputLinks = true};
   enum class EAtributeType : std::int32_t { HP };

@@ -84,6 +84,7 @@ void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsSho
 // The battle's and the lobby's servers both tell the end; the first one counts.
 void GameArenaManager::OnArenaGameEnd() {
   if (std::exchange(bGameEnd, true)) return;
+  ReportFrameRate();
   ArenaMatch& match = ArenaMatch::Ins();
   match.GameEndLogStr.clear();
   ShowArenaCanvas(false);

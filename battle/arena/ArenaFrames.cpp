@@ -1,4 +1,5 @@
 // GameArenaManager in time: from the loading of its scene to its end.
+#include "base/Format.h"
 #include "base/Guard.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/GameArenaManager.h"
@@ -10,9 +11,13 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/TrapManager.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/setting/GameSetting.h"
 #include "engine/engine.h"
 #include "engine/math/trig.h"
+#include "platform/SDKInfoManager.h"
+#include "scene/SceneSubsystem.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -136,12 +141,21 @@ void GameArenaManager::OnArenaGameStart(float TimeToStartGame, float GameTime, f
   mTimeToStartGame = std::min(10.f, TimeToStartGame);
   mGameTime = mGameMaxTime = GameTime;
   mTotalGameTime = std::max(TotalGameTime, GameTime);
+  mIsReport = false;
 }
 
 void GameArenaManager::UpdateGameTime(float time) {
   if (!bGameStart) return;
   mTimeToStartGame -= time;
   if (mTimeToStartGame < 0) mGameTime = std::max(0.f, mGameTime - time);
+  if (mGameMaxTime - mGameTime > mGameMaxTime / 2 && !std::exchange(mIsReport, true)) ReportFrameRate();
+}
+
+// For the journal: how well this machine shows a battle.
+void GameArenaManager::ReportFrameRate() {
+  Services::Ins().PointEvent("上报平均帧率",
+                             Format("{0}|{1}|{2}|{3}", SceneSubsystem::LoadSceneName(), int(GameSetting::Quality()),
+                                    GameManager::AverageFPS(), SDKInfoManager::GetCPUInfos()));
 }
 
 void GameArenaManager::SetRaceGameCountDown(int CountDown) {

@@ -107,6 +107,7 @@ private:
   void UpdateVehicleTeamView(float time);
   void SortVehicles(float time);
   void UpdateGameTime(float time);
+  static void ReportFrameRate();
 
   std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;                     // by id
   std::vector<VehicleBase*> mVehicles;                                              // of the map above
@@ -115,6 +116,7 @@ private:
   Ref<VehicleBase> mLocalVehicle;
   std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
   Ref<engine::Node> mVehicleRoot;
+  bool mIsReport = false;  // the frame rate, at half time
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
   bool IsFoundEnemyEnemyFlag = false;  // somebody of his side has seen the first enemy
