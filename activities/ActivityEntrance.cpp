@@ -21,8 +21,8 @@ namespace {
 const ActivityDatas::Activity* EventOfTheWeek() {
   const auto hasPage = [](const ActivityDatas::Activity& one) {
     const auto& vehicles = ActivityVehicleManager::Ins();
-    return vehicles.IsOpenActivity() &&
-           std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0;
+    return std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0 &&
+           vehicles.IsOpenActivity();
   };
   // What is left of the week before, such as an exchange, doesn't hide the new one.
   const ActivityDatas::Activity* latest = nullptr;

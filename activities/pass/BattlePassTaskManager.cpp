@@ -10,17 +10,18 @@
 namespace {
 
 struct ListedTask {
-  int list = 0, sort = 0;
+  int sort = 0;
   TaskData task;
 };
 
-std::vector<ListedTask> OfCareer(bool honour) {
+// Of a list, those that the server has told of. Red dots ask often: the others aren't even made.
+std::vector<ListedTask> OfCareer(const TaskLog& told, int list, bool honour) {
   std::vector<ListedTask> all;
   for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>()) {
     const auto type = row.BattlePassTaskType + 1;
+    if (type * 100 + 1 != list || !told.Find(std::uint32_t(row.ID))) continue;
     const bool isLocked = EBattlePassTaskType(type) == EBattlePassTaskType::DDaily && !honour;
-    all.push_back({.list = type * 100 + 1,
-                   .sort = int(row.ID),
+    all.push_back({.sort = int(row.ID),
                    .task = {.id = std::uint32_t(row.ID),
                             .name = L(row.taskName),
                             .icon = Format("task_type_1{0}", row.icon),
@@ -31,26 +32,24 @@ std::vector<ListedTask> OfCareer(bool honour) {
   return all;
 }
 
-std::vector<ListedTask> OfPass() {
+std::vector<ListedTask> OfPass(const TaskLog& told, int list) {
   std::vector<ListedTask> all;
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
-    all.push_back({.list = row.BattlePassTaskType,
-                   .sort = row.Sort,
-                   .task = {.id = std::uint32_t(row.protoID),
-                            .name = L(row.taskName),
-                            .text = row.Specialtask ? L("ID_Pass_ThisWeekOnly") : "",
-                            .icon = Format("task_type_1{0}", row.icon),
-                            .points = row.BattlePassExp,
-                            .jump = row.guideButton}});
+    if (row.BattlePassTaskType == list && told.Find(std::uint32_t(row.protoID)))
+      all.push_back({.sort = row.Sort,
+                     .task = {.id = std::uint32_t(row.protoID),
+                              .name = L(row.taskName),
+                              .text = row.Specialtask ? L("ID_Pass_ThisWeekOnly") : "",
+                              .icon = Format("task_type_1{0}", row.icon),
+                              .points = row.BattlePassExp,
+                              .jump = row.guideButton}});
   return all;
 }
 
 }  // namespace
 
-// Those that the server has told of.
 std::vector<TaskData> BattlePassTaskManager::GetTaskList(PassKind kind, int list, bool honour) const {
-  std::vector<ListedTask> all = kind == PassKind::Career ? OfCareer(honour) : OfPass();
-  std::erase_if(all, [&](const ListedTask& one) { return one.list != list || !tasks.Find(one.task.id); });
+  std::vector<ListedTask> all = kind == PassKind::Career ? OfCareer(tasks, list, honour) : OfPass(tasks, list);
   std::ranges::stable_sort(all, {}, &ListedTask::sort);
   std::vector<TaskData> shown;
   for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task)));

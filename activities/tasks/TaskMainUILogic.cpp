@@ -144,7 +144,8 @@ void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& row
   std::vector<TaskData> tasks;
   for (const StdTaskAch* row : rows) {
     tasks.push_back(all.Describe(*row));
-    tasks.back().more = mCurTab == ETaskType::Ach && !all.Following(*row).empty();
+    tasks.back().more = mCurTab == ETaskType::Ach &&
+                        std::ranges::count(GetMetaDataMap<StdTaskAch>(), row->protoID, &StdTaskAch::needTask) > 0;
   }
   UpdateActive("NoTasks", tasks.empty());
   mTasks.points = nullptr;

@@ -28,6 +28,10 @@ bool IsForRank(const TimedBag& bag) {
   return std::cmp_greater_equal(bag.row->Thenumerica_Max, GlobalDatas::Datas().Militaryrank());
 }
 
+bool HangsIn(const TimedBag& bag, BagPlace place) {
+  return PlaceOf(bag) == place && !bag.IsOver() && (place != BagPlace::Newcomers || IsForRank(bag));
+}
+
 }  // namespace
 
 // ---- a bag
@@ -49,9 +53,7 @@ std::string TimedBag::Picture() const {
 
 std::vector<TimedBag> TimedBagDatas::Of(BagPlace place) const {
   std::vector<TimedBag> bags;
-  std::ranges::copy_if(mBags, std::back_inserter(bags), [place](const TimedBag& bag) {
-    return PlaceOf(bag) == place && !bag.IsOver() && (place != BagPlace::Newcomers || IsForRank(bag));
-  });
+  std::ranges::copy_if(mBags, std::back_inserter(bags), [place](const TimedBag& bag) { return HangsIn(bag, place); });
   std::ranges::stable_sort(bags, std::greater(), [](const TimedBag& bag) { return bag.info.Theorder; });
   return bags;
 }
@@ -63,9 +65,11 @@ std::vector<TimedBag> TimedBagDatas::ToBuy(BagPlace place) const {
 }
 
 const TimedBag* TimedBagDatas::EndsFirst(BagPlace place) const {
-  const std::vector<TimedBag> bags = ToBuy(place);
-  const auto first = std::ranges::min_element(bags, {}, &TimedBag::until);
-  return first == bags.end() ? nullptr : Find(first->Id());
+  const auto rank = [](const TimedBag& bag) { return std::pair(bag.until, -std::int64_t(bag.info.Theorder)); };
+  const TimedBag* first = nullptr;  // the main screen asks several times a second: no copies
+  for (const TimedBag& bag : mBags)
+    if (!bag.bought && HangsIn(bag, place) && (!first || rank(bag) < rank(*first))) first = &bag;
+  return first;
 }
 
 const TimedBag* TimedBagDatas::Find(std::uint32_t id) const {

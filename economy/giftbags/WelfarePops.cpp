@@ -25,9 +25,16 @@ constexpr Pop kPops[] = {{Cards::kMonth, "isPopMonthCardEdPrefs", {kOpenedFuel, 
 // One text for each player of this computer: {"isOpenMedalEdPrefs":true}
 std::string PopsKey() { return std::to_string(GlobalDatas::Datas().RoleNumID) + "WelfarePrefs"; }
 
-nlohmann::ordered_json ReadFlags() {
-  auto flags = nlohmann::ordered_json::parse(GamePrefs::GetStringValue(PopsKey()), nullptr, false);
-  return flags.is_object() ? flags : nlohmann::ordered_json::object();
+// The main screen asks several times a second, so the text is parsed only when it has changed.
+const nlohmann::ordered_json& ReadFlags() {
+  static std::string read;
+  static nlohmann::ordered_json flags = nlohmann::ordered_json::object();
+  if (std::string text = GamePrefs::GetStringValue(PopsKey()); text != read) {
+    flags = nlohmann::ordered_json::parse(text, nullptr, false);
+    if (!flags.is_object()) flags = nlohmann::ordered_json::object();
+    read = std::move(text);
+  }
+  return flags;
 }
 bool IsSaved(const nlohmann::ordered_json& flags, std::string_view flag) {
   const auto found = flags.find(std::string(flag));
@@ -47,7 +54,7 @@ void WelfarePops::SaveState(std::string_view flag) {
 // doesn't open it, hears nothing later.
 bool WelfarePops::TakeTurn(std::string_view card) {
   const auto* pop = std::ranges::find(kPops, card, &Pop::card);
-  const auto flags = ReadFlags();
+  const auto& flags = ReadFlags();
   if (pop == std::end(kPops) || IsSaved(flags, pop->done) ||
       std::ranges::none_of(pop->after, [&](std::string_view flag) { return IsSaved(flags, flag); }))
     return false;

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Mails.h"
@@ -63,13 +64,16 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
   return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
 }
 
-// How many have played in the last week.
-std::int64_t PeopleOf(Lobby& lobby) {
-  const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", Clock::UnixTime() - 7 * kDay);
+// Who has been here after that time.
+std::set<RoleId> SeenAfter(Lobby& lobby, std::int64_t time) {
+  const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", time);
   std::set<RoleId> all(seen.begin(), seen.end());
   for (const Player& one : lobby.Online()) all.insert(one.role);
-  return std::ssize(all);
+  return all;
 }
+
+// How many have played in the last week.
+std::int64_t PeopleOf(Lobby& lobby) { return std::ssize(SeenAfter(lobby, Clock::UnixTime() - 7 * kDay)); }
 
 }  // namespace
 
@@ -148,6 +152,12 @@ std::optional<Run> Activities::Now(const Player& player, std::string_view name) 
   return line && line->rank <= player.Level() ? ShownTo(player, *line) : std::nullopt;
 }
 
+Run Activities::Need(const Player& player, std::string_view name, bool plays) const {
+  const auto run = Now(player, name);
+  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
+  return *run;
+}
+
 std::int64_t Activities::Period(std::string_view name) const {
   const auto run = Now(name);
   return run ? run->begin : Clock::UnixTime();
@@ -187,12 +197,7 @@ std::uint32_t Activities::IdOf(std::string_view name) const {
 void Activities::MailUnclaimed(std::string_view name, const Run& run,
                                const std::function<Items(const Player& player)>& claim) const {
   const Line* line = Find(name);
-  std::set<RoleId> all{run.role};
-  if (!run.role) {
-    const auto seen = lobby_.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time >= ?", run.begin);
-    all = {seen.begin(), seen.end()};
-    for (const Player& one : lobby_.Online()) all.insert(one.role);
-  }
+  const std::set<RoleId> all = run.role ? std::set{run.role} : SeenAfter(lobby_, run.begin - 1);
   for (const RoleId role : all)
     if (const Items items = Summed(claim(lobby_.Of(role))); !items.empty())
       lobby_.Part<Mails>().Send(role, {.template_ = kEventMail, .params = {line ? line->text : ""}, .items = items});

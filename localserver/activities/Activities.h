@@ -55,6 +55,9 @@ public:
   std::optional<Run> Now(std::string_view name) const;
   // The same for this player, whose rank must allow it; also events of their own, such as their first week.
   std::optional<Run> Now(const Player& player, std::string_view name) const;
+  // For what players ask for: refused unless it runs for them. Not `plays`: its last days, when rewards are claimed,
+  // do.
+  Run Need(const Player& player, std::string_view name, bool plays = true) const;
   // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
   std::int64_t Period(std::string_view name) const;
   std::uint32_t IdOf(std::string_view name) const;  // as clients know it; 0: there is no such event

@@ -222,9 +222,7 @@ void Welcome(const Player& player) {
 
 Run Need(const Player& player) {
   player.Need(FunctionType::RichMan);
-  const auto run = Shown(player);
-  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
-  return *run;
+  return player.lobby.Part<Activities>().Need(player, kBoardGame);
 }
 
 // The coins in it count for the score.

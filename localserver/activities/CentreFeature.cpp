@@ -3,9 +3,10 @@
 #include "base/Format.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "rules/activities/TaskTexts.h"
-#include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -156,15 +157,10 @@ void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
   const CentreLine& line = *open->line;
   Counter done = TradesDone(player, line, open->run);
   if (count == 0 || count > kMostAtOnce || (line.most && done + count > line.most)) throw Refused(eRoom_TooMuch);
-  Items goods = line.gives;
-  for (ItemCount& one : goods) {
-    const auto* item = GetMetaData<StdItem>(one.id);
-    if (item && IsHadOnce(*item) && (count > 1 || player.Has(std::uint32_t(one.id)) > 0)) throw Refused(eGarage_HasIt);
-    one.count *= count;
-  }
+  if (Shops::HasAlready(player, line.gives, count)) throw Refused(eGarage_HasIt);
   player.Pay(line.Price(count));
   done += count;
-  const GotItems got = player.Give(goods, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  const GotItems got = player.Give(Times(line.gives, count), {.show = PROTO_ITEMPACK::emItemShowType_None});
   const auto now = std::uint32_t(done);
   if (sold)
     player.Send(TSM_ACTIVITY_BUY_UPDATE{.buy_id = id, .buy_count = now});

@@ -24,11 +24,6 @@ constexpr std::int64_t kADay = 10;                  // medals that a player can 
 Counter GivenToday(const Player& player) { return player.Tally("medals given", Period::Day); }
 Counter TakenToday(const Player& player) { return player.Tally("medals accepted", Period::Day); }
 
-void NeedRun(const Player& player) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
-  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
-}
-
 // ---- what players hear
 
 enum class Side : std::uint8_t { Given, Waiting, Accepted };
@@ -74,7 +69,7 @@ std::int64_t FreeTime(const Player& giver, const Player& to, std::uint32_t medal
 }
 
 void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
-  NeedRun(player);
+  player.lobby.Part<Activities>().Need(player, kMedals);
   if (wish.honors.empty() || wish.honors.size() > kKinds) throw Refused(eRoom_TooMuch);
   const Player to = player.lobby.Of(RoleOf(wish.honors[0].RoleId));
   const Friends& friends = player.lobby.Part<Friends>();
@@ -105,7 +100,7 @@ void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
 }
 
 void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& wish) {
-  NeedRun(player);
+  player.lobby.Part<Activities>().Need(player, kMedals);
   if (wish.honors.empty() || std::cmp_greater(wish.honors.size(), kADay)) throw Refused(eRoom_TooMuch);
   TSM_FRIEND_RECE_HONOR taken;
   Items medals;

@@ -75,9 +75,7 @@ void TellContest(const Player& player) {
 }
 
 Run Need(const Player& player, bool plays) {
-  const auto run = player.lobby.Part<Activities>().Now(player, kPageantEvent);
-  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
-  return *run;
+  return player.lobby.Part<Activities>().Need(player, kPageantEvent, plays);
 }
 
 // What the player can claim on the way of all, in its order; it is marked as claimed.

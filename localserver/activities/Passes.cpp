@@ -9,6 +9,7 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
@@ -162,8 +163,7 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
   state.level += offer.LevelNum * count;
   Bought(player, offer) += count;
   Set(player, kind, state);
-  Items extras = ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds);
-  for (ItemCount& one : extras) one.count *= count;
+  const Items extras = Times(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), count);
   if (!extras.empty()) player.Give(extras);
   if (PassLevels::IsHonour(offer)) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassOpen);
   if (offer.LevelNum) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassBuyLevel, offer.LevelNum * count);

@@ -190,11 +190,7 @@ void TellTask(const Player& player, std::uint32_t id) {
 
 // ---- what they ask for
 
-Run NeedRun(const Player& player, bool plays) {
-  const auto run = RunOf(player);
-  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
-  return *run;
-}
+Run NeedRun(const Player& player, bool plays) { return player.lobby.Part<Activities>().Need(player, kPeak, plays); }
 
 void Accept(Player& player, const TCM_TASK_SELECT& wish) {
   const Run run = NeedRun(player, true);

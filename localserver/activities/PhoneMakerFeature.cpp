@@ -53,9 +53,10 @@ void TellMakers(const Player& player) {
   };
   if (HasBuild(player, kOppoBuild)) {
     TSM_ACTIVITY_OPPO told{.daily_status = today(kOppoBuild)};
+    const std::uint32_t reached = TierOf(player);
     for (std::uint32_t tier = 1; tier <= std::size(kPaidForTier); ++tier)
       told.vip_info.push_back({.vipLevel = tier,
-                               .status = std::uint32_t(tier > TierOf(player)     ? kNothing
+                               .status = std::uint32_t(tier > reached            ? kNothing
                                                        : PackTaken(player, tier) ? kTaken
                                                                                  : kClaimable)});
     player.Send(std::move(told));

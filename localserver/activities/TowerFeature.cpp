@@ -27,10 +27,14 @@ Counter SweptToday(const Player& player, std::int64_t floor) {
   return player.Tally("tower.swept " + std::to_string(floor), Period::Day);
 }
 
-std::uint32_t VictoriesLeft(const Player& player) {
+TPVEDATE RunsToday(const Player& player) {
   for (const TPVEDATE& runs : player.lobby.Part<Calendar>().Runs(player))
-    if (runs.Model == kMode) return runs.MaxCount - runs.UsedCount;
-  return 0;
+    if (runs.Model == kMode) return runs;
+  return {};
+}
+std::uint32_t VictoriesLeft(const Player& player) {
+  const TPVEDATE runs = RunsToday(player);
+  return runs.MaxCount - runs.UsedCount;
 }
 
 bool WonAll(const Player& player) {
@@ -40,9 +44,9 @@ bool WonAll(const Player& player) {
 
 // The game counts what is left of the day.
 void TellTower(const Player& player) {
-  TSM_TEAM_CLIMB_TOWER tower{.UsedCount = VictoriesLeft(player), .MaxCount = 0, .AllCleanUp = WonAll(player)};
-  for (const TPVEDATE& runs : player.lobby.Part<Calendar>().Runs(player))
-    if (runs.Model == kMode) tower.MaxCount = runs.MaxCount;
+  const TPVEDATE runs = RunsToday(player);
+  TSM_TEAM_CLIMB_TOWER tower{
+      .UsedCount = runs.MaxCount - runs.UsedCount, .MaxCount = runs.MaxCount, .AllCleanUp = WonAll(player)};
   const std::int64_t won = FloorsWon(player);
   for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) {
     if (floor.ID > won) continue;

@@ -4,13 +4,12 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKVEHICLE.h"
-#include "rules/economy/GoodsPrice.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_item.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -50,10 +49,7 @@ Counter GiftsBought(const Player& player, const ShownVehicle& shown) {
 }
 // Who owns the vehicle already has no use for its pack.
 bool HasItAlready(const Player& player, const StdVehicleActiveGiftList& gift) {
-  return std::ranges::any_of(ItemsIn(gift), [&](const ItemCount& one) {
-    const auto* item = GetMetaData<StdItem>(one.id);
-    return item && IsHadOnce(*item) && player.Has(std::uint32_t(one.id)) > 0;
-  });
+  return Shops::HasAlready(player, ItemsIn(gift));
 }
 
 TTaskVehicleGroup Describe(const Player& player, const ShownVehicle& shown) {

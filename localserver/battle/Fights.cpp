@@ -19,8 +19,6 @@ namespace localserver {
 using namespace PROTO_MATCH;
 using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 
-namespace {}  // namespace
-
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.

@@ -48,9 +48,7 @@ struct CapsuleRound {
 std::optional<Run> CapsuleRun(const Player& player) { return player.lobby.Part<Activities>().Now(player, kCapsules); }
 Run NeedCapsules(const Player& player) {
   player.Need(FunctionType::CapsuleToyPrint);
-  const auto run = CapsuleRun(player);
-  if (!run) throw Refused(eSign_NotNow);
-  return *run;
+  return player.lobby.Part<Activities>().Need(player, kCapsules, false);
 }
 int MachineOf(const Run& run) { return std::max(run.param, 1); }
 Counter RoundOf(const Player& player, const Run& run) { return player.Tally("capsules.round", run.begin); }

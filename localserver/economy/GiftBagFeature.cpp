@@ -6,6 +6,7 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
@@ -59,14 +60,6 @@ Counter BoughtIn(const Player& player, const Offered& one) {
   return player.Tally(Format("bag.{0}", one.bag.id), one.run.begin);
 }
 
-// Who has its vehicle would get silver instead.
-bool HasWhatIsIn(const Player& player, const Bag& bag) {
-  return std::ranges::any_of(bag.items, [&](const ItemCount& one) {
-    const auto* item = GetMetaData<StdItem>(one.id);
-    return item && IsHadOnce(*item) && player.Has(std::uint32_t(one.id)) > 0;
-  });
-}
-
 // Of the bags that hang in one place, each week has the next one.
 std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
   if (run.role) {
@@ -90,8 +83,10 @@ std::vector<Offered> OfferedTo(const Player& player) {
     std::erase_if(bags, [event](const Bag& bag) { return bag.event != event; });
     for (Bag& bag : InRun(std::move(bags), *run)) offered.push_back({std::move(bag), *run});
   }
-  std::erase_if(offered,
-                [&player](const Offered& one) { return BoughtIn(player, one) > 0 || HasWhatIsIn(player, one.bag); });
+  // Who has a bag's vehicle would get silver instead.
+  std::erase_if(offered, [&player](const Offered& one) {
+    return BoughtIn(player, one) > 0 || Shops::HasAlready(player, one.bag.items);
+  });
   return offered;
 }
 

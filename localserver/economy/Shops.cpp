@@ -6,6 +6,8 @@
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/social/guild/Guilds.h"
+#include "rules/economy/GoodsPrice.h"
+#include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -29,6 +31,13 @@ FunctionType Shops::FunctionOf(std::uint32_t shop) {
   for (const StdShopRank& row : GetMetaDataMap<StdShopRank>())
     if (std::uint32_t(row.id) == shop) return FunctionType(row.FunctionOpen);
   return FunctionType::None;
+}
+
+bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t count) {
+  return std::ranges::any_of(goods, [&](const ItemCount& one) {
+    const auto* item = GetMetaData<StdItem>(one.id);
+    return item && IsHadOnce(*item) && (count > 1 || player.Has(std::uint32_t(one.id)) > 0);
+  });
 }
 
 bool Shops::IsMet(const Player& player, ShopCondition condition, std::int32_t parameter) {

@@ -42,6 +42,9 @@ public:
     });
   }
 
+  // Whether something among the goods can be had only once, and the player has it or would get several.
+  static bool HasAlready(const Player& player, const Items& goods, std::int64_t count = 1);
+
 private:
   static bool IsMet(const Player& player, ShopCondition condition, std::int32_t parameter);
   std::vector<Shop> all_;

@@ -20,7 +20,7 @@ namespace {
 constexpr char kEvent[] = "boxes";
 
 // Who looks at the prize pools, and hears what others take from them.
-struct Watchers {
+struct BoxWatchers {
   std::set<RoleId> roles;
 };
 
@@ -39,9 +39,7 @@ const StdGlobalShop& Need(const Run& run, std::uint32_t id) {
 }
 Run NeedBoxRun(const Player& player) {
   player.Need(FunctionType::Lottery);
-  const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
-  if (!run || !run->IsOn()) throw Refused(eSign_NotNow);
-  return *run;
+  return player.lobby.Part<Activities>().Need(player, kEvent);
 }
 
 Counter Boxes(const Player& player, const Run& run, std::uint32_t pool) {  // not opened yet
@@ -117,7 +115,7 @@ void TellPools(Player& player) {
         progress.item_list.push_back({std::uint32_t(item.id), std::uint32_t(item.count)});
     }
   }
-  player.lobby.Part<Watchers>().roles.insert(player.role);
+  player.lobby.Part<BoxWatchers>().roles.insert(player.role);
   player.Send(std::move(all));
 }
 
@@ -175,7 +173,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& wish) {
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_OPEN_RESULT);
   TellWaitingBoxes(player);
-  for (const RoleId role : player.lobby.Part<Watchers>().roles)
+  for (const RoleId role : player.lobby.Part<BoxWatchers>().roles)
     if (role != player.role) {
       const Player other = player.lobby.Of(role);
       other.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE(forOthers));
@@ -227,8 +225,8 @@ void SupplyBoxFeature(Lobby& lobby) {
   using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, TellPools);
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_CLOSE,
-           [](Player& player) { player.lobby.Part<Watchers>().roles.erase(player.role); });
-  lobby.OnLeave([](Player& player) { player.lobby.Part<Watchers>().roles.erase(player.role); });
+           [](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });
+  lobby.OnLeave([](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_OPEN_STATUS, [](Player& player) {
     const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
     player.Send(PROTO_LOTTERY::TSM_LOTTERY_OPEN_STATUS{.status = run && run->IsOn()});

@@ -179,8 +179,7 @@ void UdpHost::Serve() {
       opened_(-1, "");  // refused
     }
   }
-  if (IsBusy()) Tick();
-  if (const auto loop = loop_.lock()) loop->Wake();
+  if (!ticks_ && IsBusy()) Tick();
 }
 
 void UdpHost::Open(_ENetPeer* peer) {
