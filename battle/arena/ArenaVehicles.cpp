@@ -8,6 +8,9 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/engine.h"
+#include "engine/scene.h"
+#include "scene/scenery/CornfieldActive.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -72,9 +75,18 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
     LockStepManager::Instance().LocalPlayerGuid = made.VehicleID;
     mLocalPlayer = std::make_unique<VehicleLocalPlayer>();
     mLocalPlayer->InitLocalPlayer(vehicle, made.bShowBattleUI, {});
+    SetCornfieldBurnActives(!vehicle->IsHelicopter());
     if (made.bShowBattleUI) UISubsystem::PushUIPlugin<ArenaBattleUI>();
   }
   return vehicle;
+}
+
+// From above, flames and smoke would hide the whole field.
+void GameArenaManager::SetCornfieldBurnActives(bool Show) {
+  std::vector<Ref<CornfieldBurnActive>> fires;
+  for (const auto& scene : engine::Engine::Current().scenes)
+    for (const engine::Node* root : scene->roots) root->Collect(fires, engine::Include::All);
+  for (const auto& fire : fires) fire->SetActive(Show);
 }
 
 void GameArenaManager::RemoveVehicle(int VehicleID) {

@@ -61,6 +61,8 @@ public:
   static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);
   static Ref<VehicleBase> GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj);
 
+  static void SetCornfieldBurnActives(bool Show);  // the fires in the map's fields
+
   // ---- quick phrases of the players, which are shown one after the other
   void PushVoice(PROTO_ARENA_LOGIC::TSM_VOICE Voice);
   std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> PopVoice();  // the oldest

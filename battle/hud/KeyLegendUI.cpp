@@ -10,6 +10,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalDatas.h"
+#include "scene/EnvorimentSetter.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ bool Applies(BattleAction action, VehicleBase& own) {
     case Right: return GameSetting::AutoManualControl();
     case SlideLeft:
     case SlideRight: return own.IsHelicopter();
+    case NightVision: return NightfVisionSetter::IsNightfVisionScene();
     case LargeMap: return HudMode::Current().largeMap;
     case Players: return HudMode::Current().info != nullptr;
     case Chat: return HudMode::Current().chat == HudMode::kChat;

@@ -3,7 +3,9 @@
 #include "battle/sound/SoundManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/util/SceneUtil.h"
 #include "io/input/Joystick.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 #include "scene/camera/WatchCameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"
@@ -28,12 +30,24 @@ void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFuncti
   else
     mCamFollow = std::make_unique<CameraFallow>();
   SwitchCameraTarget(Vehicle);
+  FloatInTheAir();
+}
+
+// What is near would fill a scope: there it is as invisible as the own vehicle.
+void VehicleLocalPlayer::FloatInTheAir() {
+  const Ref<engine::Node> particles = EnvorimentSetter::GetLevelParticle();
+  const auto camera = GameActor::GetCachedCamera();
+  if (!particles || !camera) return;
+  mFloating = engine::Clone(*particles, &camera->Node());
+  GameUtil::SetLayer(mFloating, GameActor::LAYER_ACTOR_LOCAL);
+  mFloating->SetActive(true);
 }
 
 VehicleLocalPlayer::~VehicleLocalPlayer() { DestoryLocalPlayer(); }
 void VehicleLocalPlayer::DestoryLocalPlayer() {
   mVehicle = {};
   mCamFollow.reset();
+  engine::DestroyNow(mFloating);
   if (Current::Ins().player == this) Current::Ins().player = nullptr;
 }
 

@@ -34,9 +34,11 @@ public:
 
 private:
   void DoCameraTopview();
+  void FloatInTheAir();
 
   Ref<VehicleBase> mVehicle;
   std::unique_ptr<CameraFallow> mCamFollow;
+  Ref<engine::Node> mFloating;  // snow, seeds or dust around the camera
   bool bShiftLeft = false, bShiftRight = false;
   ForwardArrows mForwardArrows;
   bool mVehicleAliveFlag = false, bVehicleDie = false;  // as seen last

@@ -145,6 +145,14 @@ void ParticleSystem::Move(float seconds) {
     Fly(p, seconds, speedOverLife ? speedOverLife.At(p.age / p.life) : 1);
     p.rotation += p.spin * seconds;
   }
+  if (!around || !world) return;
+  const Vec3 middle = Node().Position();
+  for (Particle& p : particles_) KeepAround(p, middle);
+}
+
+void ParticleSystem::KeepAround(Particle& p, Vec3 middle) const {
+  for (int i = 0; i < 3; ++i)
+    if (box[i] > 0) p.position[i] -= box[i] * std::round((p.position[i] - middle[i]) / box[i]);
 }
 
 // Exact for steps of any length, as far as gravity goes.

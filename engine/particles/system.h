@@ -33,6 +33,7 @@ public:
   ParticleShape shape = ParticleShape::Cone;
   float radius = 1, angle = 25;  // of sphere and cone; degrees the cone opens to each side
   Vec3 box = kOne;               // its size
+  bool around = false;           // in the world: what leaves the box comes in on its other side, as around a camera
 
   // A particle at its start …
   ParticleValue lifetime = 5, speed = 5, size = 1;
@@ -75,6 +76,7 @@ private:
   };
   void Move(float seconds);
   void Fly(Particle& p, float seconds, float haste) const;
+  void KeepAround(Particle& p, Vec3 middle) const;
   void Emit(float seconds);
   void EmitSpread(float count, float& owed, float seconds, Vec3 way);
   void EmitBursts(float from, float to);
@@ -109,6 +111,7 @@ void ParticleSystem::Describe(auto& v) {
   v("radius", &ParticleSystem::radius);
   v("angle", &ParticleSystem::angle);
   v("box", &ParticleSystem::box);
+  v("around", &ParticleSystem::around);
   v("lifetime", &ParticleSystem::lifetime);
   v("speed", &ParticleSystem::speed);
   v("size", &ParticleSystem::size);

@@ -19,6 +19,7 @@
 #include "rules/garage/PaintRules.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/Register.h"
+#include "scene/scenery/ElectricWireObjDestroy.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
@@ -330,6 +331,20 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
       EXPECT_GT(*std::min_element(ids.begin(), ids.end()), 0);
     }
   }
+}
+
+TEST_F(Maps, HaveWiresBetweenTheirPoles) {
+  RegisterScene();
+  Load("Twinford");
+  std::vector<Ref<ElectricWireObjDestroy>> poles;
+  for (const Node* root : engine.activeScene->roots) root->Collect(poles);
+  ASSERT_GT(poles.size(), 4u);
+  std::map<const Node*, int> ends;
+  for (const auto& pole : poles)
+    for (const auto& wires : {pole->LeftObj, pole->RightObj})
+      if (wires) ++ends[wires.get()];
+  EXPECT_GT(ends.size(), 3u);
+  for (const auto& [wires, count] : ends) EXPECT_EQ(count, 2) << wires->name << " goes with either pole";
 }
 
 TEST_F(Maps, KeepVehiclesOutOfDeepWater) {

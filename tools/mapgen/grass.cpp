@@ -88,7 +88,7 @@ struct Blade {
 float Density(const Map& map, Kind kind, Vec2 at) {
   const Ground& ground = map.ground;
   const float corn = ground.InField(at);
-  if (kind == kCorn) return corn > 0.5f ? 0.95f : 0;
+  if (kind == kCorn) return corn > 0.5f && Burnt(map, at) < 0 ? 0.95f : 0;
   if (corn > 0.2f || !ground.Inside(at, 4) || Taken(map, at)) return 0;
   const float water = ground.Height(at) - ground.water;
   const float patches = Clouds(at.x / 17 + 60, at.y / 17 + 60, 4096, 3, kind == kFlowers ? 45 : 41);
@@ -173,35 +173,43 @@ void AddGrass(Map& map, const modelling::Output& out) {
   int number = 0;
   for (float z = 0; z < map.ground.size; z += kChunk)
     for (float x = 0; x < map.ground.size; x += kChunk, ++number) {
-      Json chunk = Node("GrassChunk", {x + kChunk / 2, 0, z + kChunk / 2}), pieces = Json::array();
+      Json pieces[2] = {Json::array(), Json::array()};  // meadows, and cornfields, which not everybody sees
       for (int piece = 0; piece < 4; ++piece) {
         const Vec2 low{x + kPiece * float(piece % 2), z + kPiece * float(piece / 2)},
             middle = low + Vec2{kPiece / 2, kPiece / 2};
-        engine::Mesh halves[2];
+        engine::Mesh halves[2][2];
         for (int kind = 0; kind < kKinds; ++kind) {
           const std::vector<Blade> blades = meadow.Grow(Kind(kind), low, kPiece);
           if (blades.size() < kWorthIt) continue;
           for (std::size_t i = 0; i < blades.size(); ++i)
-            meadow.Add(halves[i < blades.size() / 2], blades[i], Kind(kind), middle);
+            meadow.Add(halves[kind == kCorn][i < blades.size() / 2], blades[i], Kind(kind), middle);
         }
-        const std::string name = std::to_string(number) + "_" + std::to_string(piece) + "_GrassLOD";
-        const auto node = [&](int half, Vec3 at) {
-          const std::string path = map.folder + "/Grass/" + name + std::to_string(half);
-          halves[half].Finish();
-          out.Mesh(path, halves[half]);
-          Json made = Node(name + std::to_string(half), at);
-          made["layer"] = half ? int(kHidden) : 0;
-          made["components"]["MeshRenderer"] = {{"mesh", path}, {"materials", {"Maps/Plants/Blades"}}, {"casting", 0}};
-          return made;
-        };
-        if (halves[0].indices.empty()) continue;
-        Json near = node(0, {middle.x - x - kChunk / 2, 0, middle.y - z - kChunk / 2});
-        if (!halves[1].indices.empty()) near["children"] = {node(1, {})};
-        pieces.push_back(std::move(near));
+        for (const bool field : {false, true}) {
+          const std::string name =
+              std::to_string(number) + "_" + std::to_string(piece) + (field ? "_CornLOD" : "_GrassLOD");
+          const auto node = [&](int half, Vec3 at) {
+            const std::string path = map.folder + "/Grass/" + name + std::to_string(half);
+            halves[field][half].Finish();
+            out.Mesh(path, halves[field][half]);
+            Json made = Node(name + std::to_string(half), at);
+            made["layer"] = half ? int(kHidden) : 0;
+            made["components"]["MeshRenderer"] = {
+                {"mesh", path}, {"materials", {"Maps/Plants/Blades"}}, {"casting", 0}};
+            return made;
+          };
+          if (halves[field][0].indices.empty()) continue;
+          Json near = node(0, {middle.x - x - kChunk / 2, 0, middle.y - z - kChunk / 2});
+          near["children"] = Json::array({node(1, {})});
+          pieces[field].push_back(std::move(near));
+        }
       }
-      if (pieces.empty()) continue;
-      chunk["children"] = std::move(pieces);
-      chunks.push_back(std::move(chunk));
+      for (const bool field : {false, true}) {
+        if (pieces[field].empty()) continue;
+        Json chunk = Node(field ? "Cornfield" : "GrassChunk", {x + kChunk / 2, 0, z + kChunk / 2});
+        if (field) chunk["components"]["CornfieldActive"] = Json::object();
+        chunk["children"] = std::move(pieces[field]);
+        chunks.push_back(std::move(chunk));
+      }
     }
   root["children"] = std::move(chunks);
   map.nodes.push_back(std::move(root));

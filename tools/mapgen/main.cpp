@@ -1,5 +1,6 @@
 // mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them anew.
 //
+//   like Stonegate       # first of all: everything of that map, before what follows
 //   land winter          # what kind of country it is: see looks.cpp
 //   twice                # what follows stands on both sides: on the other one turned around the map's middle. What
 //   looks
@@ -16,6 +17,8 @@ namespace {
 using namespace mapgen;
 
 void ReadAir(Air& air, const modelling::SourceLine& line) {
+  air.night |= line.Word("night");
+  air.floats = line.Text("floats", air.floats);
   const auto color = [&](std::string_view name, Color& value) {
     if (line.Has(name)) value = modelling::ParseColor(line.Text(name), line);
   };
@@ -33,6 +36,15 @@ void ReadAir(Air& air, const modelling::SourceLine& line) {
   air.shine = line.Number("shine", air.shine);
 }
 
+std::vector<modelling::SourceLine> LinesOf(const std::filesystem::path& file) {
+  std::vector<modelling::SourceLine> own = modelling::ReadSource(file);
+  if (own.empty() || own.front().kind != "like") return own;
+  if (own.front().words.size() != 1) own.front().Fail("like which one?");
+  auto all = LinesOf(file.parent_path() / (own.front().words.front() + ".txt"));
+  all.insert(all.end(), own.begin() + 1, own.end());
+  return all;
+}
+
 Map ReadMap(const std::filesystem::path& file) {
   Map map;
   map.name = file.stem();
@@ -43,7 +55,7 @@ Map ReadMap(const std::filesystem::path& file) {
     map.ground.Read(line);
     line.CheckAllRead();
   };
-  for (const modelling::SourceLine& line : modelling::ReadSource(file)) {
+  for (const modelling::SourceLine& line : LinesOf(file)) {
     if (line.kind == "air") {
       ReadAir(map.air, line);
       line.CheckAllRead();
@@ -81,7 +93,8 @@ int main(int count, char** arguments) try {
     map.ground.Build();
     AddLand(map, out);
     AddRules(map, props, out);
-    AddThings(map, props);
+    AddThings(map, props, out);
+    AddFires(map, out);
     AddGrass(map, out);
     AddUndergrowth(map, out);
     PaintLand(map, out);

@@ -34,7 +34,9 @@ enum Layer {
 };
 
 // Light and air.
-//   air sun=36,58 color=FFEBC8 clouds=1 …        # sun: how high it stands, and where its light goes, in degrees
+//   air sun=36,58 color=FFEBC8 clouds=1 floats=air_seeds …
+//     # sun: how high it stands, and where its light goes, in degrees; floats: the particles around the camera;
+//     # the word `night`: the sun is the moon, windows are lit, and the game offers night vision
 struct Air {
   engine::Vec2 sun{36, 58};
   Color light{1, 0.93f, 0.8f}, skyLight{0.5f, 0.57f, 0.7f}, groundLight{0.36f, 0.34f, 0.29f};
@@ -43,6 +45,8 @@ struct Air {
   float fogStart = 90, fogEnd = 1100;
   float clouds = 1;     // 0: a blue sky, 2: a grey one
   float shine = 0.75f;  // of the ground against the sun
+  bool night = false;
+  std::string floats;
   Vec3 ToSun() const;
 };
 
@@ -66,6 +70,7 @@ struct Map {
   std::vector<Vec3> footprints;  // x, z and radius of what stands on the ground
   std::vector<Vec3> clear;       // the same of places where nothing may grow
   std::vector<Spot> spots;
+  std::vector<Field> burnt;        // where no corn stands any more
   std::vector<Vec2> trees;         // where they stand
   modelling::Occluders occluders;  // what stands in the light
   Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
@@ -78,10 +83,11 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 
 // ---- the steps, in this order
 
-void AddLand(Map& map, const modelling::Output& out);                 // terrain, what lies around the map, water
-void AddRules(Map& map, Props& props, const modelling::Output& out);  // border, no-go areas, spawn points
-void AddThings(Map& map, Props& props);                               // houses, walls, trees
-void AddGrass(Map& map, const modelling::Output& out);                // tufts, corn, reeds
+void AddLand(Map& map, const modelling::Output& out);                  // terrain, what lies around the map, water
+void AddRules(Map& map, Props& props, const modelling::Output& out);   // border, no-go areas, spawn points
+void AddThings(Map& map, Props& props, const modelling::Output& out);  // houses, walls, trees
+void AddFires(Map& map, const modelling::Output& out);                 // in cornfields
+void AddGrass(Map& map, const modelling::Output& out);                 // tufts, corn, reeds
 void AddUndergrowth(const Map& map, const modelling::Output& out);
 void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
 void WriteSky(const Map& map, const modelling::Output& out);
@@ -94,6 +100,7 @@ void WriteUndergrowth(const modelling::Output& out);
 Json CellsOf(const Map& map);            // the component that cuts the ground into cells
 float GrassAt(const Map& map, Vec2 at);  // how densely it grows, 0 … 1
 bool Taken(const Map& map, Vec2 at);     // something stands there
+float Burnt(const Map& map, Vec2 at);    // metres to where corn still stands; below 0 there
 struct GroundMix {
   float part[kGrounds];
 };

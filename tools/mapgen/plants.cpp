@@ -274,12 +274,19 @@ void Boulder(Solid& solid, unsigned seed, int level) {
 }
 
 constexpr PlantKind kKinds[] = {
-    {"spruce", 3, 0.5f, 3.0f, true, true, Spruce},    {"oak", 3, 0.6f, 4.6f, true, false, Oak},
-    {"birch", 3, 0.35f, 3.0f, true, false, Birch},    {"poplar", 2, 0.5f, 2.6f, true, false, Poplar},
-    {"bush", 3, 0.8f, 1.6f, true, false, Bush},       {"stone", 3, 2, 2.4f, false, true, Stone},
-    {"cypress", 2, 0.4f, 2.2f, true, false, Cypress}, {"olive", 3, 0.6f, 4.2f, true, false, Olive},
-    {"pine", 3, 0.5f, 4.6f, true, false, Pine},       {"scrub", 3, 0.8f, 1.6f, true, true, Scrub},
-    {"bare", 3, 0.5f, 4.0f, true, true, Bare},        {"boulder", 3, 5, 5.5f, false, true, Boulder},
+    {"spruce", 3, 0.5f, 3.0f, true, true, Spruce},
+    {"oak", 3, 0.6f, 4.6f, true, false, Oak},
+    {"birch", 3, 0.35f, 3.0f, true, false, Birch},
+    {"poplar", 2, 0.5f, 2.6f, true, false, Poplar},
+    {"bush", 3, 0.8f, 1.6f, true, false, Bush},
+    {"stone", 3, 2, 2.4f, false, true, Stone},
+    {"cypress", 2, 0.4f, 2.2f, true, false, Cypress},
+    {"olive", 3, 0.6f, 4.2f, true, false, Olive},
+    {"pine", 3, 0.5f, 4.6f, true, false, Pine},
+    {"scrub", 3, 0.8f, 1.6f, true, true, Scrub},
+    {"bare", 3, 0.5f, 4.0f, true, true, Bare},
+    {"boulder", 3, 5, 5.5f, false, true, Boulder},
+    {"pole", 1, 0.35f, 2.0f, true, true, GrowPole, "Maps/Props/Painted"},
 };
 
 }  // namespace
@@ -310,8 +317,7 @@ void WritePlant(const PlantKind& kind, int shape, bool snow, const modelling::Ou
     modelling::Shade({&alone, 1}, 0.45f);
     const std::string file = path + (level ? "Far" : "");
     out.Mesh(file, *mesh);
-    const Json renderer{
-        {"mesh", file}, {"materials", {"Maps/Plants/Leaves"}}, {"casting", 0}, {"receivesShadow", false}};
+    const Json renderer{{"mesh", file}, {"materials", {kind.material}}, {"casting", 0}, {"receivesShadow", false}};
     if (level == 0) {
       templates["components"]["MeshRenderer"] = renderer;
       if (kind.falls) {
@@ -334,6 +340,7 @@ void WritePlant(const PlantKind& kind, int shape, bool snow, const modelling::Ou
 
 void WritePlants(const modelling::Output& out) {
   leaves::Write(out);
+  WriteWires(out);
   for (const PlantKind& kind : kKinds)
     for (int shape = 0; shape < kind.shapes; ++shape)
       for (const bool snow : {false, true})

@@ -17,6 +17,7 @@ struct PlantKind {
   bool falls;   // when it is hit; stones don't
   bool winter;  // it is seen under snow, too
   void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level 0 near, 1 far
+  const char* material = "Maps/Plants/Leaves";
 };
 std::span<const PlantKind> PlantKinds();
 const PlantKind* FindPlant(std::string_view name);
@@ -24,6 +25,9 @@ std::string PlantPath(const PlantKind& kind, int shape, bool snow = false);  // 
 
 constexpr Vec2 kSnowOnPlants{0.15f, 0.8f};  // from `Snow`
 
+constexpr float kPoleTop = 7;  // metres
+void GrowPole(modelling::Solid& solid, unsigned seed, int level);
+void WriteWires(const modelling::Output& out);
 void WritePlants(const modelling::Output& out);
 
 }  // namespace mapgen

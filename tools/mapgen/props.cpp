@@ -73,14 +73,44 @@ void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector
            {{"components", {{"Animation", {{"clips", Json::array({path + "Broken"})}}}}}, {"children", pieces}});
 }
 
+// Shapes that shine at night.
+bool Shines(const modelling::SourceLine& line) {
+  return line.kind != "color" && !line.words.empty() && (line.words[0] == "lamp" || line.words[0] == "glass");
+}
+
+// Their colours then.
+void WarmUp(modelling::Shapes& lights) {
+  for (const auto& [name, color] : {std::pair("lamp", "FFEBC0"), std::pair("glass", "F2BE6E")}) {
+    modelling::SourceLine line;
+    line.kind = "color";
+    line.words = {name, color};
+    lights.Read(line);
+  }
+}
+
+// The glow around a lamp: pictures that cross.
+void AddGlow(engine::Mesh& mesh, Vec3 at) {
+  constexpr float kSize = 1.1f;  // metres to each side
+  for (const Vec3 side : {engine::kRight, engine::kForward}) {
+    const auto first = std::uint32_t(mesh.vertices.size());
+    for (const auto& [x, y] : {std::pair(-1, -1), std::pair(-1, 1), std::pair(1, 1), std::pair(1, -1)})
+      mesh.vertices.push_back({at + side * (kSize * float(x)) + engine::kUp * (kSize * float(y)),
+                               engine::kUp,
+                               {0.5f + 0.5f * float(x), 0.5f + 0.5f * float(y)},
+                               {},
+                               engine::PackColor({1, 0.76f, 0.42f, 0.3f})});
+    for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+  }
+}
+
 }  // namespace
 
-const Prop& Props::Get(const std::string& name, const modelling::SourceLine& where, bool snow) {
-  const std::string path = "Maps/Props/" + name + (snow ? "_snow" : "");
+const Prop& Props::Get(const std::string& name, const modelling::SourceLine& where, Surroundings in) {
+  const std::string path = "Maps/Props/" + name + (in.snow ? "_snow" : "") + (in.night ? "_night" : "");
   const auto known = known_.find(path);
   if (known != known_.end()) return known->second;
   if (!GameUtil::FileExsit(folder_ / (name + ".txt"))) where.Fail("there is no prop \"" + name + "\"");
-  return known_.emplace(path, Make(name, path, snow)).first->second;
+  return known_.emplace(path, Make(name, path, in)).first->second;
 }
 
 std::vector<modelling::SourceLine> Props::Read(const std::string& name) const {
@@ -98,10 +128,13 @@ std::vector<modelling::SourceLine> Props::Read(const std::string& name) const {
   return all;
 }
 
-Prop Props::Make(const std::string& name, const std::string& path, bool snow) {
+Prop Props::Make(const std::string& name, const std::string& path, Surroundings in) {
   Prop prop;
   prop.path = path;
-  modelling::Shapes shapes;
+  modelling::Shapes shapes, lights;
+  engine::Mesh glow;
+  WarmUp(lights);
+  int windows = 0;
   Json boxes = Json::array(), children = Json::array();
   for (const modelling::SourceLine& line : Read(name)) {
     if (line.kind == "layer") {
@@ -120,6 +153,13 @@ Prop Props::Make(const std::string& name, const std::string& path, bool snow) {
       } else {
         boxes.push_back(box);
       }
+    } else if (in.night && Shines(line) && (line.words[0] == "lamp" || windows++ % 5 < 2)) {
+      lights.Read(line);
+      if (line.words[0] != "lamp") continue;
+      prop.lamp = true;
+      const Vec3 at = line.Vector("at", {});
+      AddGlow(glow, at);
+      if (line.Word("mirror")) AddGlow(glow, {-at.x, at.y, at.z});
     } else if (shapes.Knows(line)) {
       shapes.Read(line);
     } else {
@@ -132,7 +172,7 @@ Prop Props::Make(const std::string& name, const std::string& path, bool snow) {
   const engine::Bounds& bounds = prop.mesh->bounds;
   prop.radius = std::max({-bounds.min.x, bounds.max.x, -bounds.min.z, bounds.max.z});
   prop.half = {bounds.Extents().x, bounds.Extents().z};
-  if (snow) Snow(*prop.mesh, 0.35f, 0.6f);
+  if (in.snow) Snow(*prop.mesh, 0.35f, 0.6f);
   const std::pair<engine::Mesh*, engine::Mat4> alone{prop.mesh.get(), {}};
   modelling::Shade({&alone, 1}, 0.55f);
   out_.Mesh(prop.path, *prop.mesh);
@@ -144,6 +184,16 @@ Prop Props::Make(const std::string& name, const std::string& path, bool snow) {
     model["components"]["BunkerBroken"] = {{"BrokenAsset", prop.path + "Broken"}};
     WriteBroken(prop.path, *prop.mesh, pieces, out_);
   }
+  const auto shine = [&](engine::Mesh& mesh, const char* part, const char* material) {
+    if (mesh.indices.empty()) return;
+    mesh.Finish();
+    out_.Mesh(prop.path + part, mesh);
+    Json child = Node(part, {});
+    child["components"]["MeshRenderer"] = {{"mesh", prop.path + part}, {"materials", {material}}, {"casting", 0}};
+    children.push_back(std::move(child));
+  };
+  shine(*lights.solid.Take(), "Lights", "Maps/Props/Lit");
+  shine(glow, "Glow", "Particles/Common/Glow");
   if (!children.empty()) model["children"] = children;
   out_.Data(prop.path + ".node.json", model);
   return prop;

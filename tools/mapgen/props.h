@@ -12,7 +12,8 @@ namespace mapgen {
 //
 //   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do
 //   with it collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
-// Another one in other colours begins with `like NAME`; then only its colours follow.
+// Another one in other colours begins with `like NAME`; then only its colours follow. At night shapes of the colours
+// `lamp` and `glass` shine, though not behind every window.
 struct Prop {
   std::string path;  // of its template
   std::shared_ptr<engine::Mesh> mesh;
@@ -20,15 +21,21 @@ struct Prop {
   bool numbered = false;  // the server decides when it breaks, and knows it by its number
   float radius = 0;       // of the ground that it needs
   Vec2 half;              // its sides, as the map's picture shows them
+  bool lamp = false;      // it lights the ground around
+};
+
+// What a map does to its props.
+struct Surroundings {
+  bool snow = false, night = false;
 };
 
 class Props {
 public:
   Props(std::filesystem::path folder, const modelling::Output& out) : folder_(std::move(folder)), out_(out) {}
-  const Prop& Get(const std::string& name, const modelling::SourceLine& where, bool snow = false);
+  const Prop& Get(const std::string& name, const modelling::SourceLine& where, Surroundings in = {});
 
 private:
-  Prop Make(const std::string& name, const std::string& path, bool snow);
+  Prop Make(const std::string& name, const std::string& path, Surroundings in);
   std::vector<modelling::SourceLine> Read(const std::string& name) const;
   std::filesystem::path folder_;
   const modelling::Output& out_;

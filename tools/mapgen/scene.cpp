@@ -51,6 +51,18 @@ void WriteScene(const Map& map, const modelling::Output& out) {
                                                     {"SceneHasJump", true}};
 
   Json nodes{camera, sun, surroundings};
+  if (!air.floats.empty()) {  // the game hangs a copy of it onto the camera
+    nodes[2]["components"]["EnvorimentSetter"]["LevelParticles"] = "Floating";
+    nodes.push_back({{"name", "Floating"}, {"active", false}, {"use", "Particles/" + air.floats}});
+  }
+  if (air.night) {
+    Json device = Node("NightVision", {});
+    device["components"]["NightfVisionSetter"] = {{"ScanLineTexture", "Shaders/Fx/NightVision_ScanLine"},
+                                                  {"NoiseTexture", "Shaders/Fx/NightVision_Noise"},
+                                                  {"VignetteTexture", "Shaders/Fx/NightVision_Vignette"},
+                                                  {"Brightness", 4.5}};
+    nodes.push_back(std::move(device));
+  }
   nodes.insert(nodes.end(), map.nodes.begin(), map.nodes.end());
   out.Data("Scenes/" + map.name + ".scene.json", {{"surroundings",
                                                    {{"ambientSky", Of(air.skyLight)},

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-// The sky as a panorama: fair-weather clouds over a hazy horizon.
+// The sky as a panorama: fair-weather clouds over a hazy horizon, or the moon and stars.
 namespace mapgen {
 namespace {
 
@@ -25,6 +25,19 @@ float Cover(Vec2 at, float clouds) {
   return Smooth(least, least + 0.2f, heaps);
 }
 
+// One in some of the cells of a grid around the sky.
+float Star(Vec3 direction) {
+  constexpr float kCells = 70;
+  const float around = std::atan2(direction.x, direction.z), up = std::asin(direction.y);
+  const float row = std::floor(up * kCells), wide = kCells * std::max(0.1f, std::cos((row + 0.5f) / kCells));
+  const float x = around * wide, column = std::floor(x);
+  const auto chance = [&](unsigned seed) { return modelling::Noise(column + 500, row + 500, kPeriod, seed); };
+  if (chance(61) < 0.86f) return 0;
+  const Vec2 away{x - column - Lerp(0.25f, 0.75f, chance(63)), up * kCells - row - Lerp(0.25f, 0.75f, chance(64))};
+  const float bright = chance(62);
+  return Smooth(0.18f, 0.03f, Length(away)) * (0.12f + 0.8f * bright * bright * bright);
+}
+
 Color SkyColor(const Air& air, Vec3 direction) {
   const float up = std::max(direction.y, 0.0f);
   Color color = Lerp(air.horizon, air.top, 1 - std::exp2(-4.5f * up));
@@ -33,12 +46,15 @@ Color SkyColor(const Air& air, Vec3 direction) {
   const float glow = 0.20f * std::pow(near, 6.0f) + 0.5f * std::pow(near, 160.0f) + Smooth(0.9990f, 0.9995f, near);
   color = {color.r + air.light.r * glow, color.g + air.light.g * glow, color.b + air.light.b * glow, 1};
   if (up < 0.02f) return color;
+  const float star = air.night ? Star(direction) * Smooth(0.05f, 0.3f, up) : 0;
+  color = {color.r + star, color.g + star, color.b + star, 1};
 
   const Vec2 at = Vec2{direction.x, direction.z} * (1.6f / (up + 0.12f));
   const Vec2 sunwards = Vec2{toSun.x, toSun.z} * 0.16f;
   const float cover = Cover(at, air.clouds),
               shade = Clamp01(cover * 0.45f + Cover(at + sunwards, air.clouds) * 0.4f - 0.22f);
-  const Color lit{1.0f, 0.985f, 0.95f, 1}, dark = Lerp(air.skyLight, air.horizon, 0.72f);
+  const Color dark = Lerp(air.skyLight, air.horizon, 0.72f);
+  const Color lit = air.night ? Lerp(dark, air.light, 0.3f) : Color{1.0f, 0.985f, 0.95f, 1};
   const float haze = Smooth(0.02f, 0.2f, up);  // far clouds drown in the air
   return Lerp(color, Lerp(lit, dark, shade), 0.92f * cover * haze);
 }

@@ -95,7 +95,11 @@ void WriteGroundTextures(const Output& out) {
       }));
   out.Data("Maps/Props/Painted.material.json",
            {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Maps/Props/Painted"}}}});
+  out.Data("Maps/Props/Lit.material.json", {{"shader", "Unlit/Color"}});  // windows at night
   out.Data("Maps/Ground/Outlands.material.json", {{"shader", "Scenery"}, {"queue", 2101}});
+  out.Data("Maps/Ground/Scorched.material.json", {{"shader", "TarskWar/Decal"}, {"queue", 2900}});
+  out.Data("Maps/Ground/Lamplight.material.json",  // on streets
+           {{"shader", "Particles/Additive"}, {"queue", 2950}, {"properties", {{"_MainTex", "Maps/Ground/Cobbles"}}}});
   out.Data("Maps/Ground/Water.material.json",
            {{"shader", "Water"}, {"queue", 3000}, {"properties", {{"_Color", "#3C6A6ED9"}}}});
 }

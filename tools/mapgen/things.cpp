@@ -15,6 +15,7 @@
 //   block gablehouse townhouse at=139,113 size=28,35   # the same around a yard, with their backs to it
 //   wood oak*3 birch at=70,80 radius=60 count=90     # kinds by their share
 //   tree oak at= 120,80 130,84
+//   wires points= 150,100 174,108              # a pole at each, and wires between them
 namespace mapgen {
 namespace {
 
@@ -22,7 +23,8 @@ using modelling::SourceLine;
 
 class Builder {
 public:
-  Builder(Map& map, Props& props) : map_(map), props_(props), taken_(map.footprints) {
+  Builder(Map& map, Props& props, const modelling::Output& out)
+      : map_(map), props_(props), out_(out), taken_(map.footprints) {
     taken_.insert(taken_.end(), map.clear.begin(), map.clear.end());
   }
 
@@ -80,10 +82,25 @@ public:
     for (const Vec3 at : line.Points("at")) Grow(kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13));
   }
 
+  void Wires(const SourceLine& line) {
+    const auto points = line.Points("points");
+    if (points.size() < 2) line.Fail("wires need two poles or more");
+    const auto at = [&](std::size_t i) { return Vec2{points[i].x, points[i].y}; };
+    const PlantKind& pole = PlantOf(line, "pole");
+    for (std::size_t i = 0; i < points.size(); ++i) {
+      const Vec2 way = at(std::min(i + 1, points.size() - 1)) - at(i == 0 ? 0 : i - 1);
+      Json& node = Grow(pole, at(i), 0, std::atan2(way.x, way.y) * 57.29578f, 1);
+      Json& wires = node["components"]["ElectricWireObjDestroy"];
+      if (i > 0) wires["LeftObj"] = "Wires" + std::to_string(lastWires_);
+      if (i + 1 < points.size()) wires["RightObj"] = Hang(map_.ground.Point(at(i)), map_.ground.Point(at(i + 1)));
+    }
+  }
+
   void Finish() {
-    for (auto* group : {&props_nodes_, &plants_})
+    for (const auto& [name, group] :
+         {std::pair("Props", &props_nodes_), std::pair("Plants", &plants_), std::pair("Wires", &wires_)})
       if (!group->empty()) {
-        Json node = Node(group == &plants_ ? "Plants" : "Props", {});
+        Json node = Node(name, {});
         node["children"] = std::move(*group);
         map_.nodes.push_back(std::move(node));
       }
@@ -110,7 +127,7 @@ private:
 
   const Prop& PropOf(const SourceLine& line, std::size_t number) {
     if (line.words.empty()) line.Fail("which prop?");
-    return props_.Get(line.words[number % line.words.size()], line, map_.look->snow);
+    return props_.Get(line.words[number % line.words.size()], line, {.snow = map_.look->snow, .night = map_.air.night});
   }
 
   bool Free(Vec2 at, float room) const {
@@ -135,6 +152,7 @@ private:
     }
     node["rot"] = modelling::Numbers({0, turn, lean});
     if (prop.numbered) node["components"]["BunkerBroken"] = {{"mInstanceID", ++lastCover_}};
+    if (prop.lamp) node["children"].push_back(LitGround(place, turn, ++lastLamp_));
     props_nodes_.push_back(std::move(node));
     map_.occluders.Add(*prop.mesh, engine::Compose(place, engine::FromEuler({0, turn, lean}), engine::kOne));
     taken_.push_back({at.x, at.y, prop.radius + 1});
@@ -144,8 +162,11 @@ private:
   }
 
   void Grow(const PlantKind& kind, Vec2 at, unsigned random) {
-    const int shape = int(random % unsigned(kind.shapes));
-    const float turn = float(random / 7 % 360), size = 0.82f + 0.4f * float(random / 11 % 100) / 100;
+    Grow(kind, at, int(random % unsigned(kind.shapes)), float(random / 7 % 360),
+         0.82f + 0.4f * float(random / 11 % 100) / 100);
+  }
+
+  Json& Grow(const PlantKind& kind, Vec2 at, int shape, float turn, float size) {
     const Vec3 place = map_.ground.Point(at);
     Json node{{"use", PlantPath(kind, shape, map_.look->snow)},
               {"pos", modelling::Numbers(place)},
@@ -163,24 +184,68 @@ private:
     taken_.push_back({at.x, at.y, kind.room * 0.8f});
     map_.spots.push_back(
         {at, engine::Vec2{1, 1} * (kind.room * 0.45f), 0, modelling::Rgb(kind.falls ? 0x5B7349 : 0x9A958A), true});
+    return plants_.back();
+  }
+
+  // What a lamp shows of the ground around it. It goes with the lamp.
+  Json LitGround(Vec3 lamp, float turn, int number) {
+    constexpr int kRings = 5, kSides = 14;
+    constexpr float kReach = 8.5f, kAbove = 0.06f, kTile = 9;  // as the terrain's
+    const engine::Quat back = engine::AngleAxis(-turn, engine::kUp);
+    engine::Mesh mesh;
+    for (int ring = 0; ring <= kRings; ++ring)
+      for (int i = 0; i < kSides; ++i) {
+        const float out = float(ring) / kRings, angle = float(i) * 6.2831853f / kSides, left = 1 - out * out;
+        const Vec2 at = Vec2{lamp.x, lamp.z} + Vec2{std::sin(angle), std::cos(angle)} * (out * kReach);
+        mesh.vertices.push_back({back * (map_.ground.Point(at) + Vec3{0, kAbove, 0} - lamp),
+                                 engine::kUp,
+                                 {at.x / kTile, at.y / kTile},
+                                 {},
+                                 engine::PackColor({1, 0.78f, 0.47f, 0.62f * left * left})});
+      }
+    for (std::uint32_t ring = 0; ring < kRings; ++ring)
+      for (std::uint32_t i = 0; i < kSides; ++i) {
+        const std::uint32_t low = ring * kSides + i, next = ring * kSides + (i + 1) % kSides;
+        for (const std::uint32_t corner : {low, low + kSides, next + kSides, low, next + kSides, next})
+          mesh.indices.push_back(corner);
+      }
+    mesh.Finish();
+    const std::string path = map_.folder + "/Lamps/" + std::to_string(number);
+    out_.Mesh(path, mesh);
+    Json node = Node("LitGround", {});
+    node["layer"] = 0;
+    node["components"]["MeshRenderer"] = {
+        {"mesh", path}, {"materials", {"Maps/Ground/Lamplight"}}, {"casting", 0}, {"receivesShadow", false}};
+    return node;
+  }
+
+  // Wires between two poles, by their feet. Returns the name of their node.
+  std::string Hang(Vec3 from, Vec3 to) {
+    const std::string name = "Wires" + std::to_string(++lastWires_);
+    wires_.push_back({{"name", name},
+                      {"use", "Maps/Plants/Wires"},
+                      {"pos", modelling::Numbers(from)},
+                      {"rot", modelling::Numbers(ToEuler(engine::LookRotation(to - from)))},
+                      {"scale", {1, 1, Distance(from, to)}}});
+    return name;
   }
 
   Map& map_;
   Props& props_;
-  Json props_nodes_ = Json::array(), plants_ = Json::array();
+  const modelling::Output& out_;
+  Json props_nodes_ = Json::array(), plants_ = Json::array(), wires_ = Json::array();
   std::vector<Vec3> taken_;
   int lastPlant_ = 0, lastCover_ = 0;  // numbers that the server knows
+  int lastWires_ = 0, lastLamp_ = 0;
 };
 
 }  // namespace
 
-void AddThings(Map& map, Props& props) {
-  Builder builder(map, props);
-  constexpr std::pair<std::string_view, void (Builder::*)(const SourceLine&)> kCommands[] = {{"put", &Builder::Put},
-                                                                                             {"row", &Builder::Row},
-                                                                                             {"block", &Builder::Block},
-                                                                                             {"wood", &Builder::Wood},
-                                                                                             {"tree", &Builder::Tree}};
+void AddThings(Map& map, Props& props, const modelling::Output& out) {
+  Builder builder(map, props, out);
+  constexpr std::pair<std::string_view, void (Builder::*)(const SourceLine&)> kCommands[] = {
+      {"put", &Builder::Put},   {"row", &Builder::Row},   {"block", &Builder::Block},
+      {"wood", &Builder::Wood}, {"tree", &Builder::Tree}, {"wires", &Builder::Wires}};
   for (const SourceLine& line : map.things) {
     const auto command = std::ranges::find(kCommands, line.kind, [](const auto& c) { return c.first; });
     if (command == std::end(kCommands)) continue;

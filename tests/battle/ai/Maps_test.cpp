@@ -91,7 +91,7 @@ bool Holds(Vec3 at) {
 
 std::vector<localserver::BattleMap> WithRoads() {
   std::vector<localserver::BattleMap> maps = localserver::BattleMaps::All();
-  std::erase_if(maps, [](const localserver::BattleMap& map) { return map.road.empty(); });
+  std::erase_if(maps, [](const localserver::BattleMap& map) { return !map.Plays(EBattleMode::EBattleModePVEEscort); });
   return maps;
 }
 

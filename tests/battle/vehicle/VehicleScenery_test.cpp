@@ -1,7 +1,11 @@
 #include "battle/scenery/DestoryObjManager.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
+#include "scene/scenery/CornfieldActive.h"
 #include "tests/battle/Driving.h"
+
+#include <algorithm>
 
 using engine::Vec3;
 using enum ControlEvent;
@@ -33,6 +37,27 @@ TEST_F(Scenery, TreesFallAndFencesBreakBeforeATankThatDrives) {
   EXPECT_FALSE(tree->Active());
   EXPECT_FALSE(fence->Active());
   EXPECT_GT(Place(tank).z, 30);  // neither holds it
+}
+
+TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
+  constexpr int kHelicopter = 110038;
+  const auto seeds = Add("Seeds", GameActor::LAYER_DEFAULT);
+  seeds->SetActive(false);
+  Add("Envoriment", GameActor::LAYER_DEFAULT)->Add<EnvorimentSetter>()->LevelParticles = seeds;
+  const auto fire = Add("Fire", GameActor::LAYER_DEFAULT);
+  fire->Add<CornfieldBurnActive>();
+  Run(0.1);
+  const auto floating = [] { return FindBelow(GameActor::GetCachedCamera()->Node(), "Seeds"); };
+  Vehicle(1, {0, 10, 0});
+  ASSERT_TRUE(floating());
+  EXPECT_TRUE(floating()->Active());
+  EXPECT_TRUE(fire->Active());
+  Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // as players of the tower get another one
+  EXPECT_FALSE(fire->Active());
+  Vehicle(mine = 3, {0, 10, 0});
+  EXPECT_TRUE(fire->Active());
+  const auto around = GameActor::GetCachedCamera()->Node().Children();
+  EXPECT_EQ(std::ranges::count(around, "Seeds", &engine::Node::name), 1);
 }
 
 TEST_F(Scenery, TheScopeNarrowsTheViewAndBack) {

@@ -78,6 +78,21 @@ TEST_F(Particles, LeaveAnEvenTrailBehindAFastNode) {
   for (std::size_t i = 1; i < places.size(); ++i) EXPECT_NEAR(places[i] - places[i - 1], 1, 0.01f);
 }
 
+TEST_F(Particles, FillTheAirAroundAFastNode) {
+  Ref<ParticleSystem> system = Make(40);
+  system->world = system->around = true;
+  system->shape = ParticleShape::Box;
+  system->box = {10, 6, 10};
+  system->lifetime = 5;
+  for (int i = 0; i < 100; ++i) {
+    system->Node().SetPosition({0, 0, 20 + float(i) * 2});
+    system->Advance(0.1f);
+  }
+  const Bounds bounds = system->WorldBounds();
+  EXPECT_NEAR(bounds.Center().z, system->Node().Position().z, 0.5f);
+  EXPECT_NEAR(bounds.Extents().z, 5, 1.3f);
+}
+
 TEST_F(Particles, StopRestartAndSleep) {
   Ref<ParticleSystem> system = Make(100);
   engine.Step(0.5);
