@@ -44,15 +44,6 @@ void ActivityDatas::AddActivityList(std::vector<Activity> all) {
   changed();
 }
 
-void ActivityDatas::UpdateActivity(const Activity& one) {
-  const auto found = std::ranges::find(activityList, one.activity_id, &Activity::activity_id);
-  if (found != activityList.end())
-    *found = one;
-  else
-    activityList.insert(std::ranges::upper_bound(activityList, one.sort, std::ranges::greater(), &Activity::sort), one);
-  changed();
-}
-
 void ActivityDatas::DeleteActivities(const std::vector<std::uint32_t>& ids) {
   std::erase_if(activityList,
                 [&](const Activity& one) { return std::ranges::find(ids, one.activity_id) != ids.end(); });

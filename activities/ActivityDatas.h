@@ -17,7 +17,6 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   Callback<void(const std::vector<std::uint32_t>& ids)> onActivityExpired;
 
   void AddActivityList(std::vector<Activity> all);  // instead of those that are there
-  void UpdateActivity(const Activity& one);
   void DeleteActivities(const std::vector<std::uint32_t>& ids);
 
   static bool IsShielded(const Activity& one);

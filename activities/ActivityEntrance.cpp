@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 #include "activities/ActivityDateManager.h"
+#include "activities/board_game/MonoplyGameManager.h"
 #include "activities/medals/MedalExchangeDataManager.h"
 #include "activities/pageant/PageantManager.h"
 #include "activities/vehicle/ActivityVehicleManager.h"
@@ -98,9 +99,10 @@ void ActivityEntrance(MainEntrances& main) {
             .place = MainPlace::Events,
             .order = 110,
             .text = "ID_RichMan",
-            .function = FunctionType::NormalBattle,
+            .function = FunctionType::RichMan,
             .open = Opens<MonoplyMainUILogic>(),
             .shown = ActivityDatas::Runs<2203>,
+            .red = [] { return int(MonoplyGameManager::Ins().RedActive()); },
             .page = 26,
             .ends = ActivityDatas::Ends<2203>});
 }

@@ -1,11 +1,15 @@
 #include "activities/carnival/EventTasks.h"
 
+#include "core/Services.h"
 #include "rules/activities/TaskTexts.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace PROTO_TASKCARNIVAL;
 using namespace PROTO_TASKHALFMONTH;
@@ -14,6 +18,10 @@ const EventTasks::Words EventTasks::kCarnival{
     .plan = &CarnivalPlan,
     .claim =
         [](AnswerWait& wait, std::uint32_t task, std::uint32_t group) {
+          constexpr std::string_view kPoints[] = {"七日狂欢完成任务", "七日狂欢活动类别完成任务", "老兵回归完成任务"};
+          const auto* row = GetMetaData<StdCarnivalGroup>(group);
+          if (row && row->Type >= 1 && row->Type <= std::ssize(kPoints))
+            Services::Ins().PointEvent(kPoints[row->Type - 1], std::to_string(task));
           wait.Send<TSM_TASKCARNIVAL_REWARD_LIST>(TCM_TASKCARNIVAL_GETREWARD{.task_id = task, .group_id = group});
         },
     .openBox =
@@ -101,12 +109,15 @@ std::vector<const EventPlan::Offer*> EventTasks::OffersOf(int dayId, int tab) co
 
 std::vector<RewardBox> EventTasks::Boxes() const {
   std::vector<RewardBox> boxes;
-  for (const EventPlan::Box& box : plan.boxes)
+  for (const EventPlan::Box& box : plan.boxes) {
+    const auto* prize = box.last && !box.rewards.empty() ? GetMetaData<StdItem>(box.rewards[0].id) : nullptr;
     boxes.push_back({.id = box.id,
                      .needs = box.needs,
                      .rewards = box.rewards,
                      .claimed = opened_.contains(box.id),
-                     .name = box.name.empty() ? "" : L(box.name)});
+                     .name = box.name.empty() ? "" : L(box.name),
+                     .picture = prize ? prize->item_icon : ""});
+  }
   return boxes;
 }
 

@@ -8,6 +8,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/looks/Items.h"
 
 #include <algorithm>
@@ -74,6 +75,9 @@ void EventTasksScreen::LoadResource() {
   need("DayGrid", mDays);
   mDays.OnNew([this](DayItem& cell) {
     cell.OnChoose = {*this, [this](int id) {
+                       const EventPlan::Day* day = Events().plan.FindDay(id);
+                       if (day && !day->preview && !Events().IsReached(id))
+                         return UIHelper::ShowToast({L("ID_Event_NotYet")});
                        mDay = id, mTab = 0;
                        ReloadDatas();
                      }};

@@ -62,6 +62,7 @@ public:
     for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));
     need("AcceptButton").click({*this, [this](const Ref<engine::Node>&) { Accept(); }});
     need("GetButton").click({*this, [this](const Ref<engine::Node>&) {
+                               Services::Ins().PointEvent("完成巅峰挑战任务", std::to_string(Data::Ins().Today()));
                                mWait.Send<TSM_TASK_UPDATE_STATUS>(TCM_TASK_GET_REWARD{.TaskID = mTData.TaskID});
                              }});
   }

@@ -26,9 +26,6 @@ using namespace PROTO_PAGEANT;
 
 namespace {
 
-template <class Row> std::vector<ItemCount> RewardsOf(const Row& row) {
-  return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
-}
 void ShowReward(PublicRewardItem& cell, const ItemCount& reward) {
   cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
 }
@@ -37,9 +34,44 @@ int Percent(std::int64_t part) {
   return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
 }
 
+constexpr std::int64_t kLastPlace = 9999;  // of a bracket without an end
+
 void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
 
 }  // namespace
+
+// ---- all rewards, of the way and of the places
+
+void PageantAwardPreUI::LoadResource() {
+  CommonRankRewardUILogic::LoadResource();
+  need("CloseButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
+}
+
+void PageantAwardPreUI::InitData() {
+  mRewardDatas.clear();
+  const auto add = [this](const MetaDataBase& row, int order, std::string title, std::int64_t points) {
+    CommonRankData one = RankBand(order, 0, 0, PageantRewards(row));
+    one.TitleName = Format("{0}\n{1}", title, Format(L("ID_StdPageant_integral"), points));
+    mRewardDatas.push_back(std::move(one));
+  };
+  if (mPlaces) {
+    for (const StdPageant& row : GetMetaDataMap<StdPageant>()) {
+      const bool open = row.lowranking >= kLastPlace;
+      add(row, int(row.tallranking),
+          open                                ? Format("{0}+", row.tallranking)
+          : row.tallranking == row.lowranking ? std::to_string(row.tallranking)
+                                              : Format("{0}-{1}", row.tallranking, row.lowranking),
+          row.Forintegral);
+    }
+    std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+  } else {
+    for (const StdPageantserveraward* row : PageantWay())
+      add(*row, int(row->id), Format("{0}%", Percent(row->serverintegral)), row->Forintegral);
+  }
+  UpdateLabel("Title", L(mPlaces ? "ID_StdPageant_ranking" : "ID_StdPageant_preview"));
+}
+
+// ---- the screen
 
 // A place: somebody's, or free with the points that it asks for.
 class PageantMainUI::PageantRankItem : public RankRow {
@@ -55,7 +87,7 @@ public:
     if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
     const StdPageant* bracket = PageantBracket(seat.place);
-    mRewards.Show(bracket ? RewardsOf(*bracket) : std::vector<ItemCount>(), ShowReward);
+    mRewards.Show(bracket ? PageantRewards(*bracket) : std::vector<ItemCount>(), ShowReward);
   }
 
 private:
@@ -104,6 +136,12 @@ void PageantMainUI::LoadResource() {
                                   UIHelper::ShowRuleDes(
                                       {.Title = L("ID_StdPageant_My_help"), .Rule = L("ID_StdPageant_My_helpcontent")});
                                 }});
+  mAwards = AddSubUI<PageantAwardPreUI>("Awards");
+  for (const auto& [button, places] : {std::pair("AwardPreviewBtn", false), {"PlaceAwardBtn", true}})
+    need(button).click({*this, [this, places](const Ref<engine::Node>&) {
+                          mAwards->Choose(places);
+                          PushUIBase(mAwards);
+                        }});
   constexpr std::array kButtons{"AddScoreItem1", "AddScoreItem2", "AddScoreItem3"};
   for (std::size_t i = 0; i < kButtons.size(); ++i) {
     need(kButtons[i], mAddScore[i]);
@@ -151,7 +189,7 @@ void PageantMainUI::ShowProgress() {
   UpdateLabel("ProgressPercentDesLab",
               now == ReceivedAll ? L("ID_StdPageant_getfinish")
                                  : Format(L("ID_StdPageant_next"), Percent(next->serverintegral), next->Forintegral));
-  mProAwardItemList.Show(RewardsOf(*next), ShowReward);
+  mProAwardItemList.Show(PageantRewards(*next), ShowReward);
   UpdateActive("GetAwardBtn", now == CanReceive);
   UpdateLabel("WhyNot", now == WorldScoreNotEnough  ? L("ID_StdPageant_Not_enough_points")
                         : now == SelfScoreNotEnough ? L("ID_StdPageant_Lack_of_integral")
@@ -192,7 +230,7 @@ void PageantMainUI::ShowPoints() {
                     .status = contest.StateOf(row),
                     .reached = std::min<std::int64_t>(contest.Points(), row.Forintegral),
                     .needed = row.Forintegral,
-                    .rewards = RewardsOf(row)});
+                    .rewards = PageantRewards(row)});
   std::ranges::sort(rows, {}, &TaskData::needed);
   mScoreItemList.Show(std::move(rows));
 }

@@ -9,6 +9,18 @@
 #include <array>
 #include <memory>
 
+// What all marks of the way bring, or all places, with the points that they ask for.
+class PageantAwardPreUI : public Named<CommonRankRewardUILogic> {
+public:
+  void Choose(bool places) { mPlaces = places; }  // before it is shown
+  bool IsHidePreUI() const override { return false; }
+  void LoadResource() override;
+
+protected:
+  void InitData() override;
+  bool mPlaces = false;
+};
+
 // The contest: what all reach together, who stands where, and what brings points.
 class PageantMainUI : public Screen {
 public:
@@ -41,5 +53,6 @@ private:
   CellList<PublicRewardItem> mProAwardItemList;
   std::array<std::shared_ptr<AddScoreItem>, 3> mAddScore;
   AnswerWait mClaiming;
+  Ref<PageantAwardPreUI> mAwards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
 };

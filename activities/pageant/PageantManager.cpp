@@ -23,19 +23,13 @@ bool PageantManager::IsOpenPageant() const {
   return info && now >= info->activity_begin && now < info->activity_end && IsUnlocked();
 }
 
-std::vector<const StdPageantserveraward*> PageantManager::Way() {
-  std::vector<const StdPageantserveraward*> way;
-  for (const StdPageantserveraward& row : GetMetaDataMap<StdPageantserveraward>()) way.push_back(&row);
-  std::ranges::sort(way, {}, &StdPageantserveraward::Forintegral);
-  return way;
-}
 std::int64_t PageantManager::WayEnd() {
-  const auto way = Way();
+  const auto way = PageantWay();
   return way.empty() ? 0 : way.back()->serverintegral;
 }
 
 const StdPageantserveraward* PageantManager::Next() const {
-  const auto way = Way();
+  const auto way = PageantWay();
   for (const StdPageantserveraward* row : way)
     if (!info || !std::ranges::count(info->reward_list, std::uint32_t(row->id))) return row;
   return way.empty() ? nullptr : way.back();

@@ -26,7 +26,6 @@ struct PageantManager : LoginDatas<PageantManager> {
 
   // The way of all. Its rewards are claimed in their order.
   enum class Progress { WorldScoreNotEnough, SelfScoreNotEnough, CanReceive, ReceivedAll };
-  static std::vector<const StdPageantserveraward*> Way();
   const StdPageantserveraward* Next() const;  // the last one once all are claimed; null: there are none
   Progress ProgressNow() const;
   static std::int64_t WayEnd();

@@ -25,6 +25,12 @@ std::vector<std::uint32_t> Listed(const StdClimbingTower& floor, const std::stri
 
 }  // namespace
 
+std::vector<const StdClimbingTower*> TowerFloor::All() {
+  std::vector<const StdClimbingTower*> all;
+  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) all.push_back(&floor);
+  std::ranges::sort(all, {}, &StdClimbingTower::ID);
+  return all;
+}
 const StdClimbingTower* TowerFloor::Selected() {
   return GetMetaData<StdClimbingTower>(PVEDataManager::Ins().mCurSelectClimbTower);
 }

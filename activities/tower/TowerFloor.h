@@ -12,6 +12,7 @@ struct StdClimbingTower;
 // What the tower's screens tell of a floor.
 namespace TowerFloor {
 
+std::vector<const StdClimbingTower*> All();                         // from the first one up
 const StdClimbingTower* Selected();                                 // that the player looks at; null: none
 bool IsOpen(const StdClimbingTower& floor);                         // it is won, or the next one
 std::vector<std::uint32_t> Enemies(const StdClimbingTower& floor);  // StdVehicle

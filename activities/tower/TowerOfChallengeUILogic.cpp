@@ -57,8 +57,6 @@ void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
 void TowerOfChallengeUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) mListStdData.push_back(&floor);
-  std::ranges::sort(mListStdData, {}, &StdClimbingTower::ID);
   for (int i = 0; i < kFloorsOfPage; ++i) {
     auto& node = mListLevelNode[std::size_t(i)];
     need(Format("NodeItem{0}", i + 1), node);
@@ -110,15 +108,12 @@ void TowerOfChallengeUILogic::ReloadDatas() {
 // The first floor that isn't won. Once all are, the player goes on looking at the last one they have fought on.
 void TowerOfChallengeUILogic::GetCurFightLevleID() {
   PVEDataManager& tower = PVEDataManager::Ins();
-  std::vector<const StdClimbingTower*> all;
-  for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) all.push_back(&floor);
-  if (all.empty()) return;
-  std::ranges::sort(all, {}, &StdClimbingTower::ID);
-  const auto next = std::ranges::find_if(all, [&](const auto* floor) { return !tower.isComplete(floor->ID); });
-  if (next != all.end())
+  if (mListStdData.empty()) return;
+  const auto next = std::ranges::find_if(mListStdData, [&](const auto* floor) { return !tower.isComplete(floor->ID); });
+  if (next != mListStdData.end())
     tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t((*next)->ID);
   else if (!TowerFloor::Selected())
-    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t(all.back()->ID);
+    tower.mCurSelectClimbTower = tower.mCurFightClimbTower = std::uint32_t(mListStdData.back()->ID);
   CurPageIndex = (int(tower.mCurSelectClimbTower) - 1) / kFloorsOfPage;
 }
 

@@ -60,7 +60,7 @@ private:
   void OnClickSweepBtn();
 
   static constexpr int kFloorsOfPage = 5;
-  std::vector<const StdClimbingTower*> mListStdData;  // from the first floor up
+  const std::vector<const StdClimbingTower*> mListStdData = TowerFloor::All();
   int CurPageIndex = 0;
   std::array<std::shared_ptr<LevelNode>, kFloorsOfPage> mListLevelNode;
   std::vector<std::shared_ptr<ItemData>> mItemdataList;  // what the selected floor brings

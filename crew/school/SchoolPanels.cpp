@@ -1,6 +1,7 @@
 #include "crew/school/SchoolPanels.h"
 
 #include "base/Format.h"
+#include "rules/economy/PreviewItems.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
@@ -9,8 +10,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
-
-#include <algorithm>
 
 // ---- what has come
 
@@ -116,11 +115,7 @@ MemberDataManager::Members MembersOfPreview(int preview) {
   MemberDataManager::Members all;
   const auto* row = GetMetaData<StdPreview>(preview);
   if (!row) return all;
-  std::vector<const StdPreviewItem*> items;
-  for (const StdPreviewItem& one : GetMetaDataMap<StdPreviewItem>())
-    if (one.previewID == row->itemgroup1) items.push_back(&one);
-  std::ranges::stable_sort(items, {}, &StdPreviewItem::sortID);
-  for (const StdPreviewItem* one : items)
+  for (const StdPreviewItem* one : PreviewItems(row->itemgroup1))
     if (auto member = MemberData::CreateMemberData(GetMetaData<StdItem>(one->itemID), true))
       all.push_back(std::move(member));
   return all;

@@ -374,13 +374,9 @@ void BoardGameFeature(Lobby& lobby) {
   lobby.Tables("board game", {"CREATE TABLE board_game (role INTEGER PRIMARY KEY, run INTEGER, seed INTEGER, boards "
                               "INTEGER, place INTEGER, used INTEGER)"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kBoardGame, {.begun =
-                             [&lobby](const Run&) {
-                               for (const Player& player : lobby.Online()) Welcome(player);
-                             },
-                         .ended = [&lobby](const Run& run) { End(lobby, run); }});
+  events.On(kBoardGame, {.ended = [&lobby](const Run& run) { End(lobby, run); }});
+  events.OnTell(Welcome);
   lobby.Part<Scores>().Has(kRanking, {.period = [&events] { return events.Period(kBoardGame); }});
-  lobby.OnEnter(Welcome);
   lobby.OnNewDay(Welcome);
 
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {

@@ -57,7 +57,6 @@ Counts CountsOf(const Player& player) {
 }
 
 void Tell(const Player& player) {
-  if (!player.MayUse(FunctionType::TaskChallenge)) return;
   const Counts counts = CountsOf(player);
   TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<PROTO_TASKCHALLENGE::stTask>(player),
                               .refresh_count = counts.paid,

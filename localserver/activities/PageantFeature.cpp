@@ -34,9 +34,6 @@ Counter Points(const Player& player, const Run& run) { return player.Tally("page
 Counter Claimed(const Player& player, const Run& run, std::string_view what, std::int64_t id) {
   return player.Tally("pageant " + std::string(what) + " " + std::to_string(id), run.begin);
 }
-template <class Row> Items RewardsOf(const Row& row) {
-  return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
-}
 
 // How many players the run reckons with. The number stays, so that what all have reached never falls.
 void CountPlayers(Lobby& lobby, const Run& run) {
@@ -51,13 +48,6 @@ std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
   return std::uint32_t(sum.value_or(0) / players);
 }
 
-std::vector<const StdPageantserveraward*> Way() {
-  std::vector<const StdPageantserveraward*> way;
-  for (const StdPageantserveraward& row : GetMetaDataMap<StdPageantserveraward>()) way.push_back(&row);
-  std::ranges::sort(way, {}, &StdPageantserveraward::Forintegral);
-  return way;
-}
-
 void TellContest(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kPageantEvent);
   if (!run) return;
@@ -66,7 +56,7 @@ void TellContest(const Player& player) {
                                            .activity_end = std::uint32_t(run->end),
                                            .activity_show_begin = std::uint32_t(run->shown),
                                            .activity_show_end = std::uint32_t(run->showEnd)};
-  for (const StdPageantserveraward* row : Way())
+  for (const StdPageantserveraward* row : PageantWay())
     if (Claimed(player, *run, "way", row->id)) info.reward_list.push_back(std::uint32_t(row->id));
   for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
     if (Claimed(player, *run, "points", row.id)) info.score_reward.push_back(std::uint32_t(row.id));
@@ -80,12 +70,12 @@ Run Need(const Player& player, bool plays) {
 
 // What the player can claim on the way of all, in its order; it is marked as claimed.
 Items ClaimNextOnTheWay(const Player& player, const Run& run, std::uint32_t reached) {
-  for (const StdPageantserveraward* row : Way()) {
+  for (const StdPageantserveraward* row : PageantWay()) {
     Counter claimed = Claimed(player, run, "way", row->id);
     if (claimed) continue;
     if (Points(player, run) < row->Forintegral || std::cmp_less(reached, row->serverintegral)) return {};
     ++claimed;
-    return RewardsOf(*row);
+    return PageantRewards(*row);
   }
   return {};
 }
@@ -93,7 +83,7 @@ Items ClaimForPoints(const Player& player, const Run& run, const StdPageantpoint
   Counter claimed = Claimed(player, run, "points", row.id);
   if (claimed || Points(player, run) < row.Forintegral) return {};
   ++claimed;
-  return RewardsOf(row);
+  return PageantRewards(row);
 }
 void GiveOrRefuse(const Player& player, const Items& rewards) {
   if (rewards.empty()) throw Refused(eSign_NotNow);
@@ -131,7 +121,7 @@ void MailPrizes(Lobby& lobby, const Run& run) {
   for (std::size_t i = 0; i < roles.size(); ++i)
     if (const StdPageant* bracket = PageantBracket(places[i]))
       lobby.Part<Mails>().Send(
-          roles[i], {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = RewardsOf(*bracket)});
+          roles[i], {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = PageantRewards(*bracket)});
 }
 
 // What a player has reached and not claimed. Items for points are worth nothing afterwards: they become silver.

@@ -265,8 +265,10 @@ void BuyVehicle(Player& player) {
 
 // The peak event: a vehicle that is leased by battles, with three tasks a day. Who has done all can keep it for half.
 void PeakFeature(Lobby& lobby) {
+  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   Activities& events = lobby.Part<Activities>();
   events.On(kPeak, {.ended = [&lobby, &events](const Run& run) {
+              for (const Player& player : lobby.Online()) player.Send(kArea, SM_CLOSE);
               std::vector<TaskBook::Task> all;
               for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
               events.MailUnclaimed(kPeak, run, [&](const Player& player) { return kTasks.Settle(player, all); });
@@ -279,7 +281,6 @@ void PeakFeature(Lobby& lobby) {
   lobby.On(Accept);
   lobby.On(Claim);
   lobby.On(Lease);
-  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   lobby.On(kArea, CM_BUY_LEASE_ORDER, BuyOrders);
   lobby.On(kArea, CM_GET_TMP_VEHICLE, DriveForADay);
   lobby.On(kArea, CM_BUY_VEHICLE, BuyVehicle);

@@ -43,6 +43,7 @@ Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const P
 
 void Seat::Take(const VehicleInfo& taken) {
   vehicle = taken;
+  driven.insert(std::uint32_t(vehicle.StdVehicleID));
   ready.clear();
   lasting.clear();
   const auto hpProp = std::ranges::find(vehicle.props, kMaxHp, &TProp::prop_id);
@@ -337,6 +338,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
         .id = seat.id,
         .camp = seat.camp,
         .stats = seat.stats,
+        .driven = seat.driven,
         .orders = seat.orders,
         .present = seat.client != nullptr,
         .deserted = seat.deserted,

@@ -61,6 +61,7 @@ public:
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
   bool killedItself = false;                     // the last time: in water, by a fall, against a wall
+  std::set<std::uint32_t> driven;                // StdVehicle: this one and those before it
   int orders = 0;                                // to drive that his client gave
   int there = 0;                                 // frames of the fight in which he was there, or couldn't be any more
   bool deserted = false;                         // he has left a ranked battle in which he could go on

@@ -127,6 +127,7 @@ void Battle::SceneLoaded(Seat& seat) {
   seat.state = Seat::Loaded;
   if (seat.successor) {  // until now the vehicle that he replaces drove on
     const bool dead = seat.dead;
+    seat.driven.clear();
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
     seat.stats.clear();  // what the vehicle without player has done isn't his

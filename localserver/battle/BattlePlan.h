@@ -10,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -91,6 +92,7 @@ struct BattleResult {
     std::uint32_t id = 0, camp = 0;
     std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
     std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
+    std::set<std::uint32_t> driven;                          // StdVehicle: all that he had in this battle
     int orders = 0;                                          // to drive that he gave
     bool present = false;                                    // was there at the end
     bool deserted = false;                                   // has left a ranked battle in which he could go on

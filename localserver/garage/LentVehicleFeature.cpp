@@ -41,6 +41,7 @@ void LentVehicleFeature(Lobby& lobby) {
   });
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     for (const BattleResult::Of& of : result.seats)
-      if (const RoleId role = RoleOf(of.role)) CountUse(lobby.Of(role), of.report.stdVehicleID);
+      if (const RoleId role = RoleOf(of.role))
+        for (const std::uint32_t vehicle : of.driven) CountUse(lobby.Of(role), vehicle);
   });
 }

@@ -56,6 +56,7 @@ EventPlan CarnivalPlan(int group) {
   for (const StdCarnival& row : GetMetaDataMap<StdCarnival>()) {
     if (row.GroupID != group) continue;
     EventPlan::Day day{.id = row.ID, .day = row.day, .name = row.Name, .prize = std::uint32_t(row.ItemID)};
+    day.preview = row.Previewinadvance == 1;
     for (const auto& [id, name] : {std::pair<int, std::string_view>(row.Thelabel1, row.Thelabelname1),
                                    {row.Thelabel2, row.Thelabelname2},
                                    {row.Thelabel3, row.Thelabelname3},

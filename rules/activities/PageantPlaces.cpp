@@ -25,3 +25,14 @@ const StdPageant* PageantBracket(std::uint32_t place) {
     if (std::cmp_greater_equal(place, row.tallranking) && std::cmp_less_equal(place, row.lowranking)) return &row;
   return nullptr;
 }
+
+std::vector<const StdPageantserveraward*> PageantWay() {
+  std::vector<const StdPageantserveraward*> way;
+  for (const StdPageantserveraward& row : GetMetaDataMap<StdPageantserveraward>()) way.push_back(&row);
+  std::ranges::sort(way, {}, &StdPageantserveraward::Forintegral);
+  return way;
+}
+
+std::vector<ItemCount> PageantRewards(const MetaDataBase& row) {
+  return ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyPair);
+}

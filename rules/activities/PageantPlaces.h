@@ -1,10 +1,13 @@
 #pragma once
 
+#include "tables/helpers.h"
+
 #include <cstdint>
 #include <span>
 #include <vector>
 
 struct StdPageant;
+struct StdPageantserveraward;
 
 // The contest's places come in brackets (StdPageant), each with the points that it asks for. In the order of their
 // points, each player's place is the larger of "one after the previous player" and "the first place of the best bracket
@@ -13,3 +16,7 @@ struct StdPageant;
 std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points);  // the best first; 0: too few for any
 
 const StdPageant* PageantBracket(std::uint32_t place);  // null: it brings nothing
+
+std::vector<const StdPageantserveraward*> PageantWay();  // what all reach together, in the order of its marks
+
+std::vector<ItemCount> PageantRewards(const MetaDataBase& row);  // of any of the contest's tables

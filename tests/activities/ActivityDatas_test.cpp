@@ -52,7 +52,7 @@ TEST(ActivityDatas, ListsWhatThePlayerMaySee) {
   ActivityDatas::SetSeen(*events.GetActivity(3));
   EXPECT_FALSE(events.IsShowActivityRedPoint(3));
   all[2].start_time = kNow - 5;
-  events.UpdateActivity(all[2]);
+  ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
   EXPECT_TRUE(events.IsShowActivityRedPoint(3)) << "it has come back";
 
   GlobalDatas::Datas().SetCurServerTime(kNow + 20);

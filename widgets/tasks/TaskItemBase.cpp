@@ -7,6 +7,7 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/language/GlobaConvertManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/currency/CurrencyBars.h"
 #include "widgets/currency/TrailingUILogic.h"
@@ -17,8 +18,10 @@ namespace {
 std::string ProgressText(const TaskData& task) {
   constexpr std::int64_t kLong = 100'000;
   if (task.needed <= 0) return {};
-  return task.needed < kLong ? Format("{0}/{1}", task.reached, task.needed)
-                             : Format("{0} %", task.reached * 100 / task.needed);
+  const auto shown = [&](std::int64_t number) {
+    return task.needed < kLong ? std::to_string(number) : GlobaConvertManager::Ins().GetCarrying(std::uint64_t(number));
+  };
+  return Format("{0}/{1}", shown(task.reached), shown(task.needed));
 }
 
 }  // namespace

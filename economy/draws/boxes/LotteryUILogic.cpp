@@ -8,6 +8,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/economy/PreviewItems.h"
 #include "scene/DepotSceneSwitcher.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_general.h"
@@ -245,12 +246,9 @@ void LotteryUILogic::ShowOwnVehicle() {
 void LotteryUILogic::PondPreviewButtonOnClick() {
   const auto* row = Row();
   if (!row) return;
-  std::vector<const StdPreviewItem*> shown;
-  for (const StdPreviewItem& item : GetMetaDataMap<StdPreviewItem>())
-    if (item.previewID == row->GroupId) shown.push_back(&item);
-  std::ranges::stable_sort(shown, {}, &StdPreviewItem::sortID);
   std::vector<PublicItemData> items{{.ID = std::uint32_t(row->vehicle_id), .Count = 1}};
-  for (const StdPreviewItem* item : shown) items.push_back({.ID = std::uint32_t(item->itemID), .Count = 1});
+  for (const StdPreviewItem* item : PreviewItems(row->GroupId))
+    items.push_back({.ID = std::uint32_t(item->itemID), .Count = 1});
   UIHelper::ShowJackpotPreview(
       JackpotPreviewUI::JackpotPreviewParam{.JackpotPreviewList = {{.TypeItemList = std::move(items)}}});
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "garage/vehicles/VehicleDatas.h"
+#include "rules/economy/PreviewItems.h"
 #include "tables/helpers.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_shop.h"
@@ -14,6 +15,7 @@
 #include "widgets/offers/NotToday.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -25,9 +27,7 @@ std::vector<const StdPreviewItem*> ItemsOf(int preview, int kind) {
   const auto* row = GetMetaData<StdPreview>(preview);
   if (!row) return items;
   for (const auto& [group, type] : {std::pair(row->itemgroup1, row->type1), {row->itemgroup2, row->type2}})
-    if (group > 0 && (!kind || type == kind))
-      for (const StdPreviewItem& item : GetMetaDataMap<StdPreviewItem>())
-        if (item.previewID == group) items.push_back(&item);
+    if (group > 0 && (!kind || type == kind)) std::ranges::copy(PreviewItems(group), std::back_inserter(items));
   return items;
 }
 

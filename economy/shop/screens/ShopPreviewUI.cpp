@@ -3,6 +3,7 @@
 #include "core/util/ItemType.h"
 #include "economy/shop/BuyConfirmParam.h"
 #include "rules/economy/Crates.h"
+#include "rules/economy/PreviewItems.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -31,12 +32,8 @@ void Explain(const std::shared_ptr<ItemData>& item) {
 }
 
 ProviewItem::Group GroupOf(const std::string& title, int group) {
-  std::vector<const StdPreviewItem*> rows;
-  for (const StdPreviewItem& row : GetMetaDataMap<StdPreviewItem>())
-    if (row.previewID == group) rows.push_back(&row);
-  std::ranges::stable_sort(rows, {}, &StdPreviewItem::sortID);
   ProviewItem::Group shown{.title = title.empty() ? "" : L(title), .items = {}};
-  for (const StdPreviewItem* row : rows) shown.items.push_back(std::uint32_t(row->itemID));
+  for (const StdPreviewItem* row : PreviewItems(group)) shown.items.push_back(std::uint32_t(row->itemID));
   std::ranges::stable_partition(shown.items, &IsOwnVehicle);
   return shown;
 }

@@ -53,6 +53,15 @@ TEST_F(BoardGame, EachDayBringsThreeDiceAndEachThrowTakesOne) {
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
 }
 
+TEST_F(BoardGame, BeginsAtOnceForWhoReachesItsRank) {
+  world->lobby.Do("a lower rank", [&] { Her().SetLevel(5); });
+  EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
+  ann->Forget();
+  world->lobby.Do("a promotion", [&] { Her().SetLevel(12); });
+  ann->Settle();
+  EXPECT_TRUE(ann->Heard(66, SM_RICHMAN_INFO));
+}
+
 TEST_F(BoardGame, PlacesWorkOnce) {
   PutOn(emEventType_Reward);
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u) << "it waits for what lies there";

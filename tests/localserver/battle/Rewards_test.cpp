@@ -162,7 +162,8 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
   const Player player = Of("Ann");
   world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); });
   for (const std::uint32_t left : {1u, 0u}) {
-    Fight fight = Begin({}, kMayfly);
+    Fight fight = Begin({}, left ? kMayfly : 110024);
+    fight.annsSeat.driven.insert(kMayfly);  // she may have gone on in another one
     Ended(fight, fight.annsSeat, 0);
     const auto owned = Garage::Find(player, kMayfly);
     EXPECT_EQ(owned ? owned->uses : 0, left);
