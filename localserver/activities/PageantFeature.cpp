@@ -121,7 +121,8 @@ void MailPrizes(Lobby& lobby, const Run& run) {
   for (std::size_t i = 0; i < roles.size(); ++i)
     if (const StdPageant* bracket = PageantBracket(places[i]))
       lobby.Part<Mails>().Send(
-          roles[i], {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = PageantRewards(*bracket)});
+          roles[i],
+          {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = PageantRewards(*bracket)});
 }
 
 // What a player has reached and not claimed. Items for points are worth nothing afterwards: they become silver.
