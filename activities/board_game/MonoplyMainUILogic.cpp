@@ -37,7 +37,7 @@ void MonoplyTaskUILogic::ReloadDatas() {
   for (const StdRichmanTask& row : GetMetaDataMap<StdRichmanTask>())
     if (log.Find(std::uint32_t(row.ID)))
       tasks.push_back(log.Fill({.id = std::uint32_t(row.ID),
-                                .text = L(row.Tasktips),
+                                .name = L(row.Tasktips),
                                 .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId)}));
   mTasks.Show(std::move(tasks));
 }
