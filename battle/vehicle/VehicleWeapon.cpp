@@ -71,7 +71,7 @@ void VehicleWeapon::UpdateEquipmentBulletSkill(const PROTO_ARENA_LOGIC::TSM_WEAP
 
 void VehicleWeapon::UpdateEquipmentIncBulletCount(int IncCount) {
   if (!MainWeaponSkill) return;
-  MainWeaponSkill->UpdateCount(MainWeaponSkill->Count() + IncCount);
+  MainWeaponSkill->UpdateCount(std::min(MainWeaponSkill->Count() + IncCount, std::max(1, MainWeaponSkill->MaxCount())));
   MainWeaponSkill->UpdatePerReloadCD(CachedTotolReloadCD / float(std::max(1, BulletCount)));
   if (!MainWeaponSkill->IsCassetteSkill() && MainWeaponSkill->Count() >= MainWeaponSkill->MaxCount())
     MainWeaponSkill->ClearSkillCD();

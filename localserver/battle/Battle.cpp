@@ -247,8 +247,27 @@ std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::u
                            .HitParameter = parameter});
   on.buffs[buff] = {stdBuffer, parameter, frame_ + frames};
   ToAll(added);
-  After(frames, [this, &on, buff] { Unbuff(on, buff); });
+  After(frames, [this, &on, buff] { EndBuff(on, buff); });
   return buff;
+}
+
+void Battle::Prolong(Seat& on, std::uint32_t buff, int frames) {
+  const auto found = on.buffs.find(buff);
+  if (found == on.buffs.end() || found->second.until >= frame_ + frames) return;
+  found->second.until = frame_ + frames;
+  TSM_UPDATE_BUFFER longer{.RemoteID = on.id};
+  longer.buffers.push_back({.BufferID = buff,
+                            .StdBufferID = found->second.stdBuffer,
+                            .BufferTime = std::uint32_t(frames * kFrameMs),
+                            .HitParameter = found->second.parameter});
+  ToAll(longer);
+  After(frames, [this, &on, buff] { EndBuff(on, buff); });
+}
+
+// Unless it has been prolonged.
+void Battle::EndBuff(Seat& on, std::uint32_t buff) {
+  const auto found = on.buffs.find(buff);
+  if (found != on.buffs.end() && found->second.until <= frame_) Unbuff(on, buff);
 }
 
 void Battle::Unbuff(Seat& on, std::uint32_t buff) {

@@ -153,6 +153,14 @@ struct Blow {
   HitBy with;
 };
 
+// What an ability brings to a vehicle's weapons of one type (EVehicleEquipmentType).
+struct Supply {
+  Seat& seat;
+  std::uint32_t equipType;
+  int rounds = 0;         // that come back to the magazine
+  float reload = 0;       // share of a whole reload that is over at once
+};
+
 // One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock
 // of its own: it is given messages and the time, and gives packages.
 //
@@ -211,6 +219,7 @@ public:
   void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
   void OnDeath(std::function<void(Seat& dead, Seat& killer)> hear) { onDeath_.push_back(std::move(hear)); }
   void OnRelive(std::function<void(Seat&)> hear) { onRelive_.push_back(std::move(hear)); }
+  void OnSupply(std::function<void(const Supply&)> load) { onSupply_.push_back(std::move(load)); }
 
   // ---- what they may ask
 
@@ -240,7 +249,11 @@ public:
   void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a value of the vehicle: an emBattleProp
   std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames,
                      std::uint32_t parameter = 0);  // its id; it ends by itself
+  void Prolong(Seat& on, std::uint32_t buff, int frames);         // from now on
   void Unbuff(Seat& on, std::uint32_t buff);
+  void Bring(const Supply& supply) {
+    for (const auto& load : onSupply_) load(supply);
+  }
   std::uint32_t Trap(Seat& owner, PROTO_ARENA_LOGIC::TTrap trap);  // its id, which the battle chooses
   void Untrap(std::uint32_t trap);
   const PROTO_ARENA_LOGIC::TTrap* FindTrap(std::uint32_t trap) const;
@@ -305,6 +318,7 @@ private:
   using Package = std::vector<std::uint8_t>;
   using Handler = std::function<void(Seat&, const MessageObject&)>;
   using Command = std::pair<std::uint8_t, std::uint8_t>;
+  void EndBuff(Seat& on, std::uint32_t buff);
 
   template <class T> void OnRecord(std::function<void(Seat&, const T&)> handler) {
     handlers_[{T::kRecord.cmdType, T::kRecord.cmd}].push_back(
@@ -362,6 +376,7 @@ private:
   std::map<Command, std::vector<Handler>> handlers_;
   std::vector<std::function<void()>> eachFrame_, onStart_;
   std::vector<std::function<void(Seat&)>> onJoin_, onRelive_;
+  std::vector<std::function<void(const Supply&)>> onSupply_;
   std::vector<std::function<void(Blow&)>> onHurt_;
   std::vector<std::function<void(const Blow&)>> onHarmed_;
   std::vector<std::function<void(Seat&, Seat&)>> onDeath_;

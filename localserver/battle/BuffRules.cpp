@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 #include <tuple>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -83,14 +84,21 @@ void ChangeHitPoints(Battle& battle, Seat& seat) {
 void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff, std::uint32_t side, float strength) {
   const auto* row = GetMetaData<StdScienceBuff>(stdBuff);
   if (!row || on.dead) return;
+  Battle& battle = on.battle;
+  const int frames = int(row->Duration_par1 * Battle::kFramesPerSecond);
   const auto same = std::ranges::find(on.buffs, stdBuff, [](const auto& one) { return one.second.stdBuffer; });
-  const std::uint32_t old = same == on.buffs.end() ? 0 : same->first;
-  const std::uint32_t buff = on.battle.Buff(on, stdBuff, int(row->Duration_par1 * Battle::kFramesPerSecond), side);
+  std::uint32_t buff = same == on.buffs.end() ? 0 : same->first;
+  const bool burns = on.camp != attacker.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0;
+  if (buff && on.buffs[buff].parameter == side) {
+    battle.Prolong(on, buff, frames);
+  } else {
+    const std::uint32_t old = std::exchange(buff, battle.Buff(on, stdBuff, frames, side));
+    if (old) battle.Unbuff(on, old);  // afterwards: what it shows goes on
+    if (Seat* lighter = burns && !old ? battle.Find(attacker.id) : nullptr)
+      battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
+  }
   on.buffs[buff].attacker = attacker.id;
   on.buffs[buff].strength = strength;
-  if (!old && on.camp != attacker.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0)
-    if (Seat* lighter = on.battle.Find(attacker.id)) on.battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
-  if (old) on.battle.Unbuff(on, old);  // afterwards: what it shows goes on
 }
 
 void BuffRules(Battle& battle) {

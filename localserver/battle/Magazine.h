@@ -19,6 +19,7 @@ public:
   void Change(float now);                // the driver begins to change it
   void Filled(float now);                // it is full again, he says
   void Returned(float now, int rounds);  // so many came back by themselves, he says
+  void Add(int rounds) { left_ = left_ + rounds < size_ ? left_ + rounds : size_; }
   int Left() const { return left_ > 0 ? left_ : 0; }
 
 private:

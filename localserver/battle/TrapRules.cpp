@@ -62,6 +62,7 @@ public:
     --left_;
     return true;
   }
+  void Add(int mines) { left_ = std::min(size_, left_ + float(mines)); }
 
 private:
   static constexpr float kFast = 0.8f;  // share of the time that must have passed
@@ -74,6 +75,20 @@ struct Mines {
   std::map<std::uint32_t, std::vector<std::uint32_t>> laid;       // by vehicle, the oldest first
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;          // by trap
 };
+
+// An ability brings some back.
+void Load(Battle& battle, Mines& mines, const Supply& supply) {
+  if (supply.equipType != std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
+  for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
+    const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
+    if (!equip || std::uint32_t(equip->Type) != supply.equipType) continue;
+    const std::uint32_t vehicle = supply.seat.vehicle.StdVehicleID;
+    mines.racks.try_emplace({supply.seat.id, weapon.index}, ValuesOf(vehicle, weapon)).first->second.Add(supply.rounds);
+    battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = supply.seat.id,
+                                       .slotID = std::uint32_t(VehicleSlot(vehicle, int(weapon.index))),
+                                       .incCount = std::uint32_t(supply.rounds)});
+  }
+}
 
 void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   const auto weapon = std::ranges::find(from.vehicle.weapons, wish.weaponSlotIndex, &TWEAPON_INFO::index);
@@ -165,6 +180,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
 
 void TrapRules(Battle& battle) {
   const auto mines = std::make_shared<Mines>();
+  battle.OnSupply([&battle, mines](const Supply& supply) { Load(battle, *mines, supply); });
   battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& wish) { Lay(battle, *mines, from, wish); });
   battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& wish) {
     Lay(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);

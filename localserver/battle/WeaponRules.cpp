@@ -306,6 +306,27 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   }
 }
 
+// An ability shortens the reload of the vehicle's weapons of one kind, or brings rounds. Mines lie elsewhere.
+void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
+  if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
+  for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
+    Mount* mount = MountOf(weapons, supply.seat, weapon.index);
+    if (!mount || mount->gun.with.equipType != supply.equipType) continue;
+    const std::uint32_t id = supply.seat.id,
+                        slot = std::uint32_t(VehicleSlot(supply.seat.vehicle.StdVehicleID, int(weapon.index)));
+    if (supply.rounds > 0) {
+      mount->magazine.Add(supply.rounds), mount->granted.Add(supply.rounds);
+      battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = id, .slotID = slot, .incCount = std::uint32_t(supply.rounds)});
+    }
+    if (supply.reload > 0) {
+      const float frames = supply.reload * mount->gun.reload / kFast;
+      mount->next -= frames, mount->cast -= frames;
+      battle.ToAll(TSM_WEAPON_DEC_RELOADCD{
+          .RemoteID = id, .slotID = slot, .decTick = std::uint32_t(frames * float(Battle::kFrameMs))});
+    }
+  }
+}
+
 }  // namespace
 
 int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
@@ -366,6 +387,7 @@ void WeaponRules(Battle& battle) {
   battle.OnRelive([weapons](const Seat& back) {  // with full magazines, maybe in another vehicle
     std::erase_if(weapons->mounts, [&](const auto& one) { return one.first.first == back.id; });
   });
+  battle.OnSupply([&battle, weapons](const Supply& supply) { Load(battle, *weapons, supply); });
   battle.EachFrame([&battle, weapons] {
     weapons->trails.Note(battle);
     // Shells that hit nothing are never reported.

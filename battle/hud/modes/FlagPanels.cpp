@@ -9,6 +9,8 @@
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Text.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -36,6 +38,20 @@ void ShowSign(const Ref<engine::Node>& sign, const ArenaFlag& flag, const FlagSh
   Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "EnemyFlag"), shares.enemy, flag.Paused);
   const std::string name = GameArenaManager::IsMultiFlagMode() ? std::to_string(flag.ArenaFlagIndex + 1) : "";
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "FlagName"), name, kWhite);
+}
+
+// What the flag brings the side that holds it, and whose that is now.
+void ShowBonus(const Ref<engine::Node>& sign, const ArenaFlag& flag) {
+  const auto* bonus = flag.BuffId ? GetMetaData<StdBattleEffect>(flag.BuffId) : nullptr;
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(sign, "Bonus"), bonus != nullptr);
+  if (!bonus) return;
+  const bool held = flag.OccupyCamp != ArenaFlag::kNobody, own = held && flag.OccupyCamp == OwnCamp();
+  const char* state = !held ? "ID_OccupyCamp_Buff_State_0"
+                      : own ? "ID_OccupyCamp_Buff_State_1"
+                            : "ID_OccupyCamp_Buff_State_2";
+  UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(sign, "BuffIcon"), bonus->icon);
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "BuffName"),
+                         Format(L(state), L(bonus->buffer_name)), !held ? kWhite : own ? kFriendColor : kEnemyColor);
 }
 
 void MakeSigns(std::vector<Ref<engine::Node>>& signs, const Ref<engine::Node>& from) {
@@ -124,6 +140,7 @@ void FlagMarkersUI::Update(float seconds) {
     follower->point = flag.Position;
     follower->above = kAbove;
     ShowSign(mFlags[i], flag, shares);
+    ShowBonus(mFlags[i], flag);
     UpdateActive(GetUIGameObject(mFlags[i], "Icon"), !GameArenaManager::IsMultiFlagMode());
     UpdateLabel(GetUIComponet<engine::Label>(mFlags[i], "Distance"),
                 Format(L("ID_UI_Distance"), int(flag.Distance()) * 10));

@@ -43,6 +43,7 @@ void RacePlayerItem::ReloadDatas(Report report) {
   if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));
   UpdateActive("NewIcon", report.missioncomplete && report.usedtime < report.historyUsedTime);
   UpdateLabel("PlayerName", report.roleName);
+  UpdateLabel("ScoreCount", std::to_string(report.score));
   UpdateTexture("Level", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(report.level)));
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(report.stdVehicleID);
   UpdateLabel("VehicleType", vehicle ? LParsed(vehicle->name) : "--");

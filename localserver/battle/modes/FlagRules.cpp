@@ -1,8 +1,10 @@
 // Battles for flags. The side with more vehicles in a flag's circle takes it, little by little. With one flag in the
-// middle that ends the battle; of several, each scores for the side that holds it, and nobody returns, except in
-// players' rooms.
-#include "localserver/battle/Battle.h"
+// middle that ends the battle; of several, each scores for the side that holds it and makes its vehicles a little
+// better, and nobody returns, except in players' rooms.
+#include "localserver/battle/Buffs.h"
 #include "localserver/battle/Score.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
 
 #include <algorithm>
 #include <memory>
@@ -26,6 +28,9 @@ struct Rules {
 // Two more than the others need 60 s for the one in the middle: who was destroyed there is back in time.
 // `bench_fairness flag` tells how such battles go: they should take 3 to 5 minutes, and the lead should change.
 constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
+
+// What each of several flags brings the side that holds it: rows of StdScienceBuff.
+constexpr std::uint32_t kBonuses[] = {1021, 1022, 1023};
 
 struct Flag {
   Place at;
@@ -63,6 +68,7 @@ public:
       circle.pos = PositionOf(at);
       circle.r = rules_.radius;
       circle.needPoint = rules_.takes;
+      if (const auto* bonus = BonusOf(flags_.size() - 1)) circle.appendBuffID = std::uint32_t(bonus->buffer_show);
     }
     battle.rule.needScore = rules_.wins;
   }
@@ -75,8 +81,10 @@ public:
     if (!battle_.Fighting()) return;
     if (battle_.Frame() % kPointFrames == 0)
       for (std::size_t i = 0; i < flags_.size(); ++i) StepFlag(i);
-    if (several_ && battle_.Frame() % Battle::kFramesPerSecond == 0)
+    if (several_ && battle_.Frame() % Battle::kFramesPerSecond == 0) {
+      GiveBonuses();
       for (const std::uint32_t camp : {0, 1}) Score(camp, battle_.ScoreOf(camp) + Held(camp));
+    }
     if (battle_.FramesLeft() == 0) EndByScore(battle_);
   }
 
@@ -126,6 +134,23 @@ private:
       Score(flag.holder, rules_.wins);
     else if (flag.capturer != kNobody)
       Score(flag.capturer, std::max(flag.points, battle_.ScoreOf(flag.capturer)));
+  }
+
+  const StdScienceBuff* BonusOf(std::size_t flag) const {
+    return several_ && flag < std::size(kBonuses) ? GetMetaData<StdScienceBuff>(kBonuses[flag]) : nullptr;
+  }
+
+  void GiveBonuses() {
+    for (std::size_t i = 0; i < flags_.size(); ++i) {
+      if (!BonusOf(i)) continue;
+      for (Seat& seat : battle_.Seats()) {
+        const auto had =
+            std::ranges::find(seat.buffs, kBonuses[i], [](const auto& one) { return one.second.stdBuffer; });
+        const bool holds = seat.camp % 2 == flags_[i].holder && !seat.dead;
+        if (holds && had == seat.buffs.end()) GiveBuff(seat, seat, kBonuses[i]);
+        if (!holds && had != seat.buffs.end()) battle_.Unbuff(seat, had->first);
+      }
+    }
   }
 
   std::uint32_t Held(std::uint32_t camp) const {

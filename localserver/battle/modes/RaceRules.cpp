@@ -18,6 +18,12 @@ namespace {
 
 constexpr int kFrames = Battle::kFramesPerSecond, kLook = kFrames / 5;
 
+// For those who are through, by their places.
+constexpr std::int32_t kPoints[] = {10, 8, 6, 5, 4, 3, 2, 1};
+std::int32_t PointsOf(const BattleResult::Of& of) {
+  return of.raceTime && of.raceRank && of.raceRank <= std::size(kPoints) ? kPoints[of.raceRank - 1] : 0;
+}
+
 struct Racer {
   RaceLaps laps;
   RacePoint back;   // where he was found driving the wrong way
@@ -102,7 +108,7 @@ public:
                               .stdVehicleID = of.report.stdVehicleID,
                               .itemRewards = AllRewards(of.report),
                               .countryId = of.report.countryId,
-                              .score = 0,
+                              .score = PointsOf(of),
                               .noFule = of.report.noFule,
                               .robot = of.report.robot || of.report.ai,
                               .ranking = of.raceRank,

@@ -140,4 +140,30 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
   EXPECT_EQ(seen, 32);
 }
 
+// A kill brings the next missile sooner, and a mine back.
+TEST(WeaponsOwnPassives, LoadTheirWeapons) {
+  UseTables();
+  const struct {
+    std::uint32_t vehicle, skill;
+    EVehicleEquipmentType type;
+  } cases[] = {{110025, 66001, EVehicleEquipmentType::Equipment_Missile},
+               {110024, 66002, EVehicleEquipmentType::Equipment_Mine}};
+  for (const auto& [vehicle, skill, type] : cases) {
+    SCOPED_TRACE(skill);
+    TestBattle battle;
+    battle.Seat(1).vehicle = localserver::VehicleOf(vehicle);
+    battle.Begin();
+    Seat& owner = battle.Seat(1);
+    EXPECT_TRUE(std::ranges::count(owner.vehicle.skills, skill, &TSkill::stdID));
+    battle.battle->Kill(battle.Seat(2), owner);
+    if (type == EVehicleEquipmentType::Equipment_Missile) {
+      const auto told = battle[1].Last<TSM_WEAPON_DEC_RELOADCD>();
+      EXPECT_NEAR(float(told.decTick), 9000, 500) << "half of it";
+      EXPECT_EQ(told.slotID, 11002503u);
+    } else {
+      EXPECT_EQ(battle[1].Last<TSW_WEAPON_INC_BULLET>().incCount, 1u);
+    }
+  }
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -113,4 +114,25 @@ TEST(FlagRules, WhoHelpedAndWentOnHasHelped) {
   EXPECT_EQ(fight.Seat(1).stats[EBattleStatOccupyFlag], 1u);
   EXPECT_EQ(fight.Seat(1).stats[EBattleStatAssistFlag], 0u);
   EXPECT_EQ(fight.Seat(3).stats[EBattleStatAssistFlag], 1u);
+}
+
+TEST(FlagRules, EachOfSeveralFlagsMakesItsHoldersBetter) {
+  UseTables();
+  Flags fight(EBattleMode::EBattleModeMultiFlag, 200);
+  const auto speed = [&](int id) {
+    const auto& props = fight.Seat(id).vehicle.props;
+    return std::ranges::find(props, 6u, &TProp::prop_id)->prop_value;
+  };
+  for (int id = 1; id <= 4; ++id) fight.Seat(id).vehicle.props.push_back({.prop_id = 6, .prop_value = 1000});
+  EXPECT_EQ(fight.rule.circles[1].appendBuffID, 40022u);
+  fight.Seat(1).place = kSecond;
+  fight.Live(22);
+  EXPECT_GT(speed(1), 1000);
+  EXPECT_EQ(speed(3), speed(1)) << "the whole side has it";
+  EXPECT_EQ(speed(2), 1000);
+  fight.Seat(1).place = kAway;
+  fight.Seat(2).place = kSecond;
+  fight.Live(42);
+  EXPECT_EQ(speed(1), 1000) << "the others have taken it";
+  EXPECT_GT(speed(4), 1000);
 }
