@@ -4,6 +4,7 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/BattleRewards.h"
+#include "social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/looks/Currency.h"
@@ -101,6 +102,16 @@ BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own)
   const bool defence =
       EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
   return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);  // it pays in parts
+}
+
+// And how many of such battles the player has won, this one included.
+void BattleRankModeAwardLogic::ReloadDatas() {
+  BattleNormalModeBattleLogic::ReloadDatas();
+  const auto show = [this](const OtherRoleInfo& self) {
+    UpdateActive("RankTimes", true);
+    UpdateLabel("RankTimes", Format(L("ID_LadderRecord"), self.about.rank_win, self.about.rank_count));
+  };
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, show}, true);
 }
 
 BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report& own) const {

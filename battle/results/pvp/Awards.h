@@ -56,6 +56,9 @@ private:
 
 // The same after a battle for the ladder: the bar is that of its grades.
 class BattleRankModeAwardLogic final : public BattleNormalModeBattleLogic {
+public:
+  void ReloadDatas() override;
+
 protected:
   Gain GainOf(const Report& own) const override;
   BattleOtherAward::Reward MoneyOf(const Report& own) const override;

@@ -53,6 +53,9 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
 void BattleRankModeBattleLogic::LoadResource() {
   need("OwnerScrollView", mMyCamp);
   need("EnemyScrollView", mOtherCamp);
+  need("MyPlayer", mMyPlayerCard);
+  need("OtherPlayer", mOtherPlayerCard);
+  for (const auto& card : {mMyPlayerCard, mOtherPlayerCard}) Hear(*card);
   for (CellList<PlayerRow>* list : {&mMyCamp, &mOtherCamp}) list->OnNew([this](PlayerRow& row) { Hear(row); });
 }
 
@@ -66,6 +69,12 @@ void BattleRankModeBattleLogic::ReloadDatas() {
   };
   UpdateLabel("MyRankmean", mean({all.begin(), others.begin()}));
   UpdateLabel("OtherRankmean", mean({others.begin(), all.end()}));
+  const auto showBest = [](PlayerRow& card, std::span<const PlayerFacts> camp) {
+    card.SetActive(!camp.empty());
+    if (!camp.empty()) card.ReloadDatas(camp.front());
+  };
+  showBest(*mMyPlayerCard, {all.begin(), others.begin()});
+  showBest(*mOtherPlayerCard, {others.begin(), all.end()});
   mMyCamp.Show(std::vector(all.begin(), others.begin()), &PlayerRow::ReloadDatas);
   mOtherCamp.Show(std::vector(others.begin(), all.end()), &PlayerRow::ReloadDatas);
 }

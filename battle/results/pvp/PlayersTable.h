@@ -26,13 +26,14 @@ private:
   CellList<PlayerRow> mOthers;
 };
 
-// Both sides of a battle for the ladder, with everybody's place among all, and what it did to his score.
+// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to his score.
 class BattleRankModeBattleLogic : public PlayersPanel {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
 
 private:
+  std::shared_ptr<PlayerRow> mMyPlayerCard, mOtherPlayerCard;  // the best of each
   CellList<PlayerRow> mMyCamp, mOtherCamp;
 };
 

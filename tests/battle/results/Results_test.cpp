@@ -5,6 +5,7 @@
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
@@ -19,6 +20,13 @@ namespace {
 void Open(UiRig& ui) {
   UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
   ui.Step(0.7);
+}
+
+// The server's answer to who the player is.
+void Introduce(PlayerRig& ui) {
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST self{.RoleID = "Ann", .Time = 0};
+  self.Abstract.Make() = {.RoleName = "Ann", .rank_count = 61, .rank_win = 34};
+  ui.Tell(std::move(self));
 }
 
 int Revealed(UiRig& ui) {
@@ -203,6 +211,8 @@ TEST(Results, EveryModeHasItsPanels) {
     ReportRig ui({.mode = mode, .won = false});
     Open(ui);
     EXPECT_TRUE(ui.Shown(first));
+    Introduce(ui);
+    EXPECT_EQ(ui.Shown("RankTimes"), mode == EMatchMode::EMatchModeLadder);
     ui.Step(1);
     if (*players) ui.Click("WarStatisticsBtn");
     ui.Step(4);
@@ -343,6 +353,7 @@ TEST(Results, Looks) {
     for (const std::string tab : tabs)
       ui.Pictures(name + "-" + tab, [&] {
         Open(ui);
+        Introduce(ui);
         ui.Step(1);
         if (tab != "AwardStatisticsBtn") ui.Click(tab);
         ui.Step(7);
