@@ -20,6 +20,7 @@ namespace localserver {
 namespace {
 
 constexpr std::int64_t kDay = 86400;
+constexpr std::uint32_t kBegun = 6;  // row of StdNotice
 
 // The same time of the day so many days later, or earlier.
 std::int64_t Later(std::int64_t time, double days) {
@@ -158,6 +159,14 @@ Run Activities::Need(const Player& player, std::string_view name, bool plays) co
   return *run;
 }
 
+bool Activities::IsClosed(std::string_view closing) const {
+  const auto run = Now(closing);
+  return run && run->IsOn();
+}
+void Activities::NeedOpen(std::string_view closing) const {
+  if (IsClosed(closing)) throw Refused(eRoom_Closed);
+}
+
 std::int64_t Activities::Period(std::string_view name) const {
   const auto run = Now(name);
   return run ? run->begin : Clock::UnixTime();
@@ -170,6 +179,7 @@ void Activities::Tell(const Player& player) const {
     const auto run = ShownTo(player, line);
     if (!run) continue;
     const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
+    constexpr std::uint32_t kNoPage = 2;  // clients know it, but list it nowhere
     list.activities.push_back({.activity_id = line.id,
                                .start_time = time(run->begin),
                                .end_time = time(run->end),
@@ -178,8 +188,9 @@ void Activities::Tell(const Player& player) const {
                                .activity_name = line.text,
                                .description = line.text + "Text",
                                .activity_type = line.type,
-                               .page_type = std::uint32_t(line.page == "time" ? PROTO_ACTIVITY::EPAGE_TIME_LIMIT
-                                                                              : PROTO_ACTIVITY::EPAGE_DAILY),
+                               .page_type = line.page == "none"   ? kNoPage
+                                            : line.page == "time" ? std::uint32_t(PROTO_ACTIVITY::EPAGE_TIME_LIMIT)
+                                                                  : std::uint32_t(PROTO_ACTIVITY::EPAGE_DAILY),
                                .sort = std::uint32_t(lines_.size() - list.activities.size()),
                                .cumstom_param = std::uint32_t(run->param),
                                .show_level = line.rank,
@@ -306,13 +317,17 @@ void Activities::Turn() {
   const std::int64_t people = PeopleOf(lobby_);
   bool changed = false;
   std::set<std::string> rings;
-  constexpr std::string_view kOthers[] = {"with", "always", "first", "back", "rank"};
+  std::set<std::string, std::less<>> always;
+  constexpr std::string_view kOthers[] = {"with", "always", "never", "first", "back", "rank"};
   for (const Line& line : lines_)
-    if (line.Is("ring"))
+    if (line.Is("always") && steps_.contains(line.name))
+      always.insert(line.name);
+    else if (line.Is("ring"))
       rings.insert(line.when.back());
     else if (std::ranges::find(kOthers, line.when[0]) == std::end(kOthers))
       changed |= TurnDates(line, people);
   for (const std::string& ring : rings) changed |= TurnRing(ring, people);
+  changed |= std::exchange(always_, always) != always;
   if (changed) Changed();
 
   const std::int64_t now = turned_ = Clock::UnixTime();
@@ -343,6 +358,8 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
       if (const auto& call = one->second.*kSteps[next]) call(run);
   }
   if (next == told) return;
+  if (const Line* line = Find(name); line && line->Is("ring") && told == 0 && next == 1 && line->text.starts_with("ID_"))
+    lobby_.Bulletin(kBegun, {line->text.substr(3)});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
   const Line* line = Find(name);
   for (const Player& player : lobby_.Online()) {

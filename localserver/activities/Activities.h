@@ -8,6 +8,7 @@
 #include <limits>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -61,6 +62,9 @@ public:
   // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
   std::int64_t Period(std::string_view name) const;
   std::uint32_t IdOf(std::string_view name) const;  // as clients know it; 0: there is no such event
+  // "nochat" and "norename" close a part of the game while they run.
+  bool IsClosed(std::string_view closing) const;
+  void NeedOpen(std::string_view closing) const;  // refuses what belongs to it
 
   // At an event's end: everybody who was here while it ran gets by mail what they have earned and not claimed.
   void MailUnclaimed(std::string_view name, const Run& run,
@@ -107,6 +111,7 @@ private:
 
   Lobby& lobby_;
   std::vector<Line> lines_;  // of the calendar, when it was last read
+  std::set<std::string, std::less<>> always_;  // those that run without end
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;
   std::vector<std::function<void(const Player&)>> tells_;

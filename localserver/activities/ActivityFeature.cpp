@@ -5,6 +5,7 @@ using namespace localserver;
 // Holds the events of the calendar, and tells players which.
 void ActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
+  for (const char* closing : {"nochat", "norename"}) events.On(closing);
   lobby.Every(Activities::kLook, [&events] { events.Turn(); });
   // Before other features count that the player has come today: it is the first day of what begins now.
   lobby.OnNewDay([&events](Player&) { events.BeginDay(); });

@@ -2,6 +2,7 @@
 
 #include "base/Bytes.h"
 #include "localserver/World.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Paints.h"
@@ -60,6 +61,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     });
     if (!given) result = before;  // nobody reads of what he didn't get
   };
+  plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   std::vector<std::string> roles;
   for (const SeatPlan& seat : plan.seats)
     if (!seat.role.empty()) roles.push_back(seat.role);

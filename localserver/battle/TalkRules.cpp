@@ -59,6 +59,7 @@ void TalkRules(Battle& battle) {
 
   battle.On([&battle, lines](Seat& from, const TCM_CHAT& chat) {
     if (chat.channel != kAll && chat.channel != kCamp) Battle::Refuse("there is no such channel");
+    if (battle.plan.mayTalk && !battle.plan.mayTalk()) return;
     const std::string text = ChatLine(SeenPart(chat.text));
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
     const TSM_CHAT told{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};

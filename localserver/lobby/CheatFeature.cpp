@@ -2,6 +2,7 @@
 #include "base/Split.h"
 #include "localserver/World.h"
 #include "localserver/lobby/Accounts.h"
+#include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_GM.h"
 
 using namespace localserver;
@@ -37,6 +38,15 @@ void CheatFeature(Lobby& lobby) {
                 player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
                 return std::string("Told");
               });
+  // "@news The server restarts at ten.": over everybody's lobby, and into the chat, where it can be read again.
+  lobby.Cheat("news", [](Player& player, const Lobby::Words& words) {
+    std::string text;
+    for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+    if (text.empty()) throw std::invalid_argument("there is no news");
+    player.lobby.Bulletin(0, {text});
+    for (const Player& one : player.lobby.Online()) one.Send(PROTO_CHAT::TSM_CHAT_SYSTEM{.TextContent = text});
+    return std::string("Told");
+  });
   lobby.On([](Player& player, const TCM_GM& said) {
     if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});
     std::string name;

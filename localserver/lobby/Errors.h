@@ -36,6 +36,7 @@ enum ServerError : std::uint32_t {
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
   eBoard_Waits = 321,           // the place where the token stands holds it
+  eRoom_Closed = 1099,          // for now, by who runs the server
   eSign_NotNow = 1085,          // the day or reward can't be had, or he has it
   eGarage_PartsFirst = 1086,    // a vehicle's four parts go ahead of it
   eGarage_VehicleFirst = 1087,  // but not by more than one rank

@@ -157,10 +157,15 @@ std::vector<Player> Lobby::Online() {
   return players;
 }
 
+// Without anybody it is the server's own, which has a bar for itself. Of row 0 the first gap is the whole text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
-  PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN line{.TemplateID = notice, .RoleID = about ? std::to_string(about) : ""};
-  line.ParamList.assign(gaps.begin(), gaps.end());
-  for (const Player& player : Online()) player.Send(line);
+  const auto tell = [&](auto line) {
+    line.TemplateID = notice;
+    line.ParamList.assign(gaps.begin(), gaps.end());
+    line.RoleID = about ? std::to_string(about) : "";
+    for (const Player& player : Online()) player.Send(line);
+  };
+  about ? tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{}) : tell(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
 }
 
 void Lobby::Receive(Connection& connection, const MessageObject& message) {

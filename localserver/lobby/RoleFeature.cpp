@@ -1,6 +1,7 @@
 #include "base/Guard.h"
 #include "base/Split.h"
 #include "localserver/World.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/NameWords.h"
@@ -127,6 +128,7 @@ void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& wish) {
   const std::string name(Trimmed(wish.RoleName));
   if (name == player.Name()) return player.Send(TSM_CHANGE_ROLENAME{.name = name});
   try {
+    player.lobby.Part<Activities>().NeedOpen("norename");
     CheckRoleName(player, name);
     player.Pay({kRenameCard, 1});
   } catch (const Refused& refused) {

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "localserver/ChatLine.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Guide.h"
@@ -389,6 +390,7 @@ void Teams::TellLine(const Player& player, const Line& line) {
 void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std::uint32_t number) {
   constexpr std::size_t kKept = 20;
   Team& team = Need(player);
+  lobby_.Part<Activities>().NeedOpen("nochat");
   if (number && std::ranges::any_of(team.lines, [&](const Line& one) {
         return one.number == number && one.said.RoleID == player.Uid();
       }))

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/ChatLine.h"
+#include "localserver/activities/Activities.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
@@ -67,8 +68,6 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
                "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
                "CREATE INDEX chat_by_sender ON chat (sender)", "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
   lobby.OnEntered([this](Player& player) { TellMissed(player); });
-  lobby.OnLeave([this](Player& player) { MarkHeard(player); });
-  lobby.After(kMinute, [this] { MarkAllHeard(); });
 }
 
 bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
@@ -80,6 +79,7 @@ bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
 void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom,
                std::uint32_t number) {
   from.Need(FunctionType::ChatSentMsg);
+  lobby_.Part<Activities>().NeedOpen("nochat");
   if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
@@ -157,7 +157,19 @@ Chat::Line Chat::Keep(Line line) const {
   return line;
 }
 
-void Chat::Tell(const Player& player, const Line& line) {
+// What is kept for one player, or for a guild, is told until it has arrived, whatever becomes of line and server.
+void Chat::Tell(const Player& player, const Line& line) const {
+  Send(player, line);
+  if (line.id && line.channel != World) MarkHeard(player.role, line.id);
+}
+void Chat::MarkHeard(RoleId role, std::uint64_t line) const {
+  lobby_.WhenReceived(role, [&db = lobby_.db, role, line] {
+    db.Run("INSERT INTO chat_heard VALUES (?, ?) ON CONFLICT (role) DO UPDATE SET line = MAX(line, excluded.line)",
+           role, line);
+  });
+}
+
+void Chat::Send(const Player& player, const Line& line) {
   const std::string sender = std::to_string(line.sender);
   const std::uint32_t number = player.role == line.sender ? line.number : 0;
   if (line.channel == World)
@@ -180,7 +192,8 @@ void Chat::Tell(const Player& player, const Line& line) {
 }
 
 // In the order in which they were said.
-void Chat::TellMissed(const Player& player) {
+void Chat::TellMissed(const Player& player) const {
+  std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();
   const auto heard =
       player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
@@ -199,25 +212,8 @@ void Chat::TellMissed(const Player& player) {
            ") ORDER BY id",
            now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard,
            now - kInvites, kShown))
-    Tell(player, {id, time, channel, type, sender, receiver, text, number});
-  since_[player.role] = Clock::Now();
-}
-
-// What was on its way when his line broke may be lost: he hears the last minute again, and his game leaves out what it
-// has.
-void Chat::MarkHeard(const Player& player) const {
-  const auto since = since_.find(player.role);
-  if (since == since_.end() || Clock::Now() - since->second < kMinute) return;
-  player.db.Run(
-      "INSERT OR REPLACE INTO chat_heard VALUES (?, COALESCE((SELECT id FROM chat WHERE time < ? ORDER BY id DESC "
-      "LIMIT 1), 0))",
-      player.role, Clock::UnixTime() - kMinute);
-}
-
-// A server that is killed has no time for it.
-void Chat::MarkAllHeard() {
-  for (const Player& player : lobby_.Online()) MarkHeard(player);
-  lobby_.After(kMinute, [this] { MarkAllHeard(); });
+    Send(player, {last = id, time, channel, type, sender, receiver, text, number});
+  if (last) MarkHeard(player.role, last);
 }
 
 }  // namespace localserver

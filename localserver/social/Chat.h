@@ -45,15 +45,14 @@ private:
   bool HasSaid(const Player& from, std::uint32_t number) const;
   void SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const;
   Line Keep(Line line) const;
-  static void Tell(const Player& player, const Line& line);
+  void Tell(const Player& player, const Line& line) const;
+  static void Send(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;
-  void TellMissed(const Player& player);
-  void MarkHeard(const Player& player) const;
-  void MarkAllHeard();
+  void TellMissed(const Player& player) const;
+  void MarkHeard(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
-  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // when he last said something there, typed or not
-  std::map<RoleId, double> since_;                            // when he came
+  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // when they last said something there, typed or not
 };
 
 }  // namespace localserver

@@ -62,8 +62,13 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   Listen(ChatMsgDataManager::Ins().onUpdateItem, &TeamChatUILogic::UpdateItemData);
   if (Voice()) Listen(Voice()->changed, &TeamChatUILogic::UpdateRealTimeButtonState);
   Screen::ShowUI(param);
-  ActiveRoot(GlobalConfig::Ins().EnableChat);
+  OnSyncFunctionSwitchState();
   EnabledRealTimeCallback();
+}
+
+// The server may close all writing for a while.
+void TeamChatUILogic::OnSyncFunctionSwitchState() {
+  if (GetOwner() && GetOwner()->IsVisible()) ActiveRoot(GlobalConfig::Ins().EnableChat);
 }
 
 // ---- lines

@@ -36,6 +36,8 @@ public:
 
 protected:
   void OnDestory() override;
+  bool IsNeedSyncServerFunctionSwitch() const override { return true; }
+  void OnSyncFunctionSwitchState() override;
 
 private:
   void UpdateItemData(const MsgDataWithRoleInfo& message);

@@ -44,6 +44,9 @@ public:
   void ReloadDatas() override;
   void OnSyncFunctionSwitchState() override;
 
+protected:
+  bool IsNeedSyncServerFunctionSwitch() const override { return true; }
+
 private:
   bool IsOwn() const { return otherRoleID.empty(); }
   void ShowPerson(const OtherRoleInfo& who);

@@ -7,6 +7,7 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/state/GlobalConfig.h"
 #include "core/util/BadWords.h"
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
@@ -28,7 +29,7 @@ void ArenaChatUI::Bind() {
   for (std::size_t i = 0; i < mLabels.size(); ++i)
     mLabels[i] = GetUIComponet<engine::Label>(mRoot, "Line" + std::to_string(i + 1));
   const auto button = BattleActions::Bind(*this, BattleAction::Chat, [this] { OnShowChatInputOrSendChat(); });
-  UpdateActive(button, HudMode::Current().chat == HudMode::kChat);
+  UpdateActive(button, HudMode::Current().chat == HudMode::kChat && GlobalConfig::Ins().EnableChat);
   const Ref<engine::Node> channel = GetUIGameObject(mRoot, "Channel");
   BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
   AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
@@ -54,6 +55,7 @@ void ArenaChatUI::Update(float seconds) {
 
 void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
+  if (!GlobalConfig::Ins().EnableChat) return;
   if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
   if (!mInputFocused) return ActivateInput();
   SendArenaChat();

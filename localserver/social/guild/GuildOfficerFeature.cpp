@@ -1,4 +1,5 @@
 // What officers do, as far as their posts allow it (StdLegionMemLimit), and the log of it all.
+#include "localserver/activities/Activities.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/guild/GuildLogs.h"
@@ -18,6 +19,7 @@ constexpr std::size_t kLongestNotice = 60, kLongestManifesto = 20;  // character
 void Rename(const Guilds& guilds, Player& player, const std::string& name) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Name);
   if (name == guild.name) return;
+  player.lobby.Part<Activities>().NeedOpen("norename");
   CheckName(name);
   guilds.NeedFreeName(name, guild.id);
   player.Pay(GuildPrice(kRenamePrice));

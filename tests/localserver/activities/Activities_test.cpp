@@ -1,7 +1,10 @@
 // The calendar of events: a year of it, a server that is away for a week, and events of one player alone.
 #include "localserver/activities/Activities.h"
 
+#include "base/Files.h"
+#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
+#include "localserver/social/Chat.h"
 #include "protocol/PROTO_TASK.h"
 #include "rules/activities/TaskStatus.h"
 #include "tests/rig/KeptWorld.h"
@@ -99,6 +102,42 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
   EXPECT_EQ(seen.count("late"), 1u) << "a line that was written meanwhile";
   for (const auto& ring : kRings)
     for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
+}
+
+// Whoever runs the server can close writing and renaming for a while, in the calendar too.
+TEST_F(EventCalendar, ClosesWhatItSays) {
+  const Player ann = world->lobby.Online()[0];
+  world->lobby.Do("a rank", [&] { ann.SetLevel(9); });
+  const auto says = [&] {
+    Pass(10);
+    return world->lobby.Do("a line",
+                           [&] { world->lobby.Part<Chat>().Say(ann, Chat::World, 0, "Good evening"); });
+  };
+  const auto renames = [&](const std::string& name) {
+    people[0].Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
+    return people[0].Await<PROTO_ROLE::TSM_CHANGE_ROLENAME>().error;
+  };
+  EXPECT_TRUE(says());
+  people[0].Forget();
+  EXPECT_TRUE(Events().Start("nochat", 60));
+  EXPECT_FALSE(says());
+  const auto told = people[0].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
+  const auto closing = std::ranges::find(told, 1025u, &PROTO_ACTIVITY::TACTIVITY::activity_id);
+  ASSERT_NE(closing, told.end());
+  EXPECT_EQ(closing->tab_hide, 0u) << "games heed only what isn't hidden";
+  Pass(90);
+  EXPECT_TRUE(says());
+
+  std::string calendar = GameUtil::GetStringFromFile(data / "activities.tsv");
+  const std::string line = "norename\t1026\t\t";
+  calendar.replace(calendar.find(line + "never"), line.size() + 5, line + "always");
+  std::ofstream(data / "activities.tsv") << calendar;
+  people[0].Forget();
+  Pass(60);
+  EXPECT_EQ(std::ranges::count(people[0].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities, 1026u,
+                               &PROTO_ACTIVITY::TACTIVITY::activity_id),
+            1);
+  EXPECT_EQ(renames("Annabel"), eRoom_Closed);
 }
 
 TEST_F(EventCalendar, EndsWhatHasEndedWhileTheServerWasAway) {

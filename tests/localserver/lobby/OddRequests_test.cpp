@@ -31,7 +31,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   const auto tables =
       world.db.Rows<std::string>("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'");
   const auto hers = [&] {
-    static const std::set<std::string> kOfBoth = {"friend", "friend_request"};
+    static const std::set<std::string> kOfBoth = {"friend", "friend_request", "chat_heard"};
     std::map<std::string, std::vector<std::string>> all;
     for (const std::string& table : tables) {
       std::string row;

@@ -2,6 +2,7 @@
 
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CHAT.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -73,6 +74,26 @@ TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
   World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
   LobbyClient ann(world, "Ann");
   EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "just now");
+}
+
+TEST(LobbyChat, WhatHasArrivedIsReadAlsoWhenTheServerIsKilled) {
+  UseTables();
+  const TempFolder folder("chat_read");
+  {
+    World world(std::make_shared<IoLoop>(), {.state = folder / "runs"});
+    LobbyClient first(world, "Ann"), second(world, "Bob");
+    const Player ann = world.lobby.Online()[0], bob = world.lobby.Online()[1];
+    world.lobby.Do("a line", [&] {
+      bob.SetLevel(9);
+      world.lobby.Part<Chat>().Say(bob, Chat::Private, 0, "just now", ann.role);
+    });
+    first.Settle();
+    std::filesystem::copy(folder / "runs", folder / "killed", std::filesystem::copy_options::recursive);
+  }
+  World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  EXPECT_FALSE(ann.Heard(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, PROTO_CHAT::SM_CHAT_PRIVATE));
 }
 
 // Mark-up within mark-up shows only once the inner one is gone: 60 KB of it kept the server busy for a minute.
