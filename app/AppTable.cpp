@@ -2,6 +2,7 @@
 
 #include "app/Screens.h"
 #include "app/free_run.h"
+#include "battle/ai/AIMainNode.h"
 #include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/race/RacePilot.h"
@@ -125,6 +126,7 @@ constexpr AppStep kAfter[] = {
     {"ProfilerCommand", RuntimeProfier::RegisterCommand},
     {"RunMapCommand", RunMapStageEvent::RegisterCommand},
     {"RaceCommand", RacePilot::RegisterCommand},
+    {"GraphCommand", AIMainNode::RegisterCommand},
     {"TutorialCommand", GuideStageEvent::RegisterCommand},
     {"ResultCommand", RegisterResultCommand},
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},

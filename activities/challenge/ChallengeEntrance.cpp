@@ -1,4 +1,5 @@
 #include "activities/challenge/ChallengeActivityManger.h"
+#include "core/Services.h"
 #include "lobby/main/MainEntrances.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
@@ -32,10 +33,10 @@ void ShowPhase(const Ref<engine::Node>& page) {
 }
 
 void OpenChallenge() {
-  if (GlobalDatas::Datas().CurServerTime() < ChallengeActivityManger::Ins().BeginTime)
-    UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
-  else
-    UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  if (GlobalDatas::Datas().CurServerTime() >= ChallengeActivityManger::Ins().BeginTime)
+    return UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  Services::Ins().PointEvent("活动关闭后打开巅峰挑战", "");
+  UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
 }
 
 }  // namespace

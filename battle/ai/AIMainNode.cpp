@@ -1,6 +1,13 @@
 #include "battle/ai/AIMainNode.h"
 
+#include "battle/ai/AIDriver.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
+
+#include <sstream>
+#include <stdexcept>
 
 bool AIMainNode::UpdateOp() {
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -8,4 +15,18 @@ bool AIMainNode::UpdateOp() {
   for (AIBegin* begin : GetTypeNodes<AIBegin>()) QueueOp(*begin);
   ExcuteActiveOps();
   return false;
+}
+
+void AIMainNode::RegisterCommand() {
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
+      "Graph", "VEHICLE STATEMENT: changes a node of what drives a vehicle", [](const std::string& arguments) {
+        std::istringstream words(arguments);
+        int id = 0;
+        std::string statement;
+        words >> id;
+        std::getline(words, statement);
+        const VehicleBase* vehicle = AIDriver::DrivenVehicle(id);
+        if (!vehicle) throw std::runtime_error("This client doesn't drive that vehicle");
+        vehicle->AIGraph()->SetOpObject(statement);
+      });
 }

@@ -16,6 +16,10 @@ public:
   VehicleBase* AIVehicleBase = nullptr;        // null in the graph that the others are copies of
 
   bool UpdateOp() override;
+
+  // "Graph 12 new AITimer_Wait value(GateTime=500);" changes a node of a vehicle that this client drives, for designers
+  // who try values in a running battle.
+  static void RegisterCommand();
 };
 
 // Base of the nodes that look at the vehicle and act for it. Positions near 0, 0, 0 mean that there is none, and so

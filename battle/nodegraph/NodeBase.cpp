@@ -96,6 +96,14 @@ OPObject* NodeBase::GetOpByName(std::string_view name) const {
   return found == mNodesMap.end() ? nullptr : mNodeObjects[std::size_t(found->second)].get();
 }
 
+void NodeBase::SetOpObject(std::string_view statement) {
+  const std::vector<NodeSession> nodes = FormatNodes(statement);
+  if (nodes.empty()) return;
+  OPObject* object = GetOpByName(nodes.front().NodeName);
+  if (!object) throw std::runtime_error(Format("There is no {0}", nodes.front().NodeName));
+  SetValues(*object, nodes.front().ValueSessions);
+}
+
 void NodeBase::QueueOp(OpBase& op) {
   if (std::ranges::find(mActiveOps, &op) == mActiveOps.end()) mActiveOps.push_back(&op);
 }

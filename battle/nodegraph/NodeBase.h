@@ -36,6 +36,10 @@ public:
     return found;
   }
 
+  // Gives an object of the running graph the values of a file's statement, "new AITimer_Wait value(GateTime=500);".
+  // Its links stay. Throws std::runtime_error when there is none of that name.
+  void SetOpObject(std::string_view statement);
+
   void QueueOp(OpBase& op);  // it runs next, unless it waits already
   void ExcuteActiveOps();    // until nothing waits
   // An event that fired while it still waited: its turn comes when nothing else waits.

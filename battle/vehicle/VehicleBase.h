@@ -121,6 +121,7 @@ public:
   void TakeGraph(const std::string& AIFileName);   // by this one once it is handed over, or at once where it has been
   void HandOver(bool here) override;
   bool IsAIController() const { return AINodeRoot != nullptr; }
+  AIMainNode* AIGraph() const { return AINodeRoot.get(); }
 
   // ---- frames
   void Update(float DeltaTime) override;

@@ -156,8 +156,10 @@ void LoginStageEvent::CreateUI() {
   auto& channel = SDKChannelManager::Channel::Ins();
   channel.OnLoginSuccessCallback = OnPlatformLogin;
   channel.OnLoginErrorCallback = OnPlatformRefused;
+  PointNewcomer("战场引导完成达到登录界面成功-开始播放登录视频");
   if (IsNewcomer()) PlayerReports::Milestone(PlayerReports::GuideBattleOver);
   Point("进入登录UI");
+  PointNewcomer("战场引导完成达到登录界面成功-播放登录视频完成");
   Point("登录GC播放完成");  // no film leads here: it has ended at once
   PlayStageBGM("battleground1");
   Services::Ins().MarketEvent("开场动画结束");

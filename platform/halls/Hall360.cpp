@@ -6,6 +6,7 @@
 #include "lobby/login/LauncherManager.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/UrlHelper.h"
+#include "net/wait/WaitingManager.h"
 #include "platform/JsonText.h"
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
@@ -50,6 +51,8 @@ void ReceivePage(const std::string& answer) {
 // It starts the game and says on the command line who plays.
 class Hall360 final : public GameHall {
 public:
+  ~Hall360() override { StartProgram(kProgram, {}); }  // the game ends, and the player is back in the hall
+
   bool AskLogin(const Answer& done) override {
     const HallValues told = LaunchValues::LoginData();
     player_ = {ValueOf(told, "uid"), ValueOf(told, "auth_key"), {{"ExtraInfo", ValueOf(told, "extraInfo")}}};
@@ -61,7 +64,10 @@ public:
   bool Pay(const PaymentOrder& order) override {
     if (player_.account.empty()) return false;
     const std::string gateway = HallPayGateway();
-    EngineWebRequestUtil{}.GetHttpContent(
+    const EngineWebRequestUtil request{.ConnectCmdType = WaitingManager::PC360_REQUEST_PAY_URL_CMD_TYPE,
+                                       .ConnectCmd = WaitingManager::START,
+                                       .DisconnectCmd = WaitingManager::STOP};
+    request.GetHttpContent(
         gateway.empty() ? LauncherManager::Url("/api/360/doPay") : gateway, Signed(order),
         [](const auto& answer) { ReceivePage(answer.Value); },
         [](const auto&) { TellTrouble(L("ID_Hall_PayNoPage")); });

@@ -1,11 +1,15 @@
 #include "battle/hud/combat/BattleHitInfoUI.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaTitles.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/ui/layout.h"
+#include "tables/rows_battle.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 
@@ -15,6 +19,13 @@ namespace {
 
 engine::Color SideOf(const VehicleBase& vehicle) {
   return vehicle.IsTeam() || vehicle.IsLocalVehicle() ? kFriendColor : kEnemyColor;
+}
+
+// Of the killer's own banner, if they have earned one.
+std::string KillIconOf(const Ref<VehicleBase>& killer) {
+  const StdTitle* own = killer ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
+  const auto* row = own ? GetMetaData<StdTitlemodule>(own->ID) : nullptr;
+  return row && !row->iconresource.empty() ? row->iconresource : "tp_jisha_0";
 }
 
 }  // namespace
@@ -59,6 +70,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
   const bool alone = !death.killer || death.killer == death.vehicle;
   mKills.push_back({.killer = alone ? "" : death.killer->Name,
                     .victim = death.vehicle->Name,
+                    .icon = KillIconOf(alone ? nullptr : death.killer),
                     .killerColor = alone ? engine::Color{} : SideOf(*death.killer),
                     .victimColor = SideOf(*death.vehicle),
                     .time = kShown});
@@ -102,6 +114,7 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
                victim = GetUIComponet<engine::Label>(mRows[i], "Victim");
     UpdateLabel(killer, kill.killer, kill.killerColor);
     UpdateLabel(victim, kill.victim, kill.victimColor);
+    UpdateSprite(GetUIComponet<engine::Sprite>(mRows[i], "Image"), kill.icon);
   }
 }
 

@@ -16,7 +16,7 @@ public:
 
 private:
   struct Kill {
-    std::string killer, victim;
+    std::string killer, victim, icon;
     engine::Color killerColor, victimColor;
     float time = 0;  // s left
   };

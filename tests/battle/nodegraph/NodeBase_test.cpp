@@ -111,6 +111,14 @@ TEST_F(NodeBaseTest, ACopyLivesOnItsOwn) {
   EXPECT_EQ(number.i, 0);
 }
 
+TEST_F(NodeBaseTest, TakesOtherValuesWhileItRuns) {
+  NodeBase level(FormatNodes("new NodeCounter_Count; new VariableInt_Far value(i=3);"));
+  level.SetOpObject("new VariableInt_far value(i=8);");
+  level.SetOpObject("nothing");
+  EXPECT_EQ(static_cast<VariableInt&>(*level.GetOpByName("Far")).i, 8);
+  EXPECT_THROW(level.SetOpObject("new VariableInt_Near value(i=8);"), std::runtime_error);
+}
+
 TEST_F(NodeBaseTest, StopsWhatRunsInACircle) {
   auto& a = graph.Add<Note>("a");
   graph.Link(a, 0, a);

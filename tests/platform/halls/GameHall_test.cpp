@@ -110,6 +110,13 @@ TEST_F(GameHalls, ShowThePaymentPageOfAnOrder) {
   PayAt(text.substr(start, text.find('&') - start));
 }
 
+TEST_F(GameHalls, AreBackWhenTheGameEnds) {
+  Editions::Choose("PC_360");
+  Program("360Game");
+  GameHall::OfEdition().reset();
+  EXPECT_EQ(Called("360Game"), "\n") << "without arguments";
+}
+
 TEST_F(GameHalls, PayThroughTheirLoginProgram) {
   Editions::Choose("PC_Lenovo");
   const fs::path program =
