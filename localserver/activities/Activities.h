@@ -110,7 +110,7 @@ private:
   void Changed() const;  // everybody hears it
 
   Lobby& lobby_;
-  std::vector<Line> lines_;  // of the calendar, when it was last read
+  std::vector<Line> lines_;                    // of the calendar, when it was last read
   std::set<std::string, std::less<>> always_;  // those that run without end
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;

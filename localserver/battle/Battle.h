@@ -157,8 +157,8 @@ struct Blow {
 struct Supply {
   Seat& seat;
   std::uint32_t equipType;
-  int rounds = 0;         // that come back to the magazine
-  float reload = 0;       // share of a whole reload that is over at once
+  int rounds = 0;    // that come back to the magazine
+  float reload = 0;  // share of a whole reload that is over at once
 };
 
 // One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock
@@ -248,8 +248,8 @@ public:
   void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all see: an EFlagType
   void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a value of the vehicle: an emBattleProp
   std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames,
-                     std::uint32_t parameter = 0);  // its id; it ends by itself
-  void Prolong(Seat& on, std::uint32_t buff, int frames);         // from now on
+                     std::uint32_t parameter = 0);         // its id; it ends by itself
+  void Prolong(Seat& on, std::uint32_t buff, int frames);  // from now on
   void Unbuff(Seat& on, std::uint32_t buff);
   void Bring(const Supply& supply) {
     for (const auto& load : onSupply_) load(supply);

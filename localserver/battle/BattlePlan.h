@@ -142,7 +142,7 @@ struct BattlePlan {
   std::uint32_t floor = 0;  // of the tower: a row of StdClimbingTower; 0: elsewhere
   // Takes the price for coming back from him who is destroyed; false: he can't pay. None: it costs nothing.
   std::function<bool(const std::string& role)> buyReturn{};
-  std::function<bool()> mayTalk{};  // whether players may write now. None: always
+  std::function<bool()> mayTalk{};                    // whether players may write now. None: always
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
 
   bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }

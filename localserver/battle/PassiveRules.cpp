@@ -6,7 +6,8 @@
 //                    3  a blow leaves him less than actionid2_par1 % of his hit points, once a life
 //   actionid1  what  1  he gets the buff actionid1_par1      5  he is mended
 //                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
-//                    8  so much of a reload is over at once   9  so many rounds come back: of weapons of CountWeaponType
+//                    8  so much of a reload is over at once   9  so many rounds come back: of weapons of
+//                    CountWeaponType
 //
 // How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as
 // its own row says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
@@ -27,7 +28,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-enum When { kHits, kIsHit, kDestroys, kIsWeak };                          // StdScience.actionid2
+enum When { kHits, kIsHit, kDestroys, kIsWeak };                                         // StdScience.actionid2
 enum What { kGivesBuff = 1, kMends = 5, kSendsBack, kTakesOff, kLoads, kBringsRounds };  // actionid1
 
 void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
@@ -118,8 +119,7 @@ private:
     if (row.actionid1 == kMends && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
     Show(owner, skill.stdID);
     const float value = ScienceValues::GetTriggerValue(row, int(skill.level));
-    if (row.actionid1 == kGivesBuff)
-      GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, value);
+    if (row.actionid1 == kGivesBuff) GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, value);
     if (row.actionid1 == kLoads)
       battle_.Bring({.seat = owner, .equipType = std::uint32_t(row.CountWeaponType), .reload = value / 100});
     if (row.actionid1 == kBringsRounds)

@@ -51,7 +51,10 @@ void ShowBonus(const Ref<engine::Node>& sign, const ArenaFlag& flag) {
                             : "ID_OccupyCamp_Buff_State_2";
   UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(sign, "BuffIcon"), bonus->icon);
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "BuffName"),
-                         Format(L(state), L(bonus->buffer_name)), !held ? kWhite : own ? kFriendColor : kEnemyColor);
+                         Format(L(state), L(bonus->buffer_name)),
+                         !held ? kWhite
+                         : own ? kFriendColor
+                               : kEnemyColor);
 }
 
 void MakeSigns(std::vector<Ref<engine::Node>>& signs, const Ref<engine::Node>& from) {

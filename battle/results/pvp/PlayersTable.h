@@ -26,7 +26,8 @@ private:
   CellList<PlayerRow> mOthers;
 };
 
-// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to his score.
+// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to his
+// score.
 class BattleRankModeBattleLogic : public PlayersPanel {
 public:
   void LoadResource() override;

@@ -110,8 +110,7 @@ TEST_F(EventCalendar, ClosesWhatItSays) {
   world->lobby.Do("a rank", [&] { ann.SetLevel(9); });
   const auto says = [&] {
     Pass(10);
-    return world->lobby.Do("a line",
-                           [&] { world->lobby.Part<Chat>().Say(ann, Chat::World, 0, "Good evening"); });
+    return world->lobby.Do("a line", [&] { world->lobby.Part<Chat>().Say(ann, Chat::World, 0, "Good evening"); });
   };
   const auto renames = [&](const std::string& name) {
     people[0].Send(PROTO_ROLE::TCM_CHANGE_ROLENAME{.RoleName = name});
