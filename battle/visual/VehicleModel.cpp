@@ -62,8 +62,11 @@ VehicleShape VehicleModel::Shape() const {
   // A model that a paint brings counts as large as the one that it stands for.
   const Ref<Node> size = body ? engine::FindInTree(*body, "size_collider") : nullptr;
   if (const auto hull = MeshOf(size ? size : body)) {
-    shape.size = hull->bounds.Size();
-    shape.center = hull->bounds.Center() + body->LocalPosition();
+    engine::Bounds bounds = hull->bounds;
+    const auto skirts = size ? nullptr : MeshOf(engine::FindInTree(*body, "zhuangjia"));
+    if (skirts) bounds.Add(skirts->bounds);
+    shape.size = bounds.Size();
+    shape.center = bounds.Center() + body->LocalPosition();
   }
   shape.hull = MeshOf(bodyCollider);
   return shape;

@@ -8,6 +8,8 @@
 #include "core/setting/GameQuality.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
 
 using namespace GameSetting;
@@ -65,6 +67,13 @@ constexpr OptionChoice PlainRate(std::string_view object) {
   return {object, "30 FPS", [] { OptionChoices::PressFrameRate(kPlainRate); }, [] { return HighFps() <= kPlainRate; }};
 }
 
+// The vehicle in the hall shows it at once.
+void SwitchArmor() {
+  HideArmor.Set(!HideArmor());
+  if (!GameActor::IsOnDepotStage()) return;
+  if (const auto vehicle = DepotVehicleDatas::Ins().GetCurDepotVehicle()) vehicle->OnHideArmorChanged();
+}
+
 constexpr OptionChoice kCommon[] = {
     QualityLevel<EQuality_Low>("LQuality", "ID_OP_L_Quality"),
     QualityLevel<EQuality_Medium>("MQuality", "ID_OP_M_Quality"),
@@ -81,7 +90,7 @@ constexpr OptionChoice kCommon[] = {
     Box<AimedHelper>("Setting7", "ID_OP_Aimed_Helper"),
     Box<EnableOptimizedFireAndHitParticle, SetEnableOptimizedFireAndHitParticle>("Setting71",
                                                                                  "ID_OP_Fire_Hit_Optimized"),
-    Box<HideArmor>("Setting91", "ID_OptionHideArmor"),
+    {"Setting91", "ID_OptionHideArmor", &SwitchArmor, [] { return HideArmor(); }},
 };
 
 constexpr OptionChoice kPhone[] = {

@@ -111,7 +111,15 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
 
 void DepotVehicle::WearPaints() {
   mVehicleVisual->Painted().PaintingVehicle(paints_);
-  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
+  SetVehicleArmorIsShow(HidesArmor());
+}
+
+bool DepotVehicle::HidesArmor() const { return GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme(); }
+
+void DepotVehicle::OnHideArmorChanged() {
+  if (!VehicleResLoadFinished || IsGone()) return;
+  SetVehicleArmorIsShow(HidesArmor());
+  SetVehicleEquipStateWhenRecyle(-1);
 }
 
 void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
@@ -196,9 +204,9 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
   for (const auto& part : GetVehicleEquipments()) {
     if (!part->EquipmentVisual()) continue;
-    const bool covered = mVehicleVisual->Painted().IsUsingTheme() && std::dynamic_pointer_cast<VehicleArmor>(part);
+    const bool hidden = HidesArmor() && std::dynamic_pointer_cast<VehicleArmor>(part);
     for (const auto& object : part->EquipmentVisual()->GetGameObjects())
-      if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank && !covered);
+      if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank && !hidden);
   }
   const int shells = Vehicle->GetVehicleBulletUnlockRank();
   ShowAmmunition(shells > 0 && rank >= shells);

@@ -41,6 +41,7 @@ public:
   void Show(bool shown);  // with what stands beside it
   // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);
+  void OnHideArmorChanged();                                                // the player's option
   void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides
   void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos);    // other weapons on the same vehicle
@@ -54,6 +55,7 @@ public:
 private:
   void OnModel(Ref<engine::Node> model, const Plan& plan);
   void WearPaints();
+  bool HidesArmor() const;  // skirts and plates
   void MountWeapons(const VehicleParts::Weapons& infos);
   void Finish();
   void ShowAmmunition(bool shown);  // beside it
