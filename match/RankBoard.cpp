@@ -25,6 +25,12 @@ std::vector<RankBoard::Entry> RankBoard::Entries() const {
   return all;
 }
 
+std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& told) {
+  std::vector<Entry> entries;
+  for (const PROTO_RANK::TRANK_PLAYER& one : told) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
+  return entries;
+}
+
 void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) const {
   if (const auto own = questions_.find(board); own != questions_.end())
     own->second(from, to);
@@ -57,11 +63,9 @@ void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
 }
 
 void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& told) {
-  std::vector<RankBoard::Entry> entries;
-  for (const auto& one : told.player_list) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
   std::uint32_t course = 0;
   if (told.rank_id == kRaces && !told.param_list.empty()) course = told.param_list.front();
-  Take({told.rank_id, course}, told.rank_idx, told.rank_value, std::move(entries));
+  Take({told.rank_id, course}, told.rank_idx, told.rank_value, RankBoard::Read(told.player_list));
 }
 void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told) {
   std::vector<RankBoard::Entry> entries;

@@ -18,7 +18,8 @@ struct RankBoard {
     std::string who;  // a player, or a guild
     std::uint32_t score = 0, place = 0;
   };
-  std::vector<Entry> Entries() const;        // from the first place on
+  std::vector<Entry> Entries() const;  // from the first place on
+  static std::vector<Entry> Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& told);
   std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
   std::map<std::uint32_t, Entry> places;

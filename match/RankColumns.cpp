@@ -4,6 +4,7 @@
 #include "core/util/TimeText.h"
 #include "engine/ui/arrange.h"
 #include "resources/GamePathHelper.h"
+#include "rules/activities/RankPrize.h"
 #include "social/people/OtherRoleInfo.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
@@ -160,6 +161,10 @@ public:
   }
 };
 
+void RankColumnCell::LoadUI() {
+  if (const auto rewards = Part<engine::Node>("Rewards")) mRewards.Take(rewards);
+}
+
 void RankColumnCell::SetWidth(float width) {
   if (width <= 0) return;
   if (const auto area = RootObj->Get<engine::Widget>()) area->size.x = width;
@@ -222,14 +227,8 @@ void RankColumnCell::ShowPicture(const OtherRoleInfo& who) {
 void RankColumnCell::ShowReward(std::uint32_t board, std::uint32_t place) {
   const auto grid = Part<engine::Node>("Rewards");
   if (!grid) return;
-  std::vector<ItemCount> rewards;
-  if (mTData.data == ERankDataType::Reward)
-    for (const StdRankReward& band : GetMetaDataMap<StdRankReward>())
-      if (band.rank_type == std::int64_t(board) && band.rank_max <= std::int64_t(place) &&
-          std::int64_t(place) <= band.rank_min)
-        rewards = ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
+  Items rewards;
+  if (mTData.data == ERankDataType::Reward) rewards = RankPrize::Of(board, place);
   grid->SetActive(!rewards.empty());
-  if (rewards.empty()) return;
-  mRewards.Take(grid);
-  mRewards.Show(std::move(rewards), &Amount::ReloadDatas);
+  if (!rewards.empty()) mRewards.Show(std::move(rewards), &Amount::ReloadDatas);
 }

@@ -36,6 +36,7 @@ std::string GetValue(std::uint32_t board, std::uint32_t value);  // what the boa
 class RankColumnCell : public LooseCell<RankColumn> {
 public:
   using LooseCell<RankColumn>::LooseCell;
+  void LoadUI() override;
   void Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry, const OtherRoleInfo& who,
             const PROTO_ARMY_FRAME::TArmyInfo* guild);
   void ShowTitle(const RankColumn& column);  // a table's heading

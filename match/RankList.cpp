@@ -4,6 +4,7 @@
 #include "base/Format.h"
 #include "garage/items/ItemData.h"
 #include "resources/GamePathHelper.h"
+#include "rules/activities/RankPrize.h"
 #include "social/guild/LegionBasicInfoDataManager.h"
 #include "social/guild/LegionDataMod.h"
 #include "social/people/OtherRoles.h"
@@ -91,6 +92,7 @@ void RankListUILogic::LoadResource() {
   mItemList.OnNew([this](RankRow& row) { Prepare(row); });
   need("Grid", mItemList);
   need("PersonalList", mSelf);
+  if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns")) mHead.Take(head);
   constexpr std::array kCards{"FirstItem", "SecondItem", "ThirdItem"};
   for (std::size_t i = 0; i < kCards.size(); ++i)
     if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i]))
@@ -123,7 +125,6 @@ void RankListUILogic::MakeColumns() {
   if (!row || !head) return;
   mColumns = CreateRankColumn(*row, head->Get<engine::Widget>()->size.x);
   mFacts = RankFacts(*row);
-  mHead.Take(head);
   mHead.Show(mColumns, &RankColumnCell::ShowTitle);
 }
 
@@ -190,8 +191,6 @@ void RankRewardUILogic::InitData() {
   mRewardDatas.clear();
   for (const StdRankReward& row : GetMetaDataMap<StdRankReward>())
     if (row.rank_type == std::int64_t(mBoard))
-      mRewardDatas.push_back(
-          RankBand(int(row.ID), row.rank_max, row.rank_min,
-                   ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId)));
+      mRewardDatas.push_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }

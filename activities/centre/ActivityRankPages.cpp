@@ -5,8 +5,8 @@
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
 #include "match/Rankings.h"
+#include "rules/activities/RankPrize.h"
 #include "social/guild/LegionDataMod.h"
-#include "tables/helpers.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -75,14 +75,6 @@ namespace {
 constexpr std::uint32_t kCollection = RankBoards::kCollection;
 
 const StdOther* Collected() { return GetMetaData<StdOther>(50); }
-
-std::vector<ItemCount> PrizeOf(std::uint32_t place) {
-  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>())
-    if (std::cmp_equal(row.rank_type, kCollection) && std::cmp_less_equal(row.rank_max, place) &&
-        std::cmp_greater_equal(row.rank_min, place))
-      return ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
-  return {};
-}
 
 }  // namespace
 
@@ -153,7 +145,7 @@ void ActivityLegionUILogic::ShowGuild() {
   // With more points its place may be another one.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
     ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
-  mPrize.Show(PrizeOf(place), [](PublicRewardItem& cell, const ItemCount& one) {
+  mPrize.Show(RankPrize::Of(kCollection, place), [](PublicRewardItem& cell, const ItemCount& one) {
     cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
   });
   UpdateActive("Prize", place > 0);

@@ -2,7 +2,7 @@
 
 #include "activities/rankings/ActivityRankingManager.h"
 #include "base/Format.h"
-#include "tables/helpers.h"
+#include "rules/activities/RankPrize.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -13,9 +13,7 @@ void ContestRewardUILogic::InitData() {
   mRewardDatas.clear();
   for (const StdRankRewardActivity& row : GetMetaDataMap<StdRankRewardActivity>())
     if (std::cmp_equal(row.activityID, ActivityRankingManager::Ins().contest.activity_id))
-      mRewardDatas.push_back(
-          RankBand(int(row.ID), row.rank_max, row.rank_min,
-                   ReadPairs(row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId)));
+      mRewardDatas.push_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }
 

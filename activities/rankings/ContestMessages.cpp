@@ -21,10 +21,8 @@ void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& told) {
 }
 
 void TakePlaces(const TSM_RANK_ACTIVITY& told) {
-  std::vector<RankBoard::Entry> entries;
-  for (const TRANK_PLAYER& one : told.player_list) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
   ActivityRankingManager::Ins().lastValue = told.last_value;
-  RankBoards::Ins().Take(told.rank_id, told.rank_idx, told.rank_value, std::move(entries));
+  RankBoards::Ins().Take(told.rank_id, told.rank_idx, told.rank_value, RankBoard::Read(told.player_list));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "activities/rankings/RankMainUILogic.h"
 
+#include "activities/career/CareerManager.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_ITEMPACK.h"
@@ -21,7 +22,7 @@ class ShopMainUILogic;
 
 namespace {
 
-constexpr std::uint32_t kLadder = 1, kWeek = 8, kTeamLadder = 20, kSingleLadder = 21;
+constexpr std::uint32_t kLadder = 1, kWinRate = 3, kWeek = 8, kTeamLadder = 20, kSingleLadder = 21;
 
 enum RankType : std::int32_t { OwnTab, AmongOthers, Courses = 3 };  // StdRank::rank_type
 
@@ -188,9 +189,13 @@ void RankMainUILogic::EverySecond() {
   const bool ends = season && !mTabs.empty() && (week || IsLadder());
   const std::int64_t left =
       ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
-  UpdateLabel("RefreshTime", left > 0 ? Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"),
-                                               GameUtil::FormatTimerToStringEx(left))
-                                      : "");
+  std::string text;
+  if (left > 0)
+    text = Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left));
+  else if (!mTabs.empty() && Shown().id == kWinRate)
+    text = L("ID_RankTip1");
+  const Seasons* now = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;
+  UpdateLabel("RefreshTime", now ? L(now->DisplayName) + "\n" + text : text);
 }
 
 void RankMainUILogic::OpenPopUpBox(const RankRow& row) {

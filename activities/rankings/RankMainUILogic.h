@@ -38,7 +38,6 @@ private:
   struct Tab {
     std::string name;
     std::vector<Board> boards;
-    std::int64_t order = 0;
   };
   class TabCell;
   static std::vector<Tab> MakeTabs();

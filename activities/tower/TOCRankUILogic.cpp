@@ -56,9 +56,7 @@ void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CL
 }
 
 void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
-  std::vector<RankBoard::Entry> places;
-  for (const auto& one : told.player_list) places.push_back({one.role_id, one.rank_value, one.rank_idx});
-  UpdateActive("NobodyLabel", places.empty());
-  mRankWrap.Show(std::move(places), &ToCRankItem::ReloadDatas);
+  UpdateActive("NobodyLabel", told.player_list.empty());
+  mRankWrap.Show(RankBoard::Read(told.player_list), &ToCRankItem::ReloadDatas);
   mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), told.rank_value, told.rank_idx});
 }

@@ -8,7 +8,7 @@
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_RANK.h"
-#include "tables/helpers.h"
+#include "rules/activities/RankPrize.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
@@ -74,11 +74,9 @@ std::vector<const StdRankRewardActivity*> PrizesOf(std::uint32_t activity) {
 void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const Scores::Place& one) {
   if (event != kRanking) return lobby.Part<Scores>().Reward(one.who, board, one.place, kContestMail);
   for (const StdRankRewardActivity* row : PrizesOf(lobby.Part<Activities>().IdOf(event)))
-    if (std::cmp_greater_equal(one.place, row->rank_max) && std::cmp_less_equal(one.place, row->rank_min))
+    if (RankPrize::Covers(*row, one.place))
       lobby.Part<Mails>().Send(
-          one.who, {.template_ = kContestMail,
-                    .params = {std::to_string(one.place)},
-                    .items = ReadPairs(*row, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId)});
+          one.who, {.template_ = kContestMail, .params = {std::to_string(one.place)}, .items = RankPrize::In(*row)});
 }
 
 // The first ten have won something, and so has everybody else with ten battles.

@@ -3,24 +3,13 @@
 #include "base/Clock.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/social/Mails.h"
-#include "tables/helpers.h"
-#include "tables/rows_ranking.h"
-#include "tables/store.h"
+#include "rules/activities/RankPrize.h"
 
 #include <ctime>
 
 namespace localserver {
 
 namespace {
-
-// What a place brings at the end.
-Items PrizeOf(std::uint32_t board, std::uint32_t place) {
-  for (const StdRankReward& band : GetMetaDataMap<StdRankReward>())
-    if (band.rank_type == std::int64_t(board) && std::int64_t(place) >= band.rank_max &&
-        std::int64_t(place) <= band.rank_min)
-      return ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
-  return {};
-}
 
 std::int64_t Midnight(int year, int month, int day) {  // of the calendar; days and months may lie beyond its ends
   std::tm date{};
@@ -102,7 +91,7 @@ Scores::Place Scores::Of(std::uint32_t board, std::int64_t who, std::int64_t per
 }
 
 void Scores::Reward(RoleId role, std::uint32_t board, std::uint32_t place, std::uint32_t mail) const {
-  const Items prize = place ? PrizeOf(board, place) : Items{};
+  const Items prize = RankPrize::Of(board, place);
   if (!prize.empty())
     lobby_.Part<Mails>().Send(role, {.template_ = mail, .params = {std::to_string(place)}, .items = prize});
 }

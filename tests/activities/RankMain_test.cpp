@@ -4,6 +4,7 @@
 #include "match/Rankings.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "tests/rig/PlayerRig.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +66,12 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   ui.Step(0.2);
   EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->rank_id, 9u);
   EXPECT_FALSE(ui.Shown("LevelButton"));
+  TSM_RANK_RESULT ranks{.rank_id = 9};
+  for (std::uint32_t place = 1; place <= 5; ++place)
+    ranks.player_list.push_back({.role_id = std::to_string(place), .rank_value = 20, .rank_idx = place});
+  ui.Tell(std::move(ranks));
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("HeadColumns/Column#3/Value"), L("ID_Rank_Label3")) << "not that of the tab before";
   ui.Click("RankTab7");
   ui.Step(0.2);
   const auto guilds = ui.Sent<PROTO_ARMY_FRAME::TCM_RANK_REQUEST>();

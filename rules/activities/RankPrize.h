@@ -1,0 +1,21 @@
+#pragma once
+
+#include "rules/economy/Prices.h"
+
+#include <cstdint>
+#include <utility>
+
+// What the places of leaderboards bring at their end. They come in bands: rows of StdRankReward, and for the contest of
+// the week of StdRankRewardActivity.
+namespace RankPrize {
+
+template <class Band> Items In(const Band& band) {
+  return ReadPairs(band, "reward_item_{}_id", "reward_item_{}_count", PairRule::StopAtEmptyId);
+}
+template <class Band> bool Covers(const Band& band, std::uint32_t place) {
+  return std::cmp_greater_equal(place, band.rank_max) && std::cmp_less_equal(place, band.rank_min);
+}
+
+Items Of(std::uint32_t board, std::uint32_t place);  // StdRank; empty: nothing, as for place 0
+
+}  // namespace RankPrize
