@@ -174,7 +174,7 @@ void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
 void CentreFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   CentreLines& lines = lobby.Part<CentreLines>();
-  for (const std::string& name : lines.Activities())
+  lines.OnActivity([&events, &lines](const std::string& name) {
     events.On(name, {.over = [&events, &lines, name](const Run& run) {
                 events.MailUnclaimed(name, run, [&](const Player& player) {
                   const auto all = lines.OfRun(name, run);
@@ -183,6 +183,7 @@ void CentreFeature(Lobby& lobby) {
                   return items;
                 });
               }});
+  });
   events.OnTell(TellCentre);
   lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { TellCentreTasks(player); });
   lobby.On([](Player& player, const TCM_ACTIVITY_TASK_GETREWARD& wish) { ClaimCentreTask(player, wish.taskstdid); });

@@ -7,7 +7,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <set>
 
 namespace localserver {
 
@@ -20,6 +19,22 @@ Items CentreLine::Price(std::int64_t count) const {
   Items price = takes;
   for (ItemCount& one : price) one.count = one.count * (percent ? percent : kWhole) / kWhole * count;
   return price;
+}
+
+CentreLines::CentreLines(Lobby& lobby) : lobby_(lobby) {
+  Read();
+  constexpr double kLook = 30;  // s: as often as the calendar
+  lobby.Every(kLook, [this] { Renew(); });
+}
+
+void CentreLines::OnActivity(std::function<void(const std::string& name)> begin) {
+  begin_ = std::move(begin);
+  BeginNew();
+}
+void CentreLines::BeginNew() {
+  if (!begin_) return;
+  for (const std::string& name : Activities())
+    if (begun_.insert(name).second) begin_(name);
 }
 
 void CentreLines::Read() {
@@ -42,6 +57,7 @@ void CentreLines::Read() {
   }
   lines_ = std::move(lines);
   read_ = Clock::UnixTime();
+  BeginNew();
 }
 
 void CentreLines::Renew() {
@@ -50,10 +66,10 @@ void CentreLines::Renew() {
   if (now < read_ || read_ + kAfter <= now) Read();
 }
 
-std::vector<std::string> CentreLines::Activities() const {
+std::set<std::string> CentreLines::Activities() const {
   std::set<std::string> names;
   for (const Line& line : lines_) names.insert(line->activity);
-  return {names.begin(), names.end()};
+  return names;
 }
 
 std::vector<CentreLines::Line> CentreLines::OfRun(std::string_view activity, const Run& run) const {

@@ -3,8 +3,10 @@
 #include "localserver/activities/Activities.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -32,7 +34,7 @@ struct CentreLine {
 // The lines, with the runs that have them. Whatever event has lines takes part in the calendar by that.
 class CentreLines {
 public:
-  explicit CentreLines(Lobby& lobby) : lobby_(lobby) { Read(); }
+  explicit CentreLines(Lobby& lobby);
 
   using Line = std::shared_ptr<const CentreLine>;
   struct Open {
@@ -43,14 +45,19 @@ public:
   std::vector<Line> OfRun(std::string_view activity, const Run& run) const;
   std::optional<Open> Find(const Player& player, std::uint32_t id);  // only while it can be played
   Line Find(std::uint32_t id) const;                                 // none: there is no such line
-  std::vector<std::string> Activities() const;
+  std::set<std::string> Activities() const;                          // that have lines
+  // Called once for each of them, also for those that get their first ones while the server runs.
+  void OnActivity(std::function<void(const std::string& name)> begin);
 
 private:
   void Read();
   void Renew();
+  void BeginNew();
 
   Lobby& lobby_;
   std::vector<Line> lines_;
+  std::function<void(const std::string& name)> begin_;
+  std::set<std::string> begun_;
   std::int64_t read_ = 0;  // when
 };
 
