@@ -1,5 +1,6 @@
 #include "lobby/main/MainEntrances.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -23,6 +24,7 @@ void MainEntrances::Clear() {
   returns_.clear();
   greetings_.clear();
   panels_.clear();
+  turns_.clear();
 }
 
 void MainEntrances::Add(MainEntrance entrance) {
@@ -97,9 +99,22 @@ bool MainEntrances::IsLocked(const MainEntrance& entrance) {
 }
 bool MainEntrances::IsRed(const MainEntrance& entrance) {
   if (!IsOpen(entrance.function)) return false;
-  if (entrance.marksNew && FunctionUnlockManager::QueryRedPointState(entrance.function)) return true;
-  const int seen = entrance.reminds ? GamePrefs::GetIntValue(SeenButtonKey(entrance)) : 0;
-  return entrance.red && entrance.red() > seen;
+  const int waits = entrance.red ? entrance.red() : 0;
+  if (!entrance.reminds && waits > 0) return true;
+  const bool isNew = entrance.marksNew && FunctionUnlockManager::QueryRedPointState(entrance.function);
+  return Ins().TakesTurn(entrance, isNew || (waits > 0 && waits > GamePrefs::GetIntValue(SeenButtonKey(entrance))));
+}
+
+// After several ranks at once nearly every button has something to say.
+bool MainEntrances::TakesTurn(const MainEntrance& entrance, bool due) {
+  constexpr std::size_t kMost = 3;
+  constexpr double kForgotten = 2;  // s: its button is gone
+  const double now = Clock::Now();
+  std::erase_if(turns_,
+                [&](const auto& turn) { return turn.first == &entrance ? !due : now - turn.second > kForgotten; });
+  if (!due || (turns_.size() >= kMost && !turns_.contains(&entrance))) return false;
+  turns_[&entrance] = now;
+  return true;
 }
 bool MainEntrances::Beckons(const MainEntrance& entrance) {
   return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) &&

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -62,7 +63,7 @@ struct MainEntrance {
   // How much waits for the player there: a red dot. Dots mean something only while there are few (a test counts them),
   // so keep them for what is to be claimed. `reminds`: it can as well wait. Opening the button then clears the dot
   // until tomorrow, or until more waits there. `marksNew`: it has one from the day that a rank opens it until it is
-  // opened.
+  // opened. Of these two kinds only a few are seen at once; the next ones come when the player has looked.
   std::function<int()> red{};
   bool reminds = false, marksNew = false;
   std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
@@ -131,11 +132,14 @@ public:
   void SetArriving(FunctionType function, bool arriving);
 
 private:
+  bool TakesTurn(const MainEntrance& entrance, bool due);
+
   std::vector<std::unique_ptr<const MainEntrance>> all_;
   std::vector<MainReturn> returns_;
   std::vector<MainGreeting> greetings_;
   std::vector<PanelRow> panels_;
   std::vector<FunctionType> arriving_;
+  std::map<const MainEntrance*, double> turns_;  // whose reminder is seen, and when it was last asked for
 };
 
 using EntranceRecords = void(MainEntrances& main);

@@ -31,5 +31,6 @@ void GuildEntrance(MainEntrances& main) {
             .function = FunctionType::ArmyGroup,
             .open = OpensBy<LegionMainUILogic>(open),
             .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().Tasks.Waits(); },
+            .marksNew = true,
             .tick = ShowWarTag});
 }

@@ -64,9 +64,7 @@ bool LegionDataMod::HaveDonateCount() const {
 bool LegionDataMod::IsShowLegionRedPoint() const {
   if (!FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::ArmyGroup))) return false;
   if (!FunctionGuideSubsystem::IsFunctionGuideFinish()) return false;
-  if (!Exist())
-    return FunctionUnlockManager::QueryRedPointState(FunctionType::ArmyGroup);  // until they have looked for one
-  return HaveNewApprove || HaveWelfareCount || HaveDonateCount();
+  return Exist() && (HaveNewApprove || HaveWelfareCount || HaveDonateCount());
 }
 
 // ---- what the server says

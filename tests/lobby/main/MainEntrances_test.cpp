@@ -123,6 +123,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
 
 // What can be done later, too, reminds the player until they have looked.
 TEST_F(MainScreenTest, AReminderGoesOnceThePlayerHasLooked) {
+  MainEntrances::Ins().Clear();
   int chances = 1;
   MainEntrances::Ins().Add({.name = "MadeUpButton",
                             .text = "ID_Friend",

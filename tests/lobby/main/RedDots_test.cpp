@@ -54,6 +54,13 @@ TEST_P(RedDots, FewAreLeftOnceThePlayerHasLooked) {
   BackToTheHall(rig);
   const auto before = RedButtons();
   std::printf("rank %s: %zu at first:%s\n", GetParam(), before.size(), Names(before).c_str());
+  EXPECT_LE(std::ranges::count_if(before,
+                                  [](std::string_view name) {
+                                    const MainEntrance* one = MainEntrances::Ins().Find(name);
+                                    return one->reminds || (one->marksNew && !(one->red && one->red()));
+                                  }),
+            3)
+      << "these take turns";
   for (const auto& one : MainEntrances::Ins().All()) {
     if (std::ranges::count(kLeaves, one->name) || !MainEntrances::IsShown(*one) || MainEntrances::IsLocked(*one))
       continue;
