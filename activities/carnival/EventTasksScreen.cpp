@@ -137,7 +137,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
   const std::vector<const EventPlan::Offer*> offers = events.OffersOf(day.id, mTab);
   UpdateActive("Tasks", offers.empty());
   UpdateActive("OfferView", !offers.empty());
-  mTasks.points = mBar.ValueIcon();
+  mTasks.points = {mBar.ValueIcon()};
   if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab));
   mOffers.Show(offers, [this](OfferRow& row, const EventPlan::Offer* offer) {
     row.id = offer->id;

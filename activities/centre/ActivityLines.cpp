@@ -76,14 +76,22 @@ void ActivityLines::Remove(const std::vector<std::uint32_t>& activities) {
   changed();
 }
 
+// Boxes stand elsewhere.
+bool ActivityLines::IsListed(const TACTIVITY_TASK& task) const {
+  if (task.show_box == 1) return false;
+  const auto before = std::ranges::find(tasks, task.need_id, &TACTIVITY_TASK::task_id);
+  return !task.need_id || (before != tasks.end() && before->status != kTaskRuns);
+}
+bool ActivityLines::TaskWaits(std::uint32_t activity) const {
+  return std::ranges::any_of(tasks, [&](const TACTIVITY_TASK& task) {
+    return task.activity_id == activity && task.status == kTaskWaits && IsListed(task);
+  });
+}
+
 std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
-  const auto isDone = [this](std::uint32_t id) {
-    const auto task = std::ranges::find(tasks, id, &TACTIVITY_TASK::task_id);
-    return task != tasks.end() && task->status != kTaskRuns;
-  };
   std::vector<TaskData> shown;
   for (const TACTIVITY_TASK& task : tasks) {
-    if (task.activity_id != activity || task.show_box == 1 || (task.need_id && !isDone(task.need_id))) continue;
+    if (task.activity_id != activity || !IsListed(task)) continue;
     TaskData data{.id = task.task_id,
                   .status = task.status,
                   .rewards = ItemsOf(task.item_list),
@@ -149,16 +157,17 @@ bool ActivityLines::EnergyWaits() const {
 
 bool ActivityLines::Waits(const TACTIVITY& activity) const {
   const std::uint32_t id = activity.activity_id;
-  const auto box = BoxOf(id);
-  const bool boxWaits = box && RewardBar::Waits({box->box}, box->progress);
+  const auto boxWaits = [&] {
+    const auto box = BoxOf(id);
+    return box && RewardBar::Waits({box->box}, box->progress);
+  };
   switch (activity.activity_type) {
     case EACTIVITY_ENERGY: return EnergyWaits();
-    case EACTIVITY_TASK:
-      return boxWaits || std::ranges::any_of(TasksOf(id), [](const TaskData& one) { return one.status == kTaskWaits; });
+    case EACTIVITY_TASK: return TaskWaits(id) || boxWaits();
     case EACTIVITY_EXCHANGE: {
       if (looked.contains(id)) return false;
       const std::vector<Trade> trades = TradesOf(id);
-      return boxWaits || (!trades.empty() && trades[0].Possible() > 0);
+      return boxWaits() || (!trades.empty() && trades[0].Possible() > 0);
     }
     default: return false;
   }

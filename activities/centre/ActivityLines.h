@@ -48,6 +48,11 @@ struct ActivityLines : LoginDatas<ActivityLines> {
   };
   std::optional<Box> BoxOf(std::uint32_t activity) const;
 
+  // For red dots, which ask several times a second.
+  bool TaskWaits(std::uint32_t activity) const;
   bool EnergyWaits() const;
-  bool Waits(const PROTO_ACTIVITY::TACTIVITY& activity) const;  // something can be had there: a red dot
+  bool Waits(const PROTO_ACTIVITY::TACTIVITY& activity) const;  // something can be had there
+
+private:
+  bool IsListed(const PROTO_ACTIVITY::TACTIVITY_TASK& task) const;
 };

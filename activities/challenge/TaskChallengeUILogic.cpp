@@ -8,6 +8,7 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/items/PublicRewardItem.h"
 #include "widgets/offers/PriceButton.h"
 
@@ -31,9 +32,11 @@ public:
                             }});
   }
   void ReloadDatas(stTask task) override {
+    const bool exchanged = mTData.taskstdid && mTData.idx == task.idx && mTData.taskstdid != task.taskstdid;
     mTData = std::move(task);
     const auto* row = GetMetaData<StdTaskChallenge>(mTData.taskstdid);
     if (!row) return;
+    if (exchanged) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_TaskChallengeFrame_shuaxin"), true);
     UpdateLabel("Name", L(row->taskName));
     constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};
     UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);

@@ -7,6 +7,7 @@
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "protocol/PROTO_TASKCOND.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
@@ -159,10 +160,9 @@ void BattlePassTaskUILogic::ClaimTask(std::uint32_t task) {
 }
 
 void BattlePassTaskUILogic::OnOnekeyAllTask() {
-  constexpr std::uint32_t kCareerTasks = 20;  // PROTO_TASKCOND::ModuleSrc_TaskCareer
   if (mKind == PassKind::Career) {
     mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
-        PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = kCareerTasks});
+        PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = PROTO_TASKCOND::ModuleSrc_TaskCareer});
   } else if (!mTasks.wait.Waits()) {
     mTasks.wait.For<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>();
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_BATTLEPASS_ONEKEY);

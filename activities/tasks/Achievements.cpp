@@ -1,7 +1,9 @@
 #include "activities/tasks/Achievements.h"
 
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -60,13 +62,27 @@ std::vector<const StdTaskAch*> Achievements::Following(const StdTaskAch& row) co
   return chain;
 }
 
+// What later steps bring besides.
+static std::string FollowUpRewards(const StdTaskAch& row) {
+  std::string names;
+  for (const std::int32_t id : ReadIds(row.followTask))
+    if (const auto* item = GetMetaData<StdItem>(id))
+      names = names.empty() ? L(item->item_name) : Format("{0}, {1}", names, L(item->item_name));
+  return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), names);
+}
+
 TaskData Achievements::Describe(const StdTaskAch& row) const {
+  const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
   return {.id = std::uint32_t(row.protoID),
           .name = L(row.taskName),
+          .text = StateOf(row) == kTaskClaimed ? "" : FollowUpRewards(row),
+          .icon = Format("task_type_2{0}", row.icon),
           .status = StateOf(row),
           .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(row.complete_id1)), row.complete_data1),
           .needed = row.complete_data1,
-          .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds)};
+          .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+          .jump = row.guideButton,
+          .locked = before && StateOf(*before) != kTaskClaimed ? L("ID_Task_OneByOne") : ""};
 }
 
 bool Achievements::IsHaveTaskAchReward() const {

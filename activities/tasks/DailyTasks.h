@@ -5,9 +5,9 @@
 
 struct StdTaskDaily;
 
-// The player's tasks of the day, and those of the pass: rows of StdTaskDaily.
+// The player's tasks of the day: rows of StdTaskDaily.
 struct DailyTasks : LoginDatas<DailyTasks> {
-  TaskLog daily, pass;
+  TaskLog daily;
 
   // The rows that the player can work on, in their order: the server has told of them, and rank and VIP level suffice.
   std::vector<const StdTaskDaily*> Shown() const;

@@ -7,8 +7,8 @@
 
 using namespace PROTO_TASKMAINLINE;
 
-void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID) {
-  NetSubsystem::Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = 1});
+void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow) {
+  NetSubsystem::Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
 }
 
 namespace {

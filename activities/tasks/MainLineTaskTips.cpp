@@ -56,7 +56,7 @@ void MainLineTaskTips::OnClickMainLineTask() {
   if (!task) return;
   if (state->status == kTaskWaits) {
     SoundReplace::PlayUISound("点击领取");
-    MainLineTasks::OnMainLineTaskGetAward(state->id);
+    MainLineTasks::OnMainLineTaskGetAward(state->id, true);
   } else if (task->guideButton) {
     SoundReplace::PlayUISound("点击前往");
     UICommon::ShowQuickUI({task->guideButton});

@@ -64,7 +64,7 @@ void TaskMainUILogic::LoadResource() {
                    }};
   mFollowUp = AddSubUI<TaskFollowUpUILogic>("FollowUpTaskSub");
   need("LineTaskObj", mLineTask);
-  mLineTask->OnClaim = [](std::uint32_t task) { MainLineTasks::OnMainLineTaskGetAward(std::int32_t(task)); };
+  mLineTask->OnClaim = [](std::uint32_t task) { MainLineTasks::OnMainLineTaskGetAward(task, false); };
   mProgress = AddSubUI<TaskProgressUILogic>("TaskProgressParent");
 }
 
@@ -76,9 +76,11 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   Listen(Achievements::Ins().changed, &TaskMainUILogic::ReloadDatas);
   Listen(MainLineTasks::Ins().tasks.changed, &TaskMainUILogic::ReloadDatas);
   Listen(TaskDataManager::Ins().OnRefreshTaskProgress, &TaskMainUILogic::ReloadDatas);
-  // Where something waits, unless a jump names the tab.
+  // Where something waits, unless a jump names the tab, or the player comes back from where a task is done.
+  const bool returns = CurHideUIType == HideUIType::Forward;
   const auto wish = param.Int();
-  mCurTab = wish && *wish >= 1 && *wish <= 2                                      ? ETaskType(*wish)
+  mCurTab = returns                                                               ? mCurTab
+            : wish && *wish >= 1 && *wish <= 2                                    ? ETaskType(*wish)
             : !wish && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
                                                                                   : ETaskType::Daily;
   mLineTaskID = 0;
@@ -110,6 +112,7 @@ void TaskMainUILogic::ReloadDatas() {
         MainLineTasks::Ins().tasks.Fill({.id = line->id,
                                          .name = L(row->describe),
                                          .text = L("ID_TaskMainMain"),
+                                         .icon = "task_type_0",
                                          .rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
                                          .jump = row->guideButton}));
   if (daily)
@@ -122,7 +125,7 @@ void TaskMainUILogic::ReloadDatas() {
 void TaskMainUILogic::ShowLineStep(const TaskLog::Entry* line) {
   const std::uint32_t now = line ? line->id : 0, before = std::exchange(mLineTaskID, now);
   if (!before || before == now) return;
-  mLineTask->FlyRewards(nullptr);
+  mLineTask->FlyRewards({});
   if (!now) UIHelper::ShowToast({L("ID_TaskMainOver")});
 }
 
@@ -131,11 +134,13 @@ void TaskMainUILogic::ShowDaily() {
   for (const StdTaskDaily* row : DailyTasks::Ins().Shown())
     tasks.push_back(DailyTasks::Ins().daily.Fill({.id = std::uint32_t(row->protoID),
                                                   .name = L(row->taskName),
+                                                  .icon = Format("task_type_1{0}", row->icon),
                                                   .points = row->GetPoint,
                                                   .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),
                                                   .jump = row->guideButton}));
   UpdateActive("NoTasks", false);
-  mTasks.points = mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily);
+  mTasks.points = {mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily),
+                   mProgress->GetTaskProgressIconTrans(ProgressType::E_Week)};
   mTasks.Show(std::move(tasks));
 }
 
@@ -148,6 +153,6 @@ void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& row
                         std::ranges::count(GetMetaDataMap<StdTaskAch>(), row->protoID, &StdTaskAch::needTask) > 0;
   }
   UpdateActive("NoTasks", tasks.empty());
-  mTasks.points = nullptr;
+  mTasks.points.clear();
   mTasks.Show(std::move(tasks));
 }

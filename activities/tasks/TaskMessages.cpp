@@ -20,15 +20,16 @@ using namespace PROTO_TASKACH;
 
 namespace {
 struct LastClaim : RunDatas<LastClaim> {
+  std::uint32_t task = 0;
   double time = -1;
 };
 }  // namespace
 
 void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
   constexpr double kApart = 1;  // s
-  double& last = LastClaim::Ins().time;
-  if (last >= 0 && Clock::Now() - last < kApart) return;
-  last = Clock::Now();
+  LastClaim& last = LastClaim::Ins();
+  if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kApart) return;
+  last.task = taskStdID, last.time = Clock::Now();
   NetSubsystem::Send(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
 }
 void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
@@ -49,11 +50,10 @@ void DepotStageEvent::SendToServerTaskAchGetData() {
 namespace {
 
 void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& told) { DailyTasks::Ins().daily.Replace(told.task); }
-void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& told) { DailyTasks::Ins().pass.Replace(told.task); }
-void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& told) {
-  DailyTasks& tasks = DailyTasks::Ins();
-  (tasks.pass.Find(told.task->taskstdid) ? tasks.pass : tasks.daily).Update(*told.task);
+void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& told) {
+  for (const stTask& one : told.task) DailyTasks::Ins().daily.Update(one);
 }
+void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& told) { DailyTasks::Ins().daily.Update(*told.task); }
 void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& told) {
   TaskDataManager::Ins().TaskDailyProgressRewardData = told;
   TaskDataManager::Ins().OnRefreshTaskProgress();

@@ -65,7 +65,8 @@ void Claim(Player& player, const TCM_TASKACH_GETREWARD& wish) {
                    });
   if (!may) throw Refused(eSign_NotNow);
   player.db.Run("INSERT INTO achievement (role, id) VALUES (?, ?)", player.role, wish.ach_id);
-  player.Give(ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair));
+  const Items rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
+  player.Give(rewards, FromList(rewards));
   player.Send(TSM_TASKACH_REWARD_LIST{.ach_list = {wish.ach_id}});
   Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
 }

@@ -101,7 +101,8 @@ void DailyTaskFeature(Lobby& lobby) {
     for (const std::uint32_t id : tasks) TellTask(player, id);
   });
   lobby.On([](Player& player, const TCM_TASKDAILY_GETREWARD& wish) {
-    player.Give(ClaimWithPoints(player, wish.taskstdid));
+    const Items rewards = ClaimWithPoints(player, wish.taskstdid);
+    player.Give(rewards, FromList(rewards));
     TellTask(player, wish.taskstdid);
     TellPoints(player);
   });

@@ -96,11 +96,13 @@ Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
 constexpr std::uint32_t kFortnight = 1'000'000;
 std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
 
+TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
+  return {.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin};
+}
 std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have come
   std::vector<TaskBook::Task> tasks;
   for (const EventPlan::Task& task : of.plan.tasks)
-    if (of.IsReached(task.day))
-      tasks.push_back({.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin});
+    if (of.IsReached(task.day)) tasks.push_back(EntryOf(of, task));
   return tasks;
 }
 std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  // those that are open
@@ -142,8 +144,7 @@ constexpr TaskBook kEventBoxes{"event box",
 template <class Words> void TellClaimed(const Player& player, const TaskRun& of) {
   typename Words::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
   for (const EventPlan::Task& task : of.plan.tasks)
-    if (kEventTasks.IsClaimed(player, {.id = OwnId(of.event, task.id), .period = of.run.begin}))
-      claimed.task_list.push_back(task.id);
+    if (kEventTasks.IsClaimed(player, EntryOf(of, task))) claimed.task_list.push_back(task.id);
   player.Send(std::move(claimed));
 }
 template <class Words> void TellOpened(const Player& player, const TaskRun& of) {
@@ -164,8 +165,8 @@ template <class Words> void TellRun(const Player& player, const TaskRun& of) {
   for (const EventPlan::Task& task : of.plan.tasks) {
     const auto* row = GetMetaData<StdTaskComplete>(task.condition);
     if (!row) continue;
-    const TaskBook::Task own{.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin};
-    const std::int64_t reached = of.IsReached(task.day) ? kEventTasks.Reached(player, own, task.condition) : 0;
+    const std::int64_t reached =
+        of.IsReached(task.day) ? kEventTasks.Reached(player, EntryOf(of, task), task.condition) : 0;
     auto& record = data.data_list.emplace_back();
     record.task_id = task.id;
     record.day = std::uint32_t(task.day);
@@ -243,15 +244,12 @@ void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wi
 
 // What waits when it has ended; its points open boxes, too.
 Items SettleEvent(const Player& player, const TaskRun& of) {
-  const std::vector<TaskBook::Task> tasks = TasksOf(of);
   Counter points = PointsIn(player, of);
   std::int64_t more = 0;
-  for (const EventPlan::Task& task : of.plan.tasks) {
-    const auto own = std::ranges::find(tasks, OwnId(of.event, task.id), &TaskBook::Task::id);
-    if (own != tasks.end() && kEventTasks.StatusOf(player, *own) == kTaskWaits) more += task.points;
-  }
+  for (const EventPlan::Task& task : of.plan.tasks)
+    if (of.IsReached(task.day) && kEventTasks.StatusOf(player, EntryOf(of, task)) == kTaskWaits) more += task.points;
   if (more) points += more;
-  Items items = kEventTasks.Settle(player, tasks);
+  Items items = kEventTasks.Settle(player, TasksOf(of));
   std::ranges::copy(kEventBoxes.Settle(player, BoxesOf(player, of)), std::back_inserter(items));
   return items;
 }

@@ -50,7 +50,10 @@ void MainTaskFeature(Lobby& lobby) {
       [](Player& player) { player.Send(TSM_TASKMAINLINE_LIST{.task = kMainTasks.Records<stMainTask>(player)}); });
   lobby.Part<TaskCounts>().Follow(kMainTasks, [](Player& player, auto&, auto*) { TellStep(player); });
   lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& wish) {
-    kMainTasks.Take(player, wish.taskstdid);
+    if (wish.show)
+      kMainTasks.Take(player, wish.taskstdid);
+    else
+      kMainTasks.TakeFromList(player, wish.taskstdid);
     TellStep(player);
   });
 }

@@ -89,10 +89,24 @@ Items TaskBook::Settle(const Player& player, const std::vector<Task>& ended) con
 
 GotItems TaskBook::Take(const Player& player, std::uint32_t id) const { return player.Give(Claim(player, id)); }
 
+GotItems TaskBook::TakeFromList(const Player& player, std::uint32_t id) const {
+  const Items rewards = Claim(player, id);
+  return player.Give(rewards, FromList(rewards));
+}
+
 GotItems TaskBook::TakeAll(const Player& player) const {
   const Items items = ClaimAll(player);
   if (items.empty()) throw Refused(eSign_NotNow);
   return player.Give(items);
+}
+
+Source FromList(const Items& rewards) {
+  using namespace PROTO_ITEMPACK;
+  const bool flies = std::ranges::all_of(rewards, [](const ItemCount& one) {
+    return one.id == MoneyItem(CurrencyType_Gold) || one.id == MoneyItem(CurrencyType_Silver) ||
+           one.id == MoneyItem(CurrencyType_Medals);
+  });
+  return {.show = flies ? emItemShowType_None : emItemShowType_Default};
 }
 
 }  // namespace localserver

@@ -55,6 +55,7 @@ struct TaskBook {
 
   // Gives the reward, or refuses. Returns what the player really got.
   GotItems Take(const Player& player, std::uint32_t id) const;
+  GotItems TakeFromList(const Player& player, std::uint32_t id) const;  // see `FromList`
   GotItems TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
   // The same without giving it: for who mails it, or gives it to somebody else.
   Items Claim(const Player& player, std::uint32_t id) const;
@@ -98,5 +99,9 @@ private:
   Counter CountOf(const Player& player, const Task& task, int condition) const;
   Counter ClaimOf(const Player& player, const Task& task) const;
 };
+
+// For tasks that players claim one after the other in a list: there money flies to its place, and only what doesn't
+// opens a window.
+Source FromList(const Items& rewards);
 
 }  // namespace localserver

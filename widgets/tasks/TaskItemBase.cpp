@@ -82,7 +82,7 @@ void TaskItemBase::Go() {
   UICommon::ShowQuickUI({mTData.jump});
 }
 
-void TaskItemBase::FlyRewards(const Ref<engine::Node>& points) {
+void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
   int index = 0;
   mRewards.Each([&](PublicRewardItem& cell, int place) {
     const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);
@@ -92,5 +92,6 @@ void TaskItemBase::FlyRewards(const Ref<engine::Node>& points) {
     TrailingUILogic::PlayTrailingAnimation(cell.GetItemObj(), to, currency, index++);
     UISoundPlayer::PlayCurrencyUpSound(item);
   });
-  if (points && mTData.points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, points, index);
+  if (mTData.points)
+    for (const Ref<engine::Node>& bar : points) TrailingUILogic::PlayTrailingSpecialAnimation(RootObj, bar, index);
 }

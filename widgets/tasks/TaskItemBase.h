@@ -18,7 +18,7 @@ public:
   Ref<engine::Node> ClaimButton() const { return Part<engine::Node>("GetButton"); }
 
   // What it has just brought flies to where the player sees it add up.
-  void FlyRewards(const Ref<engine::Node>& points);
+  void FlyRewards(const std::vector<Ref<engine::Node>>& points);
 
 private:
   void Claim();

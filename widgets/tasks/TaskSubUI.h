@@ -34,7 +34,7 @@ public:
   Callback<void(std::uint32_t task)> OnClaim;
   Callback<void(std::uint32_t task)> OnMore;  // a tap on a row with `more`
   AnswerWait wait;                            // until the answer no other claim is sent
-  Ref<engine::Node> points;                   // where the tasks' points add up, if the screen has such a bar
+  std::vector<Ref<engine::Node>> points;      // where the tasks' points add up, if the screen has such bars
 
   // Equal ones keep their order.
   static void Sort(std::vector<TaskData>& tasks);

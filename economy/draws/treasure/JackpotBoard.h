@@ -40,7 +40,6 @@ private:
   void Light(int prize);
 
   std::vector<JackpotPrize> mPrizes;
-  std::vector<int> mPlaces;
   CellList<JackpotItem> mItems;
 
   std::vector<JackpotPrize> mDrawn;

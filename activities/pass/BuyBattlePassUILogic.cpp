@@ -1,4 +1,4 @@
-#include "activities/pass/BuyHonBattlePassUILogic.h"
+#include "activities/pass/BuyBattlePassUILogic.h"
 
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_task.h"
@@ -7,23 +7,24 @@
 
 using namespace PROTO_ITEMPACK;
 
-void BuyHonBattlePassUILogic::LoadResource() {
+void BuyBattlePassUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Title").text(Look().title);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
-  need("HelpButton").click(this, &BuyHonBattlePassUILogic::OnHelpBattlePassHelp);
+  need("HelpButton").click(this, &BuyBattlePassUILogic::OnHelpBattlePassHelp);
   need("ItemGrid", mCards);
 }
 
-void BuyHonBattlePassUILogic::ShowUI(const Param& param) {
-  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BuyHonBattlePassUILogic::ReloadDatas);
+void BuyBattlePassUILogic::ShowUI(const Param& param) {
+  Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BuyBattlePassUILogic::ReloadDatas);
   mHadHonour = Pass().BattlePassHonorUnlock;
   Screen::ShowUI(param);
 }
 
-void BuyHonBattlePassUILogic::ReloadDatas() {
-  if (Pass().BattlePassHonorUnlock && !mHadHonour) return UISubsystem::CloseUI(this);  // it has just been bought
+void BuyBattlePassUILogic::ReloadDatas() {
+  if (mHonour && Pass().BattlePassHonorUnlock && !mHadHonour)
+    return UISubsystem::CloseUI(this);  // it has just been bought
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
-  mCards.Show(OffersOf(mKind, true),
+  mCards.Show(OffersOf(mKind, mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });
 }

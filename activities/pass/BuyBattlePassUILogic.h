@@ -1,0 +1,39 @@
+#pragma once
+
+#include "activities/pass/PassOffer.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
+
+// What a pass sells: honour, alone or with some levels, and to those who have it more levels.
+class BuyBattlePassUILogic : public PassScreen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+protected:
+  BuyBattlePassUILogic(PassKind kind, bool honour) : PassScreen(kind), mHonour(honour) {}
+
+private:
+  void OnHelpBattlePassHelp() { Look().openHelp(); }
+  const bool mHonour;  // it sells that
+  bool mHadHonour = false;
+  CellList<PassOffer> mCards;
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
+};
+
+class BuyHonBattlePassUILogic : public BuyBattlePassUILogic {
+public:
+  BuyHonBattlePassUILogic() : BuyBattlePassUILogic(PassKind::Battle, true) {}
+};
+class BuyLevBattlePassUILogic : public BuyBattlePassUILogic {
+public:
+  BuyLevBattlePassUILogic() : BuyBattlePassUILogic(PassKind::Battle, false) {}
+};
+class CareerBuyHonBpUILogic : public BuyBattlePassUILogic {
+public:
+  CareerBuyHonBpUILogic() : BuyBattlePassUILogic(PassKind::Career, true) {}
+};
+class CareerBuyLevBpUILogic : public BuyBattlePassUILogic {
+public:
+  CareerBuyLevBpUILogic() : BuyBattlePassUILogic(PassKind::Career, false) {}
+};
