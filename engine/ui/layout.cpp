@@ -200,10 +200,14 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
   if (panel->depth == 0) panel->depth = 1;  // above a screen that was there before, when that is told to lie lower
   const Ref<LayoutRoot> layout = root->Add<LayoutRoot>();
   if (parent) root->SetParent(parent, Keep::Local);
-  if (parent && parent->Get<Canvas>())
+  if (parent && parent->Get<Canvas>()) {
     layout->Fit();
-  else
-    Arrange(*root);
+    return root;
+  }
+  Arrange(*root);
+  const Ref<Widget> around = parent ? parent->Get<Widget>() : nullptr;
+  if (const Place& place = *root->Get<Place>(); around && place.share > 0 && !parent->Get<Flow>())
+    Arrange(*root, {place.size.x < 0 ? around->size.x : place.size.x, place.size.y < 0 ? around->size.y : place.size.y});
   return root;
 }
 

@@ -62,6 +62,22 @@ TEST_F(LayoutTest, RowsAndColumnsShareTheirRoom) {
   EXPECT_EQ(BoxOf(root, "B"), "500 -15 200 30");
 }
 
+TEST_F(LayoutTest, WhatIsMadeInsideABoxFillsItAtOnce) {
+  const Ref<Node> root = Make(R"(Test row fill
+  Tabs       box 300x
+  Place      box fill
+)");
+  auto& layouts = Module<Layouts>();
+  layouts.Put("Panel", "Panel box fill\n  Body col fill\n    Line label x40 stretch\n");
+  layouts.Put("Strip", "Strip box fill x60\n");
+  const Ref<Node> place = FindInTree(*root, "Place");
+  layouts.Make("Panel", place);
+  layouts.Make("Strip", place);
+  EXPECT_EQ(BoxOf(root, "Panel"), "-600 -375 1200 750");
+  EXPECT_EQ(BoxOf(root, "Line"), "-600 335 1200 40");
+  EXPECT_EQ(BoxOf(root, "Strip"), "-600 -30 1200 60");
+}
+
 TEST_F(LayoutTest, DockedOnesKeepToTheirSideAndClearOfTheScreensHiddenEdges) {
   Module<SafeArea>().left = 60;
   const Ref<Node> root = Make(R"(Test box fill
