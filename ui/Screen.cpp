@@ -19,4 +19,8 @@ void NamedUI::BindPanel(const Ref<UIBase>& owner, UIBase& panel, const Ref<Node>
   if (object) object->SetActive(false);
 }
 
-void NamedUI::Close(const Ref<UIBase>& screen) { UISubsystem::CloseUI(screen); }
+void NamedUI::Close(const Ref<UIBase>& screen) {
+  const Ref<UIBase> owner = screen->GetOwner();
+  if (owner && owner->GetSubTopUI() == screen) return owner->PopUIBase();  // a panel that lies over another screen
+  UISubsystem::CloseUI(screen);
+}

@@ -20,6 +20,7 @@ const ShopLotteries::Offer* ShopLotteries::GetShopLottery(std::uint32_t shop, st
 }
 
 void ShopLotteries::UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update) {
+  IsLucky = update.is_lucky;
   const auto shop = mTLotteryInfos.find(update.shop_id);
   if (shop == mTLotteryInfos.end()) return;
   for (const Offer& changed : update.update_list)

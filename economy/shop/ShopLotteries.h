@@ -30,6 +30,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
+  bool IsLucky = false;                   // the last draw has brought the best that there is
 
 private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by their shops

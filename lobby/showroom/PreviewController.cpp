@@ -7,9 +7,9 @@
 using engine::Node;
 
 void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size,
-                                             DepotVehicle::Loaded loaded) {
+                                             DepotVehicle::Loaded loaded, Paints paints) {
   if (!vehicle || !vehicle->VehicleData()) return ClearPreview();
-  if (mVehicle && mVehicle->Vehicle->VehicleData() == vehicle->VehicleData()) return;
+  if (mVehicle && mVehicle->Vehicle->VehicleData() == vehicle->VehicleData() && mPaints == paints) return;
   if (!GetTexture()) {
     DepotVehicleDatas::Ins().ShowOrHideDepotVehicle(false);
     mView.CreateRTT(size.width, size.height, int(engine::Layers(GameActor::LAYER_PREVIEW)));
@@ -18,7 +18,8 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
     ShowShadow(true);
   }
   mVehicle.reset();
-  DepotVehicle::Plan plan{.Vehicle = vehicle, .Root = mRoot, .Circled = true};
+  mPaints = std::move(paints);
+  DepotVehicle::Plan plan{.Vehicle = vehicle, .Root = mRoot, .Circled = true, .Paints = mPaints};
   if (!vehicle->IsOwn())
     plan.EquipInfos = vehicle->GetProtoDefaultWeaponInfo(false);
   else

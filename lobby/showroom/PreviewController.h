@@ -22,8 +22,10 @@ public:
   struct Size {
     int width, height;  // pixels
   };
+  using Paints = std::optional<std::vector<std::uint32_t>>;  // rows of StdPaint, tried on; none: what it wears
   // Another one takes the place of the one before; nothing happens for the same one.
-  void CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded = {});
+  void CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded = {},
+                            Paints paints = {});
   const std::shared_ptr<engine::RenderTexture>& GetTexture() const {
     return mView.RTRenderTexture();
   }  // null: nothing is shown
@@ -36,5 +38,6 @@ private:
   RTVehicleController mView;
   Ref<engine::Node> mRoot;  // where the vehicle stands
   std::unique_ptr<DepotVehicle> mVehicle;
+  Paints mPaints;
   std::shared_ptr<engine::Material> mStand;  // while only the shadow is seen of the hall's stand
 };

@@ -212,7 +212,9 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
                                           : PROTO_TASKCOND::ETaskCondType_LotteryEquip,
         times);
   // All offers of the shop: some share what comes at the latest.
-  player.Send(TSM_LOTTERY_UPDATE{.shop_id = shop->id, .update_list = OffersOf(player, shop->id)});
+  player.Send(TSM_LOTTERY_UPDATE{.shop_id = shop->id,
+                                 .update_list = OffersOf(player, shop->id),
+                                 .is_lucky = std::ranges::any_of(prizes, &Won::best)});
   player.Answer(std::move(result));
 }
 

@@ -98,7 +98,6 @@ void MemberLeaveSubUILogic::RefresDismissMemberNum() {
 void MemberBreakSubUILogic::LoadResource() {
   need("ItemGrid", mListItemUI);
   ClosesWith("CloseButton", "CancleButton");
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   need("OkButton").click(this, &MemberBreakSubUILogic::OnClickDismiss);
 }
 

@@ -24,7 +24,6 @@
 #include "widgets/currency/TrailingUILogic.h"
 #include "widgets/looks/Ink.h"
 #include "widgets/looks/Items.h"
-#include "widgets/offers/VehicleIn.h"
 
 #include <algorithm>
 
@@ -131,6 +130,7 @@ void LotteryUILogic::LoadResource() {
   });
   need("RecordGrid", mLog);
   need("GoodsItem", mGoods);
+  need("Vehicle", mVehicle);
   need("LuckBar", mLuck);
   mLuck.toScale = true;
   mLuck.OnClaim = {
@@ -175,24 +175,23 @@ void LotteryUILogic::OnClickCloseButton() {
 const StdGlobalShop* LotteryUILogic::Row() const { return GetMetaData<StdGlobalShop>(mSelected); }
 
 void LotteryUILogic::OnList() {
-  if (!Current()) mSelected = 0;
-  ReloadDatas();
-  if (!mSelected && mPools.Count() > 0) {
-    std::uint32_t first = 0;
-    std::int32_t best = 0;
-    for (const auto& [pool, item] : LotteryServerData::Ins().LotteryList)
-      if (const auto* row = GetMetaData<StdGlobalShop>(pool); row && (!first || row->sort > best))
-        first = pool, best = row->sort;
-    LotteryItemOnSelected(first);
-  }
+  if (Current()) return ReloadDatas();
+  mSelected = 0;
+  const auto pools = Pools();
+  if (pools.empty()) return ReloadDatas();
+  LotteryItemOnSelected(pools.front());
 }
 
-void LotteryUILogic::ReloadDatas() {
+std::vector<std::uint32_t> LotteryUILogic::Pools() {
   std::vector<std::uint32_t> pools;
   for (const auto& [pool, item] : LotteryServerData::Ins().LotteryList) pools.push_back(pool);
   std::ranges::stable_sort(pools, std::greater(),
                            [](std::uint32_t pool) { return GetMetaData<StdGlobalShop>(pool)->sort; });
-  mPools.Show(std::move(pools), [this](LotteryItem& cell, std::uint32_t pool) { cell.Show(pool, pool == mSelected); });
+  return pools;
+}
+
+void LotteryUILogic::ReloadDatas() {
+  mPools.Show(Pools(), [this](LotteryItem& cell, std::uint32_t pool) { cell.Show(pool, pool == mSelected); });
   UpdateActive("Details", mSelected != 0);
   if (!mSelected) return;
   ShowBuyButtons();
@@ -219,7 +218,8 @@ void LotteryUILogic::ShowPrize() {
   const auto* row = Row();
   const auto* item = row ? GetMetaData<StdItem>(row->vehicle_id) : nullptr;
   if (!item) return;
-  UpdateLabel("RaziName", L(item->item_name));
+  UpdateLabel("RaziName", L(row->tap_name));
+  mVehicle->Show(std::uint32_t(row->vehicle_id));
   UpdateLabel("RaziDescribe", Format(L(row->tap_desc), Current() ? Current()->max_count : 0));
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   const auto vehicle = VehicleIn::Of(std::uint32_t(row->vehicle_id));
@@ -260,9 +260,11 @@ void LotteryUILogic::ShowBuyButtons() {
   if (!row) return;
   const auto offers = OffersOf(*row);
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
+  const bool over = Current() && GlobalDatas::Datas().CurServerTime() > std::int64_t(Current()->end_time);
   mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
     const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
-    cell.Show(info, full ? Format(L("ID_BoxFull"), row->limit_buy_count) : "", index > 0);
+    cell.Show(info, over ? L("ID_heartbeat_finish") : full ? Format(L("ID_BoxFull"), row->limit_buy_count) : "",
+              index > 0);
   });
 }
 

@@ -9,6 +9,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/obtain/PublicBigItemUI.h"
 #include "widgets/offers/PriceButton.h"
+#include "widgets/offers/VehicleIn.h"
 
 struct StdGlobalShop;
 
@@ -30,6 +31,7 @@ private:
   using Item = LotteryServerData::Item;
 
   void OnList();
+  static std::vector<std::uint32_t> Pools();  // the most important first
   void LotteryItemOnSelected(std::uint32_t pool);
   void OnItem(const PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE& update);
   void CheckLotteryWinning(const std::string& role, std::uint32_t item);
@@ -57,5 +59,6 @@ private:
   AnswerWait mBuying, mOpening;
   std::shared_ptr<OddsButton> mOdds;
   std::shared_ptr<PublicBigItemUI> mGoods;
+  std::shared_ptr<VehicleIn> mVehicle;  // the great prize, if it is one
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

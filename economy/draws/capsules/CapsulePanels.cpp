@@ -9,14 +9,6 @@
 
 #include <algorithm>
 
-namespace {
-
-VoidFunctionCallback Leaves(UIBase& panel) {
-  return {panel, [&panel] { panel.GetOwner()->PopUIBase(); }};
-}
-
-}  // namespace
-
 // ---- tickets
 
 class CapsuleToyUIPay::PayItem : public Cell<> {
@@ -37,7 +29,6 @@ private:
 };
 
 void CapsuleToyUIPay::LoadResource() {
-  OnCloseUI = {*this, [leave = Leaves(*this)](const Ref<engine::Node>&) { leave(); }};
   ClosesWith("CloseButton");
   need("Grid", mPayItems);
 }
@@ -69,7 +60,6 @@ private:
 };
 
 void CapsuleToyUIChoiceItem::LoadResource() {
-  OnCloseUI = {*this, [leave = Leaves(*this)](const Ref<engine::Node>&) { leave(); }};
   ClosesWith("CloseButton");
   need("ItemGrid", mAwards);
   need("ConfirmButton").click(this, &CapsuleToyUIChoiceItem::OnConfirm);

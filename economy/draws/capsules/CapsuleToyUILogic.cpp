@@ -104,7 +104,9 @@ void CapsuleToyUILogic::LoadResource() {
   std::vector<std::uint32_t> colours;
   for (std::uint32_t i = 0; i < 3 * kColours; ++i) colours.push_back(i * 3 % kColours + 1);
   for (std::size_t i = 0; i < mStrips.size(); ++i) {
-    need(Format("ItemWrap{0}", i + 1), mStrips[i]);
+    const std::string name = Format("ItemWrap{0}", i + 1);
+    need(name, mStripObjects[i]);
+    need(name, mStrips[i]);
     mStrips[i].Show(colours, &Ball::Show);
     std::ranges::rotate(colours, colours.begin() + 1);
   }
@@ -226,11 +228,10 @@ void CapsuleToyUILogic::OnUpdate(float deltaTime) {
   const float wished = mAsked || mShowing ? kPlaying : runs ? kRunning : 0;
   mSpeed += (wished - mSpeed) * std::min(1.f, kEase * deltaTime);
   mWay = std::fmod(mWay + mSpeed * deltaTime, kStep * kColours);
-  for (int i = 0; i < int(mStrips.size()); ++i) {
-    const auto strip = Find<engine::Node>(Format("ItemWrap{0}", i + 1));
-    engine::Vec3 place = strip->LocalPosition();
+  for (int i = 0; i < int(mStripObjects.size()); ++i) {
+    engine::Vec3 place = mStripObjects[std::size_t(i)]->LocalPosition();
     place.x = (i % 2 ? 1 : -1) * (mWay - kStep * kColours / 2) + 37.f * float(i);
-    strip->SetLocalPosition(place);
+    mStripObjects[std::size_t(i)]->SetLocalPosition(place);
   }
 }
 
@@ -264,7 +265,7 @@ void CapsuleToyUILogic::ShowResult() {
                 UICommonUtil::Ink(now.IsGameOver ? "bad" : "accent"));
     UpdateActive("Result", true);
     UIHelper::PlayTweenWithGroup(Find<engine::Node>("Result"), 2);
-    UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_CapsuleToyFrame_huodeniudan"), !now.IsGameOver);
+    UIHelper::PlayParitcle(Find<engine::Node>("GotCapsule"), !now.IsGameOver);
   });
   After(fall + kShown, [this] { EndResult(); });
 }
@@ -301,7 +302,7 @@ void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
 void CapsuleToyUILogic::OnClaimed() {
   mWait.End();
   ReloadDatas();
-  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_CapsuleToyFrame_manji"), true);
+  UIHelper::PlayParitcle(Find<engine::Node>(CapsuleToyUIManager::Ins().IsGameOver ? "Failed" : "Won"), true);
 }
 
 void CapsuleToyUILogic::OnRefused() {

@@ -52,6 +52,7 @@ private:
   float mSpeed = 0, mWay = 0;  // of the capsules behind the glass
   std::string mOddsOf;         // the draw whose odds are shown
   std::array<CellList<Ball>, 3> mStrips;
+  std::array<Ref<engine::Node>, 3> mStripObjects;
   CellList<Level> mLevels;
   std::vector<const StdCapsuletoysAdvertising*> mAdvertisements;
   std::shared_ptr<PageTurner> mPages;

@@ -1,8 +1,5 @@
 #include "economy/draws/capsules/CapsuleToyUIManager.h"
 
-bool CapsuleToyUIManager::IsTimeToOpen() const {
-  return GlobalDatas::Datas().CurServerTime() <= std::int64_t(ActivityPreEndTime);
-}
 bool CapsuleToyUIManager::IsTimeToClose() const {
   return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
 }
@@ -16,11 +13,8 @@ void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_AC
 
 void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round) {
   StarNum = int(round.StarLevel);
-  BonusLeftCount = round.BonusLeftCount;
   LastColor = round.LastGashaponInfo->color;
   CurFigure = round.CurGashaponInfo->star;
   CurColor = round.CurGashaponInfo->color;
-  IsFirstRound = round.IsFirstRound;
-  IsGetReward = round.IsGetReward;
   IsGameOver = round.IsEnd;
 }

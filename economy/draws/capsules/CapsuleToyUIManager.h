@@ -12,14 +12,11 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint64_t ActivityPreEndTime = 0;                      // until then its coins can be spent
   int ActivityGroupId = 0;                                   // machine: a row of StdCapsuletoys
 
-  int StarNum = 0;                   // level of the round; 0: none has begun
-  std::uint32_t BonusLeftCount = 0;  // stars missing to the highest one
-  std::uint32_t LastColor = 0, CurFigure = 0,
-                CurColor = 0;  // of the last capsules: colours, and the stars that one had
-  bool IsFirstRound = true;
-  bool IsGetReward = true, IsGameOver = false;  // the round has been paid out; another colour has ended it
+  int StarNum = 0;                            // level of the round; 0: none has begun
+  std::uint32_t LastColor = 0, CurColor = 0;  // of the last two capsules
+  std::uint32_t CurFigure = 0;                // stars of the last one
+  bool IsGameOver = false;                    // another colour has ended the round
 
-  bool IsTimeToOpen() const;   // its coins can be spent
   bool IsTimeToClose() const;  // nobody can play any more
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }

@@ -5,13 +5,10 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_item.h"
-#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/offers/VehicleIn.h"
 
 #include <algorithm>
-
-class VehicleUpgradeUILogic;
 
 namespace Manager = ShopMaterialNewLotteryManager;
 
@@ -20,9 +17,9 @@ class ShopMaterialNewLotteryUILogic::LotteryPreviewItem : public LooseCell<ShopM
 public:
   using LooseCell<ShopMaterialPreviewData>::LooseCell;
   void LoadUI() override {
+    need("VehicleScore", mVehicle);
     AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                       if (const auto vehicle = VehicleIn::Of(std::uint32_t(mTData.ID)))
-                                         UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
+                                       mVehicle->Open();
                                      }});
   }
   void Show(const ShopMaterialPreviewData& prize) {
@@ -32,7 +29,11 @@ public:
     Picture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
     Text("NameLabel", L(item->item_name));
     Shown("OwnLabel", prize.IsOwned());
+    mVehicle->Show(std::uint32_t(prize.ID));
   }
+
+private:
+  std::shared_ptr<VehicleIn> mVehicle;
 };
 
 void ShopMaterialNewLotteryUILogic::LoadResource() {

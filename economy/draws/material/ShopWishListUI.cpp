@@ -69,7 +69,6 @@ private:
 };
 
 void ShopWishListUI::LoadResource() {
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   ClosesWith("CloseButton", "CloseBGSprite");
   need("WishGrid", mWishItem);
 }

@@ -26,10 +26,11 @@ struct Shop {
   const char* tip;
   bool chest;
 };
+constexpr std::uint32_t kCommandRoom = 2005;
 constexpr Shop kShops[] = {{2001, "ID_Shop_LotteryResult", false},
                            {std::uint32_t(kMaterialLottery), "ID_Shop_MaterielLotteryResult", true},
                            {2004, "ID_BluePrint_marquee", false},
-                           {2005, "ID_CommandRoom_marquee", false}};
+                           {kCommandRoom, "ID_CommandRoom_marquee", false}};
 const Shop* ShopOf(std::uint32_t id) {
   const auto* shop = std::ranges::find(kShops, id, &Shop::id);
   return shop == std::end(kShops) ? nullptr : shop;
@@ -117,6 +118,8 @@ void ShopLotteryResultUI::ShowHead() {
   UpdateActive("RewardPanel", true);
   ShowTip();
   ShowCards();
+  const bool lucky = mCurInfos->shop_id == kCommandRoom && ShopLotteries::Ins().IsLucky;
+  UIHelper::PlayParitcle(Find<engine::Node>("Confetti"), lucky);
   Later(UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemBG"), 0) + 0.2, &ShopLotteryResultUI::StartOpenItem);
 }
 

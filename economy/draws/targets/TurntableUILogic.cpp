@@ -64,6 +64,9 @@ void TurntableUILogic::LoadResource() {
   need("ProbabilityPromptBtn", mOdds);
   mOdds->Show("targets", L("ID_Target_help_content"));
   need("TurntableParent", mGrid);
+  need("TurntableParent", mBoardObject);
+  need("BulletHoleParticle", mHole);
+  need("GunTexture", mGunPicture);
   need("WinLog", mWinLog);
   need("OneDraw", mOneDraw);
   need("TenDraws", mTenDraws);
@@ -87,11 +90,11 @@ void TurntableUILogic::ShowUI(const Param& param) {
   Listen(TurntableEvents::Ins().OnCounts, &TurntableUILogic::OnCounts);
   Listen(TurntableEvents::Ins().OnLogs, &TurntableUILogic::ShowLogs);
   Listen(TurntableEvents::Ins().OnRefused, &TurntableUILogic::OnRefused);
-  UpdateActive("BulletHoleParticle", false);
+  UpdateActive(mHole, false);
   UpdateLabel("HitLabel", "");
   ShowBoard();
   ShowLogs();
-  mGun.Show(Find<engine::Picture>("GunTexture"));
+  mGun.Show(mGunPicture);
   RequestBoard();
 }
 
@@ -184,7 +187,7 @@ void TurntableUILogic::OnShot(const Shot& shot) {
       targets.push_back({int(hit.idx), {cell->LocalPosition().x, cell->LocalPosition().y}});
   if (targets.empty()) return TurntableShootOnStop();  // no board has come yet
   SoundReplace::PlayUISound("使用打靶");
-  UpdateActive("BulletHoleParticle", true);
+  UpdateActive(mHole, true);
   mGun.PlayGunAnimation(true);
   mSweep.StartAnimation(std::move(targets), {first->LocalPosition().x, first->LocalPosition().y},
                         {last->LocalPosition().x, last->LocalPosition().y});
@@ -193,11 +196,8 @@ void TurntableUILogic::OnShot(const Shot& shot) {
 void TurntableUILogic::OnUpdate(float DeltaTime) { mSweep.Update(DeltaTime); }
 
 void TurntableUILogic::AnimationOnMove(engine::Vec2 aim) {
-  const auto grid = Find<engine::Node>("TurntableParent");
-  const auto hole = Find<engine::Node>("BulletHoleParticle"), gun = Find<engine::Node>("GunTexture");
-  if (!grid || !hole || !gun) return;
-  hole->SetPosition(grid->PointToWorld({aim.x, aim.y, 0}));
-  const engine::Vec3 from = grid->PointToLocal(gun->Position());
+  mHole->SetPosition(mBoardObject->PointToWorld({aim.x, aim.y, 0}));
+  const engine::Vec3 from = mBoardObject->PointToLocal(mGunPicture->Node().Position());
   mGun.Aim({aim.x - from.x, aim.y - from.y});
 }
 
@@ -215,7 +215,7 @@ void TurntableUILogic::TurntableItemOnShoot(int target) {
 void TurntableUILogic::TurntableShootOnStop() {
   constexpr double kRest = 0.7, kShortRest = 0.35;  // s
   mGun.PlayGunAnimation(false);
-  UpdateActive("BulletHoleParticle", false);
+  UpdateActive(mHole, false);
   After(mShotsLeft ? kShortRest : kRest, [this, shot = mShot->shoot_count] {
     if (IsVisible() && mShot && mShot->shoot_count == shot && !mSweep.IsRunning()) Rest();
   });
@@ -256,7 +256,7 @@ void TurntableUILogic::ShowNewBoard() {
   SoundReplace::PlayUISound("一轮结束后靶牌翻面");
   UpdateLabel("HitLabel", L("ID_Award_refreshed"));
   ShowBoard();
-  UIHelper::PlayTweenWithGroup(Find<engine::Node>("TurntableParent"), 3);
+  UIHelper::PlayTweenWithGroup(mBoardObject, 3);
   After(kTurns, [this] {
     mShooting = false;
     ShowLogs();

@@ -58,6 +58,8 @@ private:
   AnswerWait mWait;
 
   NewTurntableAnimation mSweep;
+  Ref<engine::Node> mBoardObject, mHole;
+  Ref<engine::Picture> mGunPicture;
   TurntableMachineGunRenderer mGun;
   CellList<TurntableItem> mGrid;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;

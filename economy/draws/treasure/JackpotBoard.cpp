@@ -3,6 +3,8 @@
 #include "ui/UISoundPlayer.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 namespace {
 constexpr float kCell = 116, kGap = 8;                          // units
@@ -31,13 +33,15 @@ public:
     const float row = float(place / kColumns) + (prize.cells == 4 ? 0.5f : 0);
     UpdatePosition(RootObj,
                    {(column - (kColumns - 1) / 2.f) * (kCell + kGap), ((kRows - 1) / 2.f - row) * (kCell + kGap), 0});
-    ShowLuckDrawTip(false);
+    ShowLuckDrawTip(0);
   }
-  void ShowLuckDrawTip(bool lit) {
+  void ShowLuckDrawTip(float light) {
     const int cells = mTData.cells;
-    Shown("Tip1", lit && cells != 2 && cells != 4);
-    Shown("Tip2", lit && cells == 2);
-    Shown("Tip4", lit && cells == 4);
+    for (const auto& [name, shown] :
+         {std::pair("Tip1", cells != 2 && cells != 4), {"Tip2", cells == 2}, {"Tip4", cells == 4}}) {
+      Shown(name, shown && light > 0);
+      if (const auto tip = Part<engine::Sprite>(name)) tip->color.a = light;
+    }
   }
 
 private:
@@ -89,7 +93,7 @@ void JackpotBoard::Show(std::vector<JackpotPrize> prizes) {
 
 void JackpotBoard::Light(int prize) {
   mLit = prize;
-  mItems.Each([prize](JackpotItem& cell, int index) { cell.ShowLuckDrawTip(index == prize); });
+  mItems.Each([prize](JackpotItem& cell, int index) { cell.ShowLuckDrawTip(index == prize ? 1.f : 0.f); });
 }
 
 void JackpotBoard::StartPlayJackpotAni(std::vector<JackpotPrize> drawn) {
@@ -125,8 +129,15 @@ void JackpotBoard::PlayAni() {
   mWait = kStep;
 }
 
+void JackpotBoard::Blink(float seconds) {
+  constexpr float kEach = 1.6f, kBrightest = 0.55f;  // s; of a prize that was drawn
+  mBlink = std::fmod(mBlink + seconds, 2 * kEach);
+  const float light = kBrightest * std::sin(std::numbers::pi_v<float> * std::fmod(mBlink, kEach) / kEach);
+  mItems.Each([&](JackpotItem& cell, int index) { cell.ShowLuckDrawTip((index % 2 == 0) == (mBlink < kEach) ? light : 0); });
+}
+
 void JackpotBoard::Step(float seconds) {
-  if (!mPlaying) return;
+  if (!mPlaying) return Blink(seconds);
   mWait -= seconds;
   while (mPlaying && mWait <= 0) {
     if (mStepsLeft > 0) {

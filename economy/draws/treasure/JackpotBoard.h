@@ -38,6 +38,7 @@ private:
   class JackpotItem;
   void PlayAni();
   void Light(int prize);
+  void Blink(float seconds);  // while nothing else happens: every second prize, then the others
 
   std::vector<JackpotPrize> mPrizes;
   CellList<JackpotItem> mItems;
@@ -47,4 +48,5 @@ private:
   int mLit = -1, mStepsLeft = 0;  // of the prizes; until the light stops
   float mWait = 0;
   bool mPlaying = false;
+  float mBlink = 0;  // s since every second one began
 };

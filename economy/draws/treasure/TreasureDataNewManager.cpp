@@ -65,9 +65,13 @@ std::uint32_t TreasureDataNewManager::MoneyOf(const Hunt& hunt) {
   const auto* row = GetMetaData<StdSnatchTreasureActivity>(hunt.activityID);
   return row && row->CurrencyItemId ? std::uint32_t(row->CurrencyItemId) : kVoucher;
 }
-std::uint32_t TreasureDataNewManager::BoughtOf(const Hunt& hunt, std::uint32_t good) {
-  const auto bought = std::ranges::find(hunt.buy_list, good, &PROTO_SNATCH_TREASURE::TBuyData::stdID);
-  return bought == hunt.buy_list.end() ? 0 : bought->buyCount;
+std::uint32_t TreasureDataNewManager::LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good) {
+  constexpr std::uint32_t kMostAtOnce = 999;
+  if (!good.Buyingrestrictions) return kMostAtOnce;
+  const auto bought =
+      std::ranges::find(hunt.buy_list, std::uint32_t(good.id), &PROTO_SNATCH_TREASURE::TBuyData::stdID);
+  const auto limit = std::uint32_t(good.Buyingrestrictions);
+  return limit - std::min(limit, bought == hunt.buy_list.end() ? 0 : bought->buyCount);
 }
 
 std::vector<const StdSnatchTreasure*> TreasureDataNewManager::PrizesOf(const Hunt& hunt) {

@@ -27,7 +27,7 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   static bool IsOpen(const Hunt& hunt);            // for draws
   static bool CanExchange(const Hunt& hunt);       // for vouchers
   static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that its vouchers are
-  static std::uint32_t BoughtOf(const Hunt& hunt, std::uint32_t good);
+  static std::uint32_t LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good);  // that the player may still buy
 
   static std::vector<const StdSnatchTreasure*> PrizesOf(const Hunt& hunt);
   static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // one draw, then ten

@@ -1,9 +1,13 @@
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 
 #include "base/Format.h"
+#include "economy/shop/BuyConfirmParam.h"
+#include "garage/items/ItemManager.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/offers/PriceButton.h"
 
@@ -22,10 +26,10 @@ public:
     const auto* item = GetMetaData<StdItem>(good.item);
     mItem->Init(ItemData::CreatItemData(std::uint32_t(good.item), std::uint32_t(good.number)));
     Text("Name", item ? L(item->item_name) : "");
-    const std::uint32_t bought = TreasureDataNewManager::BoughtOf(hunt, std::uint32_t(good.id));
-    const auto limit = std::uint32_t(good.Buyingrestrictions);
-    Text("LimitProgress", limit ? Format("{0}/{1}", bought, limit) : L("ID_TreasureUnLinit"));
-    if (limit && bought >= limit)
+    const std::uint32_t left = TreasureDataNewManager::LeftOf(hunt, good);
+    const int limit = good.Buyingrestrictions;
+    Text("LimitProgress", limit ? Format("{0}/{1}", limit - int(left), limit) : L("ID_TreasureUnLinit"));
+    if (!left)
       mBuy->ShowDone(L("ID_Shop_SellOut"));
     else
       mBuy->Show({.items = {{TreasureDataNewManager::MoneyOf(hunt), good.tokennumber}},
@@ -33,13 +37,26 @@ public:
   }
 
 private:
+  // The player says how many.
   void Buy() {
     const auto* hunt = TreasureDataNewManager::Ins().GetTreasureData();
-    if (hunt)
-      mBuy->Send<TSM_SNATCH_TREASUR_BUY_UPDATE>(TCM_SNATCH_TREASURE_BUY{.stdID = std::uint32_t(mGood->id),
-                                                                        .count = 1,
-                                                                        .activityID = hunt->activityID,
-                                                                        .begin_time = hunt->begin_time});
+    if (!hunt) return;
+    const std::uint32_t money = TreasureDataNewManager::MoneyOf(*hunt);
+    const auto* sign = GetMetaData<StdItem>(money);
+    const std::uint32_t left = TreasureDataNewManager::LeftOf(*hunt, *mGood);
+    const std::int64_t payable = ItemManager::HowMany(money) / std::max(1, int(mGood->tokennumber));
+    UIHelper::ShowBuyConfirm(
+        {.BuyItemData = ItemData::CreatItemData(std::uint32_t(mGood->item),
+                                                std::uint32_t(std::clamp<std::int64_t>(payable, 1, left))),
+         .BuyID = std::uint32_t(mGood->id),
+         .Price = std::uint32_t(mGood->tokennumber),
+         .Left = mGood->Buyingrestrictions ? left : 0,
+         .CurrencyIcon = sign ? GamePathHelper::GetIconPath(sign->item_icon) : "",
+         .EnterCallBack = {*this, [this, run = hunt->begin_time, id = hunt->activityID](
+                                      std::uint32_t, std::uint32_t good, std::uint32_t count) {
+                             mBuy->Send<TSM_SNATCH_TREASUR_BUY_UPDATE>(TCM_SNATCH_TREASURE_BUY{
+                                 .stdID = good, .count = count, .activityID = id, .begin_time = run});
+                           }}});
   }
   const StdSnatchTreasureConvert* mGood = nullptr;
   std::shared_ptr<PublicItemUI> mItem;
@@ -47,7 +64,6 @@ private:
 };
 
 void TreasureSubExchangeUI::LoadResource() {
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   ClosesWith("ExchangeCloseButton", "CloseButton");
   need("ItemWrapEx", mGoods);
 }

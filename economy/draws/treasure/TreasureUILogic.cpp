@@ -1,12 +1,16 @@
 #include "economy/draws/treasure/TreasureUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/ItemType.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/obtain/ObtainItemData.h"
+#include "widgets/offers/VehicleIn.h"
 
 using namespace PROTO_SNATCH_TREASURE;
 
@@ -42,6 +46,7 @@ void TreasureUILogic::ShowUI(const Param& param) {
 
 void TreasureUILogic::HideUI() {
   mBoard.RestAniData();
+  mPreview.ClearPreview();
   mResult.reset();
   PopAllUI();
   Screen::HideUI();
@@ -70,7 +75,7 @@ void TreasureUILogic::ReloadDatas() {
   if (std::exchange(mShownHunt, hunt->activityID) == hunt->activityID) return;
   const auto* about = GetMetaData<StdSnatchTreasureActivity>(hunt->activityID);
   UpdateLabel("TreasureActivityName", about ? L(about->SnatchTreasureName) : "");
-  mOdds->Show(Format("treasure.{0}", hunt->activityID));
+  mOdds->Show(Format("treasure.{0}", hunt->activityID), L("ID_TreasureHelpRuleDes"));
   std::vector<JackpotPrize> prizes;
   for (const auto* row : Store::PrizesOf(*hunt))
     prizes.push_back({std::uint32_t(row->item), std::uint32_t(row->number), row->distribution});
@@ -81,9 +86,37 @@ void TreasureUILogic::ReloadDatas() {
 void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
   const auto* item = GetMetaData<StdItem>(prize.item);
   if (!item) return;
-  mShowItem->Init(ItemData::CreatItemData(prize.item, prize.count));
+  const bool vehicle = ShowVehicle(*item);
+  UpdateActive("VehicleRenderTexture", vehicle);
+  mShowItem->Init(vehicle ? nullptr : ItemData::CreatItemData(prize.item, prize.count));
   UpdateLabel("ItemNameLabel", L(item->item_name));
   UpdateLabel("ItemDesLabel", L(item->item_desc));
+}
+
+// A paint is tried on by the vehicle that the player drives.
+bool TreasureUILogic::ShowVehicle(const StdItem& item) {
+  constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;  // the middle of what the camera sees; a unit
+  const bool paint = GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting);
+  const auto vehicle =
+      paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
+  const auto picture = Find<engine::Picture>("VehicleRenderTexture");
+  if (!vehicle || !picture) return false;
+  PreviewController::Paints paints;
+  if (paint) paints = {std::uint32_t(item.item_to_param2)};
+  mPreview.CreateVehiclePreview(vehicle, {int(picture->size.x * kPixels), int(picture->size.y * kPixels)}, {},
+                                std::move(paints));
+  picture->SetTexture(mPreview.GetTexture());
+  picture->part = {(1 - kPart) / 2, (1 - kPart) / 2, kPart, kPart};
+  return true;
+}
+
+void TreasureUILogic::OnUpdate(float DeltaTime) {
+  constexpr float kTurns = 24;  // degrees a second
+  mBoard.Step(DeltaTime);
+  const auto vehicle = mPreview.GetPreviewDepotVehicle();
+  if (!vehicle) return;
+  vehicle->BodyAngle += kTurns * DeltaTime;
+  vehicle->TurretAngle += kTurns * DeltaTime;
 }
 
 // ---- a draw

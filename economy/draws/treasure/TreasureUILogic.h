@@ -5,12 +5,14 @@
 #include "economy/draws/DrawOffer.h"
 #include "economy/draws/treasure/JackpotBoard.h"
 #include "economy/draws/treasure/TreasureDataNewManager.h"
+#include "lobby/showroom/PreviewController.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
 #include <array>
 #include <optional>
 
+struct StdItem;
 class TreasureSubExchangeUI;
 
 // The treasure hunt: a board on which a light stops at what was drawn, boxes that draws open, and the vouchers' shop.
@@ -23,7 +25,7 @@ public:
   bool EnableGameCamera() const override { return false; }
 
 protected:
-  void OnUpdate(float DeltaTime) override { mBoard.Step(DeltaTime); }
+  void OnUpdate(float DeltaTime) override;
 
 private:
   using Store = TreasureDataNewManager;
@@ -34,6 +36,7 @@ private:
   void OnResult(const Result& result, bool& shown);
   void TreasureAniPlayEnd();
   void JackpotItemClick(const JackpotPrize& prize);
+  bool ShowVehicle(const StdItem& item);  // false: it brings none, and no paint
   void OnClickSkipAniBtn();
   void OnClickExchange();
   void OnClickProgressBoxn(std::uint32_t box);
@@ -44,6 +47,7 @@ private:
   std::array<std::shared_ptr<DrawOffer>, 2> mOffers;
   RewardBar mBoxes;
   std::shared_ptr<PublicItemUI> mShowItem;
+  PreviewController mPreview;
   std::shared_ptr<Countdown> mEnds;
   std::shared_ptr<OddsButton> mOdds;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

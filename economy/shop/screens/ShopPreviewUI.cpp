@@ -51,7 +51,6 @@ void ProviewItem::Show(const Group& group) {
 }
 
 void ShopPreviewUI::LoadResource() {
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   ClosesWith("CloseButton", "BGSprite");
   need("ProviewTable", mProviewItems);
 }

@@ -59,7 +59,6 @@ void ReplaceEquipItemUI::Init(const stEquip& equip, const VehicleEquipParam& pla
 }
 
 void VehicleEquipReplaceListUILogic::LoadResource() {
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
   ClosesWith("CloseButton");
   need("EquipReGrid", mReplaceEquipItemList);
   mReplaceEquipItemList.OnNew([this](ReplaceEquipItemUI& cell) {

@@ -145,9 +145,20 @@ void PaintingLotteryUILogic::BuildWheel() {
   mSelected = special == mSectors.end() ? kNoSector : std::size_t(special - mSectors.begin());
 }
 
+void PaintingLotteryUILogic::FitWheel() {
+  constexpr float kSide = 318;  // units, with the gap
+  const auto place = Find<engine::Place>("WheelPlace");
+  const auto wheel = Find<engine::Widget>("Wheel"), room = GetGameObject()->Get<engine::Widget>();
+  const float scale = std::clamp((room->size.x - kSide) / wheel->size.x, 0.5f, 1.f);
+  UpdateLocalScale(Ref<engine::Node>(&wheel->Node()), scale);
+  place->size = wheel->size * scale;
+  GetGameObject()->Get<engine::Flow>()->Reposition();
+}
+
 void PaintingLotteryUILogic::ShowUI(const Param& param) {
   ResetWheel();
   Screen::ShowUI(param);
+  FitWheel();
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &PaintingLotteryUILogic::ReloadDatas);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &PaintingLotteryUILogic::OnReceiveShopLotteryResult);
   Listen(mDrawing.changed, &PaintingLotteryUILogic::ReloadDatas);

@@ -56,8 +56,7 @@ void PaintNewGoodsUI::LoadResource() {
   need("NewGoodsGrid", mNewGoods);
   need("DiscountGrid", mDiscountGoods);
   need("OKButton").click(this, &PaintNewGoodsUI::OnClickOKButton);
-  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }};
-  need("CloseButton").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+  ClosesWith("CloseButton");
 }
 
 void PaintNewGoodsUI::ReloadDatas() {

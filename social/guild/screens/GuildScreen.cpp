@@ -29,11 +29,7 @@ std::string GuildScreen::NameOf(const std::string& role) {
 }
 
 Ref<engine::Node> GuildScreen::MakeOver(std::string_view layout) {
-  const Ref<engine::Node> screen = GetRootOwner()->GetGameObject();
-  const Ref<engine::Node> made = engine::Module<engine::Layouts>().Make(layout, screen);
-  const auto widget = screen->Get<engine::Widget>();
-  if (made && widget) engine::Arrange(*made, widget->size);
-  return made;
+  return engine::Module<engine::Layouts>().Make(layout, GetRootOwner()->GetGameObject());
 }
 
 void GuildScreen::Bring(const Ref<UIBase>& window, std::string_view layout) {

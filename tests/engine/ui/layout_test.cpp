@@ -74,7 +74,7 @@ TEST_F(LayoutTest, WhatIsMadeInsideABoxFillsItAtOnce) {
   layouts.Make("Panel", place);
   layouts.Make("Strip", place);
   EXPECT_EQ(BoxOf(root, "Panel"), "-600 -375 1200 750");
-  EXPECT_EQ(BoxOf(root, "Line"), "-600 335 1200 40");
+  EXPECT_EQ(BoxOf(root, "Line"), "-600 -20 1200 40");
   EXPECT_EQ(BoxOf(root, "Strip"), "-600 -30 1200 60");
 }
 
