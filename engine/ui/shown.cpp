@@ -88,6 +88,13 @@ void Collect(const Node& node, Above above, Roles& roles, std::vector<ShownWidge
   for (const Node* child : node.Children()) Collect(*child, above, roles, shown);
 }
 
+// What hangs in the world goes with it: a screen may cover it, or a picture borrow its camera.
+bool IsSeen(const Canvas& canvas) {
+  if (!canvas.inWorld) return true;
+  const Ref<Camera> camera = Camera::Main();
+  return camera && camera->mask && !camera->target;
+}
+
 }  // namespace
 
 Mat4 ToCanvas(const Canvas& canvas, const Node& node) { return Inverse(canvas.Node().ToWorld()) * node.ToWorld(); }
@@ -95,6 +102,7 @@ Mat4 ToCanvas(const Canvas& canvas, const Node& node) { return Inverse(canvas.No
 std::vector<ShownWidget> ShownWidgets() {
   std::vector<ShownWidget> shown;
   for (Canvas* canvas : Module<WidgetLayer>().canvases) {
+    if (!IsSeen(*canvas)) continue;
     Above above;
     above.band = canvas->band;
     above.widget.canvas = canvas;

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/render/build_list.h"
+#include "engine/render/camera.h"
 #include "engine/render/screen.h"
 
 #include <gtest/gtest.h>
@@ -59,6 +60,19 @@ TEST_F(ShownTest, HiddenShrunkAndSwitchedOffOnesAreNotThere) {
   b->Node().SetLocalScale({0, 0, 0});
   c->SetEnabled(false);
   EXPECT_EQ(Order(), "d ");
+}
+
+TEST_F(ShownTest, WhatHangsInTheWorldGoesWithItsCamera) {
+  Add("poster", root);
+  canvas->inWorld = true;
+  const Ref<Camera> camera = Node::New("Eye")->Add<Camera>();
+  camera->Node().tag = "MainCamera";
+  EXPECT_EQ(Order(), "poster ");
+  camera->mask = 0;  // a screen covers all of it
+  EXPECT_EQ(Order(), "");
+  camera->mask = 1;
+  camera->target = std::make_shared<RenderTexture>();  // it draws a picture inside a screen
+  EXPECT_EQ(Order(), "");
 }
 
 TEST_F(ShownTest, PanelsCutFadeAndLeaveOutWhatLiesOutside) {
