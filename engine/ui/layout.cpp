@@ -207,7 +207,8 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
   Arrange(*root);
   const Ref<Widget> around = parent ? parent->Get<Widget>() : nullptr;
   if (const Place& place = *root->Get<Place>(); around && place.share > 0 && !parent->Get<Flow>())
-    Arrange(*root, {place.size.x < 0 ? around->size.x : place.size.x, place.size.y < 0 ? around->size.y : place.size.y});
+    Arrange(*root,
+            {place.size.x < 0 ? around->size.x : place.size.x, place.size.y < 0 ? around->size.y : place.size.y});
   return root;
 }
 

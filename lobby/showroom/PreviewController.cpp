@@ -6,8 +6,8 @@
 
 using engine::Node;
 
-void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size,
-                                             DepotVehicle::Loaded loaded, Paints paints) {
+void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded,
+                                             Paints paints) {
   if (!vehicle || !vehicle->VehicleData()) return ClearPreview();
   if (mVehicle && mVehicle->Vehicle->VehicleData() == vehicle->VehicleData() && mPaints == paints) return;
   if (!GetTexture()) {

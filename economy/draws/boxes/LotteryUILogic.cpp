@@ -263,7 +263,10 @@ void LotteryUILogic::ShowBuyButtons() {
   const bool over = Current() && GlobalDatas::Datas().CurServerTime() > std::int64_t(Current()->end_time);
   mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
     const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
-    cell.Show(info, over ? L("ID_heartbeat_finish") : full ? Format(L("ID_BoxFull"), row->limit_buy_count) : "",
+    cell.Show(info,
+              over   ? L("ID_heartbeat_finish")
+              : full ? Format(L("ID_BoxFull"), row->limit_buy_count)
+                     : "",
               index > 0);
   });
 }

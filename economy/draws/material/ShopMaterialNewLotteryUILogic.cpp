@@ -18,9 +18,7 @@ public:
   using LooseCell<ShopMaterialPreviewData>::LooseCell;
   void LoadUI() override {
     need("VehicleScore", mVehicle);
-    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                       mVehicle->Open();
-                                     }});
+    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { mVehicle->Open(); }});
   }
   void Show(const ShopMaterialPreviewData& prize) {
     mTData = prize;

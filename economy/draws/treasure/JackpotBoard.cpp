@@ -133,7 +133,8 @@ void JackpotBoard::Blink(float seconds) {
   constexpr float kEach = 1.6f, kBrightest = 0.55f;  // s; of a prize that was drawn
   mBlink = std::fmod(mBlink + seconds, 2 * kEach);
   const float light = kBrightest * std::sin(std::numbers::pi_v<float> * std::fmod(mBlink, kEach) / kEach);
-  mItems.Each([&](JackpotItem& cell, int index) { cell.ShowLuckDrawTip((index % 2 == 0) == (mBlink < kEach) ? light : 0); });
+  mItems.Each(
+      [&](JackpotItem& cell, int index) { cell.ShowLuckDrawTip((index % 2 == 0) == (mBlink < kEach) ? light : 0); });
 }
 
 void JackpotBoard::Step(float seconds) {

@@ -68,8 +68,7 @@ std::uint32_t TreasureDataNewManager::MoneyOf(const Hunt& hunt) {
 std::uint32_t TreasureDataNewManager::LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good) {
   constexpr std::uint32_t kMostAtOnce = 999;
   if (!good.Buyingrestrictions) return kMostAtOnce;
-  const auto bought =
-      std::ranges::find(hunt.buy_list, std::uint32_t(good.id), &PROTO_SNATCH_TREASURE::TBuyData::stdID);
+  const auto bought = std::ranges::find(hunt.buy_list, std::uint32_t(good.id), &PROTO_SNATCH_TREASURE::TBuyData::stdID);
   const auto limit = std::uint32_t(good.Buyingrestrictions);
   return limit - std::min(limit, bought == hunt.buy_list.end() ? 0 : bought->buyCount);
 }

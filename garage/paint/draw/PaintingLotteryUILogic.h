@@ -33,7 +33,7 @@ private:
   };
 
   void BuildWheel();
-  void FitWheel();  // into a narrow screen, where its prizes and prices need their place, too
+  void FitWheel();                  // into a narrow screen, where its prizes and prices need their place, too
   void Select(std::size_t sector);  // shows the paints that it can bring
   void ShowPaints();
   void Light(std::optional<std::size_t> sector);
