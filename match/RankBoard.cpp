@@ -49,6 +49,11 @@ void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t cou
   AskForPlaces(board, course, 1, page);
 }
 
+void RankBoards::ShowAnew(std::uint32_t board) {
+  boards_[{board, 0}].answered = 0;
+  Show(board);
+}
+
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   const auto* row = GetMetaData<StdRank>(board);
   const auto next = std::uint32_t(boards_[{board, course}].Entries().size()) + 1;

@@ -46,6 +46,7 @@ public:
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
   // The first places, unless they have just come.
   void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
+  void ShowAnew(std::uint32_t board);  // something has just changed them
   // What follows them; false: that is all there is to see.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // that somebody else has told

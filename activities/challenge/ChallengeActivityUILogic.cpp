@@ -17,6 +17,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
+#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 
@@ -190,7 +191,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
   else if (price)
     mBuyButton->Show({.items = {{MoneyItem(std::uint32_t(price->Currency)), price->Parameter}},
                       .caption = L("ID_ChallengeBuy"),
-                      .question = vehicle ? L(vehicle->name) : ""});
+                      .question = Format(L("ID_Shop_RecommendBuyTip"), price->Parameter,
+                                         UICommonUtil::GetCurrencyName(price->Currency))});
 
   const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
   const std::int64_t lease = std::min(orders, MostOrders() - left);

@@ -167,6 +167,8 @@ void PageantMainUI::HideUI() {
 }
 
 void PageantMainUI::ReloadDatas() {
+  const std::uint32_t points = PageantManager::Ins().Points();
+  if (std::exchange(mPoints, points).value_or(points) != points) RankBoards::Ins().ShowAnew(PageantManager::kBoard);
   ShowProgress();
   ShowTab();
   const auto* items = GetMetaData<StdOther>(57);
@@ -298,5 +300,6 @@ void PageantMainUI::UseItem(std::uint32_t item) {
                                    NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
                                  }},
-       .Des = L(row->item_desc)});
+       .Des = L(row->item_desc),
+       .ExchangeItemList = {{.GroupCount = 1, .ItemId = item}}});
 }

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 // What all marks of the way bring, or all places, with the points that they ask for.
 class PageantAwardPreUI : public Named<CommonRankRewardUILogic> {
@@ -47,6 +48,7 @@ private:
   bool mCurrentStateIsRank = true, mRequestMore = false;
   double mRefreshTime = 0;  // of the last question for more places
   int mSeconds = 0;         // since the places were asked for
+  std::optional<std::uint32_t> mPoints;  // that are shown
   CellList<PageantRankItem> mRankList;
   Ref<engine::ScrollView> mRankView;
   TaskSubUI mScoreItemList;

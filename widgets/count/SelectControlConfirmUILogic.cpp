@@ -15,6 +15,7 @@ void SelectControlConfirmUILogic::OnNewData() { mSelectControler.ReloadDatas(mDa
 void SelectControlConfirmUILogic::ReloadDatas() {
   UpdateActive("MoneyParent", mData && mData->Type == SelectType::E_Buy);
   if (!mData) return;
+  UpdateActive("ItemView", !mData->ExchangeItemList.empty());
   mItems.Show(mData->ExchangeItemList, [](PublicItemUI& cell, const SelectItemGroup& group) {
     cell.Init(ItemData::CreatItemData(group.ItemId, 0), PublicItemUI::kNoCount);
   });
