@@ -88,8 +88,8 @@ Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
 std::vector<SelectItemGroup> GroupsOf(const Items& items) {
   std::vector<SelectItemGroup> groups;
   for (const ItemCount& one : items)
-    groups.push_back({std::uint32_t(one.count), std::uint32_t(one.id),
-                      UICommonUtil::GetItemNameIncludeColorByLegionLog(one.id, 0)});
+    groups.push_back(
+        {std::uint32_t(one.count), std::uint32_t(one.id), UICommonUtil::GetItemNameIncludeColorByLegionLog(one.id, 0)});
   return groups;
 }
 

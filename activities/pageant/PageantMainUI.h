@@ -46,8 +46,8 @@ private:
   void UseItem(std::uint32_t item);
 
   bool mCurrentStateIsRank = true, mRequestMore = false;
-  double mRefreshTime = 0;  // of the last question for more places
-  int mSeconds = 0;         // since the places were asked for
+  double mRefreshTime = 0;               // of the last question for more places
+  int mSeconds = 0;                      // since the places were asked for
   std::optional<std::uint32_t> mPoints;  // that are shown
   CellList<PageantRankItem> mRankList;
   Ref<engine::ScrollView> mRankView;
