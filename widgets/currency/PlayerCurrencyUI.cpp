@@ -186,7 +186,7 @@ void PlayerCurrencyUI::OnClickCallback(std::int32_t type) {
   if (!mCanClick || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
   const auto own = ClickCallbacks.find(type);
   if (own != ClickCallbacks.end() && own->second) return own->second();
-  if (const Sale* sale = SaleOf(type)) sale->open();
+  OpenSale(type);
 }
 
 std::shared_ptr<PlayerCurrencyUI::CurrencyItem> PlayerCurrencyUI::Find(std::int32_t type) const {
@@ -205,6 +205,9 @@ Ref<engine::Node> PlayerCurrencyUI::GetCurrencyObj(std::int32_t type) const {
 }
 
 bool PlayerCurrencyUI::IsUseful(std::int32_t type) { return AmountOf(type) > 0 || SaleOf(type); }
+void PlayerCurrencyUI::OpenSale(std::int32_t type) {
+  if (const Sale* sale = SaleOf(type)) sale->open();
+}
 
 void PlayerCurrencyUI::SetActive(bool active) { UISetters::UpdateActive(mRoleCurrencyGrid, active); }
 

@@ -37,6 +37,7 @@ public:
   Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
   void SetActive(bool active);
   static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
+  static void OpenSale(std::int32_t type);  // opens what sells it; nothing for what nobody sells
 
 private:
   class CurrencyItem;

@@ -7,6 +7,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 
 bool PaysOrHears(const Items& price) {
   GoodsSourceParam missing;
@@ -14,7 +15,9 @@ bool PaysOrHears(const Items& price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
     constexpr std::uint32_t kPlanShop = 1013;  // sells what blueprints cost
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
-      if (!ShopUI::OfferToBuy(kPlanShop, std::uint32_t(one.id))) UIHelper::ShowCurrencyNotEnoughToast(money);
+      if (ShopUI::OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
+      UIHelper::ShowCurrencyNotEnoughToast(money);
+      if (money != PROTO_ITEMPACK::CurrencyType_Silver) PlayerCurrencyUI::OpenSale(std::int32_t(money));
       return false;
     }
     missing.Items.push_back(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));

@@ -157,6 +157,15 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   rig.Click("ExchangeBtn");
   rig.Step(0.5);
   See("treasure-exchange");
+  constexpr std::uint32_t kParts = 1002;  // 32 vouchers each
+  const auto parts = rig.Player().Has(kParts);
+  rig.Click("ExchangeItem/BuyButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("CountControler"); }));
+  rig.Click("CountControler/AddButton");
+  rig.Step(0.3);
+  rig.Click("FunctionButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Player().Has(kParts) == parts + 2; }));
+  EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 
 TEST(JackpotBoard, LargePrizesTakeTheNextPlaceWhereTheyFit) {

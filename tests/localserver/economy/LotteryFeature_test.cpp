@@ -28,6 +28,7 @@ struct School {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = world.lobby.Online().front();
+  bool lucky = false;  // the last draw has brought the best
 
   explicit School(std::uint32_t rank = 5) {
     Do([&] { player.SetLevel(rank); });
@@ -41,7 +42,9 @@ struct School {
     ann.Send(TCM_LOTTERY_REQUEST{.shop_id = shop, .item_id = offer});
   }
   TLotteryInfo Updated(std::uint32_t offer = kTanks) {
-    for (const TLotteryInfo& one : ann.Await<TSM_LOTTERY_UPDATE>().update_list)
+    const auto update = ann.Await<TSM_LOTTERY_UPDATE>();
+    lucky = update.is_lucky;
+    for (const TLotteryInfo& one : update.update_list)
       if (one.id == offer) return one;
     return {};
   }
@@ -107,6 +110,7 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
       for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list)
         best = std::max(best, StarsOf(one.std_id));
       ++stars[best];
+      EXPECT_EQ(school.lucky, best == 5);
       ASSERT_EQ(left.must_get_info.size(), 1u);
       EXPECT_EQ(left.must_get_info[0].left_count, best == 5 ? 30 : sure - 1);
       sure = left.must_get_info[0].left_count;
