@@ -27,6 +27,7 @@
 #include "scene/camera/CameraView.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
+#include "ui/controls/CustomPosition.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -117,7 +118,12 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mMarkSmall, small && opens && !fingers);
   UpdateActive(mMarkTouch, small && opens && fingers);
   UpdateActive(mCloseMap, !small);
-  UpdateActive(mExtras, small && fingers && !StageSubsystem::IsGuideStage());
+  const bool extras = small && fingers && !StageSubsystem::IsGuideStage();
+  UpdateActive(mExtras, extras);
+  const BattleActionRow& night = BattleActions::Of(BattleAction::NightVision);
+  const Ref<engine::Node> goggles = GetUIGameObject(mRoot, night.button);
+  UpdateActive(goggles, extras && NightfVisionSetter::IsNightfVisionScene());
+  if (fingers) UICommonUtil::PlaceCustom(goggles, night.place);
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
@@ -155,12 +161,9 @@ void MipmapUI::BindActions() {
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
   UpdateActive(info, HudMode::Current().info != nullptr);
   const bool drives = !GlobalDatas::Datas().IsLookBattle;
-  UpdateActive(BattleActions::Bind(*this, NightVision,
-                                   [] {
-                                     if (const auto night = NightfVisionSetter::Instance())
-                                       night->EnableNightfVision = !night->EnableNightfVision;
-                                   }),
-               NightfVisionSetter::IsNightfVisionScene());
+  BattleActions::Bind(*this, NightVision, [] {
+    if (const auto night = NightfVisionSetter::Instance()) night->EnableNightfVision = !night->EnableNightfVision;
+  });
   UpdateActive(BattleActions::Bind(*this, FreeVehicle, [this] { OnCheckVehiclePosValid(); }),
                drives && !GameArenaManager::IsRunMapMode());
   UpdateActive(BattleActions::Bind(*this, CameraDistance,

@@ -405,3 +405,19 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
     }
   EXPECT_GT(fell, 0);
 }
+
+TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
+  TestBattle fight(3);
+  fight.Begin();
+  fight.battle->Leave(fight.Seat(3), fight[3]);
+  fight.Load(3);  // back, and busy with the scene
+  fight.Forget();
+  fight.battle->Prop(fight.Seat(1), 6, 900);
+  for (const int id : {1, 2}) {
+    const auto told = fight[id].Last<PROTO_FRAME_SyncAction::SCSyncExtendAction>();
+    EXPECT_GT(told.predictGameTurn, fight.battle->Frame());
+    EXPECT_EQ(told.cmd, int(SM_UPDATE_PROP));
+    EXPECT_FALSE(fight[id].Count(152, SM_UPDATE_PROP));
+  }
+  EXPECT_EQ(fight[3].Last<TSM_UPDATE_PROP>().props.at(0).prop_value, 900);
+}
