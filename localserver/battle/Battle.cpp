@@ -238,9 +238,10 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
   // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
-  PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{.cmd = SM_UPDATE_PROP,
-                                                    .data = std::vector<std::uint8_t>(atOnce.begin() + kHead, atOnce.end()),
-                                                    .predictGameTurn = frame_ + kFramesPerTurn};
+  PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{
+      .cmd = SM_UPDATE_PROP,
+      .data = std::vector<std::uint8_t>(atOnce.begin() + kHead, atOnce.end()),
+      .predictGameTurn = frame_ + kFramesPerTurn};
   inStep.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   const Package later = Pack(inStep);
   for (auto* list : {&seats_, &watchers_})
