@@ -4,8 +4,11 @@
 #include "platform/Payment.h"
 #include "platform/journal/MarketEvents.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Prices.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/obtain/ObtainItemData.h"
 
 using namespace PROTO_CHARGE;
 
@@ -17,11 +20,18 @@ void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) { SDKChannelManager::Pay(
 
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   if (!ChargeDatas::Ins().HearOfPayment(paid.orderID)) return;
+  const std::uint32_t gold = paid.diamond + paid.rewardDiamond;
   const auto tell = [](std::string_view id, std::uint32_t count) {
     if (count) UIHelper::ShowToast({Format(L(id), count)});
   };
-  tell("ID_ReGetGold", paid.diamond + paid.rewardDiamond);
-  tell("ID_ReGetVipExp", paid.vipExp);
+  if (!ObtainedEarlier::IsTooEarly()) {
+    tell("ID_ReGetGold", gold);
+    tell("ID_ReGetVipExp", paid.vipExp);
+  } else if (gold) {  // paid in the browser while the game was closed: the main screen shows it
+    const std::shared_ptr<ItemData> come =
+        ItemData::CreatItemData(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold);
+    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData({&come, 1}));
+  }
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
   MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid.rechargeID), paid.amount, paid.priceType,
                                                   paid.rechargeID, paid.insideID, paid.orderID);

@@ -41,6 +41,7 @@ Sale OpenOrder(const Player& player, const std::string& order) {
 
 Sale PayOrder(Player player, const std::string& order) {
   Sale sale = OpenOrder(player, order);
+  player.answersWait = true;
   player.db.Run("UPDATE charge_order SET paid = 1 WHERE id = ?", order);
   player.lobby.Part<Charges>().Complete(player, sale, order);
   return sale;

@@ -110,15 +110,16 @@ void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& wish) {
   if (wish.count == 0 || wish.count > goods->sum_count - std::min(goods->buy_count, goods->sum_count))
     throw Refused(eRoom_TooMuch);
   const auto& row = *GetMetaData<StdShopRefreshGroupItem>(wish.item_id);
+  if (Shops::HasAlready(player, {{row.itemID, 1}}, wish.count)) throw Refused(eGarage_HasIt);
   player.Pay({MoneyItem(goods->currency_type), GoodsPrice(goods->price, goods->discount) * wish.count});
   player.db.Run("UPDATE surplus SET bought = bought + ? WHERE role = ? AND goods = ?", wish.count, player.role, row.id);
   const std::int64_t count = std::int64_t(std::max(1, row.count)) * wish.count;
-  player.Give({row.itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the shop tells it
+  const GotItems got = player.Give({row.itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   TShopItemInfo left = *goods;
   left.buy_count += wish.count;
   player.Send(TSM_SHOP_ITEM_UPDATE{.shop_id = kSurplus, .update_list = {left}});
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, kSurplus);
-  player.Send(TSM_BUY_RESULT{.item_list = {{.std_id = std::uint32_t(row.itemID), .count = std::uint32_t(count)}}});
+  player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(got)});
 }
 
 }  // namespace

@@ -39,14 +39,15 @@ void SendAnswer(const Player& player, std::int64_t id, const std::vector<Message
 
 void Player::Answer(std::vector<MessageObject> messages) const {
   constexpr int kMost = 20;  // of a game that never confirms any
-  if (!lobby.Hears(role)) return;
+  const bool isHere = lobby.Hears(role);
+  if (!isHere && !answersWait) return;
   db.Run("INSERT INTO answer (role, offer, packages) VALUES (?, 0, ?)", role, PackagesOf(messages));
   const std::int64_t id = db.LastId();
   db.Run(
       "DELETE FROM answer WHERE role = ? AND offer = 0 AND id <= "
       "(SELECT id FROM answer WHERE role = ? AND offer = 0 ORDER BY id DESC LIMIT 1 OFFSET ?)",
       role, role, kMost);
-  SendAnswer(*this, id, messages);
+  if (isHere) SendAnswer(*this, id, messages);
 }
 
 void Player::OfferOne(const MessageObject& message) const {

@@ -102,6 +102,7 @@ public:
   Lobby& lobby;
   Database& db;
   const RoleId role;
+  bool answersWait = false;  // while the player is away: they have paid in the browser, say
 
   // Leaves once the running request has been committed; lost when he is away.
   void Send(MessageObject message) const;

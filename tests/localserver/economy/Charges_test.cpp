@@ -101,6 +101,23 @@ TEST_F(ChargesTest, AnOpenOrderIsJudgedAgain) {
   EXPECT_EQ(Left(), 3000);
 }
 
+TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
+  ann->Send(TCM_CREATE_ORDER{.ItemID = "gold"});
+  const std::string order = ann->Await<TSM_CHARGE_ORDER>().OrderID;
+  ann->Leave();
+  ann->Turn();
+  EXPECT_EQ(Pay(order), 0);
+  for (const bool told : {true, false}) {
+    ann->Forget();
+    ann->Login();
+    ann->Enter();
+    ann->Settle();
+    EXPECT_EQ(ann->Heard(37, SM_CHARGE_OK), told);
+    ann->Leave();
+    ann->Turn();
+  }
+}
+
 TEST_F(ChargesTest, NobodyGetsDearGoodsForALowPrice) {
   const auto items = world->lobby.Part<Charges>().ItemsFor(Her());
   EXPECT_EQ(std::ranges::count(items, "orphan", [](const TChargeItem& one) { return std::string(one.ItemID); }), 0);
