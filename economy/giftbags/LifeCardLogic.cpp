@@ -22,7 +22,6 @@ void LifeCardLogic::LoadResource() {
 }
 
 void LifeCardLogic::ShowUI(const Param& param) {
-  Services::Ins().PointEvent("预览98永久卡", "");
   Listen(TimedBagDatas::Ins().changed, &LifeCardLogic::ReloadDatas);
   CardScreen::ShowUI(param);
 }
@@ -60,10 +59,7 @@ public:
     mTData = set;
     UpdateSprite("TypeIcon", UICommonUtil::GetVehicleType(set->Carriertype));
     UpdateLabel("ItemName", L(set->name));
-    mWeapons.Show(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId),
-                  [](PublicItemUI& cell, const ItemCount& one) {
-                    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-                  });
+    mWeapons.Show(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId), &PublicItemUI::ShowReward);
     const bool chosen = std::cmp_equal(card.choosedboxid, set->id);
     UpdateActive("Light", chosen);
     UpdateLabel("LookButton", L(chosen                             ? "ID_OP_Received"
@@ -94,5 +90,6 @@ void EquipLifeCardUILogic::ReloadDatas() {
 }
 
 void EquipLifeCardUILogic::OnClickLookEquip(std::uint32_t set) {
+  Services::Ins().PointEvent("预览98永久卡", "");
   PushUIBase(mPreview, CardChoiceParam{std::string(mName), set});
 }

@@ -1,6 +1,7 @@
 #include "base/MergeBy.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
+#include "economy/store/StorePage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 using namespace PROTO_CARD;
@@ -12,11 +13,13 @@ void ReceiveFirstRechargeList(const TSM_FIRST_RECHARGE_LIST& told) {
   for (const TFirstRecharge& one : told.recharge_list)
     MergeBy(payments.CurrentFirstRechargeList, one, &TFirstRecharge::stdid);
   payments.FirstRechageUpdateCallback();
+  StoreEvents::Ins().changed();
 }
 void ReceiveFirstRechargeUpdate(const TSM_FIRST_RECHARGE_UPDATE& told) {
   FirstRechargeDataManager& payments = FirstRechargeDataManager::Ins();
   MergeBy(payments.CurrentFirstRechargeList, *told.recharge, &TFirstRecharge::stdid);
   payments.FirstRechageUpdateCallback();
+  StoreEvents::Ins().changed();
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void FirstRechargeScreen::LoadResource() {
-  ClosesWith("CloseButton");
+  if (!GetOwner()) ClosesWith("CloseButton");
   need("BuyButton", mBuy);
   need("Purse", mPurse);
   need("Toggle", mNotToday);

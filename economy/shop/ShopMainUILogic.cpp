@@ -226,7 +226,7 @@ void ShopMainUILogic::ShowOdds(std::string draw, std::string_view help) {
 
 void ShopMainUILogic::OnClickCloseButton() {
   if (!IsCanClose()) return;
-  SoundReplace::PlayUISound("关闭商城");
+  SoundReplace::PlayUISound(mEShopShowType == EShopShowType::RankUI ? "关闭（退出）天梯商店" : "关闭商城");
   mIndex = 0;
   UISubsystem::CloseUI(this);
 }

@@ -4,6 +4,7 @@
 #include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -13,6 +14,8 @@
 
 #include <algorithm>
 
+class ShopMainUILogic;
+
 namespace {
 constexpr engine::Color kWhite{1, 1, 1, 1}, kGray{0.6f, 0.6f, 0.6f, 1};
 }
@@ -21,6 +24,9 @@ void PveModeBattleRaceUILogic::LoadResource() {
   ClosesWith("BackButton", &PveModeBattleRaceUILogic::Close);
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({.Title = L("ID_Help"), .Rule = L("ID_RaceModeHelp")});
+                            }});
+  need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
+                              UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, EShopShowType::RaceUI);
                             }});
   need("leftSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(-1); }});
   need("rightSprite").click({*this, [this](const Ref<engine::Node>&) { Turn(1); }});
