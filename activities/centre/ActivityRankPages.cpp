@@ -145,9 +145,7 @@ void ActivityLegionUILogic::ShowGuild() {
   // With more points its place may be another one.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
     ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
-  mPrize.Show(RankPrize::Of(kCollection, place), [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-  });
+  mPrize.Show(RankPrize::Of(kCollection, place), &PublicRewardItem::ShowReward);
   UpdateActive("Prize", place > 0);
   std::vector<RankBoard::Entry> given;
   if (member)

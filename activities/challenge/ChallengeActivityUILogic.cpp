@@ -79,9 +79,7 @@ public:
     UpdateLabel("Progress", progress);
     std::vector<ItemCount> rewards;
     for (const TItem& one : mTData.Reward) rewards.push_back({one.ItemID, one.Count});
-    mListReward.Show(std::move(rewards), [](PublicRewardItem& cell, const ItemCount& one) {
-      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-    });
+    mListReward.Show(std::move(rewards), &PublicRewardItem::ShowReward);
     UpdateActive("Current", current && runs);
     UpdateActive("AcceptButton", runs && !current && Data::Ins().CanAccept(mTData));
     UpdateActive("GetButton", mTData.Status == kTaskWaits);

@@ -42,9 +42,7 @@ public:
     UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);
     ShowProgress(row->completeID1);
     mItems.Show(ReadPairs(*row, "unLvReward{}", "unLvRewardNum{}", PairRule::StopAtEmptyId),
-                [](PublicRewardItem& cell, const ItemCount& reward) {
-                  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-                });
+                &PublicRewardItem::ShowReward);
     UpdateActive("OKButton", mTData.status == TaskChallenges::Claimable);
     UpdateActive("FinishedSprite", mTData.status == TaskChallenges::Rewarded);
     UpdateActive("ExchangeButton", mTData.status == TaskChallenges::InProgress);

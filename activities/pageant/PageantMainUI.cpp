@@ -26,10 +26,6 @@ using namespace PROTO_PAGEANT;
 
 namespace {
 
-void ShowReward(PublicRewardItem& cell, const ItemCount& reward) {
-  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-}
-
 int Percent(std::int64_t part) {
   return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
 }
@@ -87,7 +83,7 @@ public:
     if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
     const StdPageant* bracket = PageantBracket(seat.place);
-    mRewards.Show(bracket ? PageantRewards(*bracket) : std::vector<ItemCount>(), ShowReward);
+    mRewards.Show(bracket ? PageantRewards(*bracket) : std::vector<ItemCount>(), &PublicRewardItem::ShowReward);
   }
 
 private:
@@ -191,7 +187,7 @@ void PageantMainUI::ShowProgress() {
   UpdateLabel("ProgressPercentDesLab",
               now == ReceivedAll ? L("ID_StdPageant_getfinish")
                                  : Format(L("ID_StdPageant_next"), Percent(next->serverintegral), next->Forintegral));
-  mProAwardItemList.Show(PageantRewards(*next), ShowReward);
+  mProAwardItemList.Show(PageantRewards(*next), &PublicRewardItem::ShowReward);
   UpdateActive("GetAwardBtn", now == CanReceive);
   UpdateLabel("WhyNot", now == WorldScoreNotEnough  ? L("ID_StdPageant_Not_enough_points")
                         : now == SelfScoreNotEnough ? L("ID_StdPageant_Lack_of_integral")

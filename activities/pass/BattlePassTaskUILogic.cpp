@@ -59,9 +59,7 @@ void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   UpdateValue(Find<engine::Slider>("Levprogeress"), pass.GetExpProgress());
   const Items next = pass.GetLevRewardList(1, false);
   UpdateActive("LevRewardLabel", !next.empty());
-  mNextRewards.Show(next, [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-  });
+  mNextRewards.Show(next, &PublicRewardItem::ShowReward);
 }
 
 // ---- tabs: first day or weeks, then the kinds of the day or each of the weeks

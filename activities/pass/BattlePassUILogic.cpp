@@ -129,9 +129,7 @@ void BattlePassUILogic::ShowDisplaykeyReward() {
   Items items{PassLevels::ItemsOf(*key)[0]};
   if (const auto* honour = Pass().GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(key->Level)))
     items.push_back(PassLevels::ItemsOf(*honour)[0]);
-  mKeyRewards.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-  });
+  mKeyRewards.Show(items, &PublicRewardItem::ShowReward);
 }
 
 // One golden button: what waits comes first.

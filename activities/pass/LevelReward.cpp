@@ -23,7 +23,7 @@ void PassReward::Show(const BattlePassManager& pass, const StdBattlepassAward* r
   const Items items = reward ? PassLevels::ItemsOf(*reward) : Items();
   UpdateActive(RootObj, !items.empty());
   if (items.empty()) return;
-  mItem->RefreshRewardInfo(int(items[0].id), std::uint32_t(items[0].count));
+  mItem->ShowReward(items[0]);
   mItem->SetIsGet(pass.IsClaimed(*reward));
   Shown("Ready", pass.CanClaim(*reward));
   Shown("HonorLockObj", reward->Type == PassLevels::kHonour && !pass.BattlePassHonorUnlock);

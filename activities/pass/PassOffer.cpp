@@ -38,10 +38,7 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
   Shown("BugTipsLabel", offer.LimitType == 1);
   Text("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
-  mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
-               [](PublicRewardItem& cell, const ItemCount& one) {
-                 cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-               });
+  mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), &PublicRewardItem::ShowReward);
   std::uint32_t most = pass.MaxBattlePassLevel() - std::min(pass.BattlePassLevel, pass.MaxBattlePassLevel());
   if (offer.LimitType == 1)
     most = std::min(most, std::uint32_t(offer.LimitNum) - std::min(had, std::uint32_t(offer.LimitNum)));
@@ -61,9 +58,7 @@ void PassOffer::Refresh(std::uint32_t count) {
   Text("BuTipLabel", offer.LevelNum ? Format(L("ID_BattlePass_BuyLev_03"), level,
                                              std::min(level + levels, mPass->MaxBattlePassLevel()))
                                     : L("ID_BattlePass_Buy_05"));
-  mItems.Show(mPass->GetLevRewardList(levels, honour), [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-  });
+  mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
   const Items price = PassLevels::PriceOf(offer, count);

@@ -48,7 +48,7 @@ int OppoSignItem::Today() {
 
 void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t status) {
   mDay = day;
-  Init(ItemData::CreatItemData(std::uint32_t(reward.id), std::uint32_t(reward.count)));
+  ShowReward(reward);
   const int today = Today();
   const bool taken = day == today && status == kTaken;
   constexpr const char* kNames[] = {"ID_Monday", "ID_Tuesday",  "ID_Wednesday", "ID_Thursday",
@@ -95,10 +95,7 @@ public:
                  : status == kTaken   ? Claim::Taken
                                       : Claim::NotYet,
                  status == kNothing ? L("ID_Event_NotYet") : "");
-    mRewards.Show(ReadPairs(*pack, "Item{}", "Number{}", PairRule::StopAtEmptyId),
-                  [](PublicRewardItem& cell, const ItemCount& reward) {
-                    cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-                  });
+    mRewards.Show(ReadPairs(*pack, "Item{}", "Number{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   }
 
 private:

@@ -88,10 +88,7 @@ void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
   UpdateLabel("ActivityDesLab", L(present.Describe));
   UpdateTexture("ActiveBG", Format("GUI/Textures/festival/{0}", present.Picture));
   UpdateSprite("PendantObj", Format("newyear.{0}", present.Pendant));
-  mRewards.Show(ReadPairs(present, "Item{}", "Number{}", PairRule::StopAtEmptyPair),
-                [](PublicRewardItem& cell, const ItemCount& reward) {
-                  cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-                });
+  mRewards.Show(ReadPairs(present, "Item{}", "Number{}", PairRule::StopAtEmptyPair), &PublicRewardItem::ShowReward);
   mClaim->Show(status == kTaskWaits     ? Claim::Now
                : status == kTaskClaimed ? Claim::Taken
                                         : Claim::NotYet,

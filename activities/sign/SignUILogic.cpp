@@ -66,10 +66,7 @@ void SignGrandTotalAward::LoadUI() { need("Grid", mItems); }
 void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   const SignDatas& sign = SignDatas::Ins();
   UpdateLabel("AwardTip", Format(L("ID_SIGN_COUNTAWARD"), award->id % 100));
-  mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId),
-              [](PublicRewardItem& cell, const ItemCount& item) {
-                cell.RefreshRewardInfo(item.id, std::uint32_t(item.count));
-              });
+  mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   const bool due = sign.CanTake(*award);
   UpdateNormalSprite(Find<engine::Button>("GetAwardBut"), due ? "button.main" : "button");
   UpdateLabel(Find<engine::Label>("Caption"),

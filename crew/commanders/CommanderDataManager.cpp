@@ -7,6 +7,7 @@
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -44,12 +45,11 @@ std::vector<CommanderRules::UnlockSkillstruct> CommanderData::GetSkillList() con
 
 std::string CommanderData::RankBrings(int rank) const {
   std::string all;
-  const auto add = [&all](const std::string& one) { all = all.empty() ? one : Format(L("ID_Tip_And"), all, one); };
   for (const auto& [id, from] : GetSkillList())
-    if (const auto* skill = GetMetaData<StdScience>(id); skill && from == rank) add(L(skill->name));
+    if (const auto* skill = GetMetaData<StdScience>(id); skill && from == rank) AppendAnd(all, L(skill->name));
   if (const auto* points =
           GetMetaData<StdCommanderPromotestrategy>(CommanderStrategyKey(protoCommander->commanderid, rank)))
-    add(Format(L("ID_CommanderPointsMore"), points->strategy));
+    AppendAnd(all, Format(L("ID_CommanderPointsMore"), points->strategy));
   return all;
 }
 

@@ -46,9 +46,7 @@ public:
     mTData = row;
     const BlueVip::State& state = BlueVipDatas::Ins().state;
     UpdateLabel("BagName", NameOfBag(*row));
-    mAwards.Show(BlueVip::ItemsOf(*row), [](PublicItemUI& cell, const ItemCount& one) {
-      cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-    });
+    mAwards.Show(BlueVip::ItemsOf(*row), &PublicItemUI::ShowReward);
     mGet->Show(BlueVip::IsTaken(state, *row)                                       ? Claim::Taken
                : BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()) ? Claim::Now
                                                                                    : Claim::NotYet);

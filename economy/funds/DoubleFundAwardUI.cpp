@@ -30,13 +30,10 @@ public:
     const GrowFundDataManager& funds = GrowFundDataManager::Ins();
     const auto* asked = GetMetaData<StdTaskComplete>(group.task->task);
     UpdateLabel("Condition", Format(L(group.task->Taskdescription), asked ? asked->ConditionP1 : 0));
-    const auto show = [](PublicRewardItem& cell, const ItemCount& one) {
-      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-    };
-    mCommon.Show(Funds::RewardOf(*group.task), show);
+    mCommon.Show(Funds::RewardOf(*group.task), &PublicRewardItem::ShowReward);
     Items extra;
     for (const StdFundtask* one : group.extra) std::ranges::copy(Funds::RewardOf(*one), std::back_inserter(extra));
-    mExtra.Show(extra, show);
+    mExtra.Show(extra, &PublicRewardItem::ShowReward);
     mCommonGet->Show(StateOf({.task = group.task}));
     const bool bought = funds.IsBuyTragetFund(std::uint32_t(group.task->fund));
     UpdateActive("ExtraLock", !bought && !group.extra.empty());

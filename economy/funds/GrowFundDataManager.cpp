@@ -1,5 +1,6 @@
 #include "economy/funds/GrowFundDataManager.h"
 
+#include "base/MergeBy.h"
 #include "economy/vip/VipDatas.h"
 #include "rules/economy/Funds.h"
 #include "tables/rows_shop.h"
@@ -10,11 +11,7 @@
 using namespace PROTO_FUND;
 
 void GrowFundDataManager::Receive(const TFundInfo& told) {
-  const auto same = std::ranges::find(FundList, told.fundID, &TFundInfo::fundID);
-  if (same == FundList.end())
-    FundList.push_back(told);
-  else
-    *same = told;
+  MergeBy(FundList, told, &TFundInfo::fundID);
   onFundUpdate(told.fundID);
 }
 

@@ -25,10 +25,6 @@ constexpr CardRow kRows[] = {
     {Cards::kBestWeapons, FunctionType::LifeLongCard198, "ID_Wel_ForeverCard198", "card.life3",
      Open<Welfare198LifeCardUILogic>}};
 
-void ShowReward(PublicItemUI& cell, const ItemCount& one) {
-  cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-}
-
 }  // namespace
 
 std::span<const CardRow> CardRow::All() { return kRows; }
@@ -65,7 +61,7 @@ void CardPanel::ShowCard(std::string_view name) {
   Text("MonthTitle", L(row.title));
   Text("Describe", L(card->describe));
   Text("TermOfValidity", row.TimeLeft(*card));
-  mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &ShowReward);
+  mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
   // Who has today's reward may buy another month in the last days.
   const bool sells = cards.CanBuy(*card) && (!card->isbuy || card->isAwardToday);
@@ -92,7 +88,7 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   if (!renewed) add(card.itemimmediately);
   if (renewed || onSale) add(card.itemadded);
   Shown("Immediate", !items.empty());
-  mAtOnce.Show(std::move(items), &ShowReward);
+  mAtOnce.Show(std::move(items), &PublicItemUI::ShowReward);
 }
 
 // What ends soon: the card itself, its discount, or what is added while cards are on sale.

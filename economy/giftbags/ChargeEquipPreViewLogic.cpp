@@ -23,7 +23,7 @@ public:
   }
   void ReloadDatas(ItemCount one) override {
     const auto* item = GetMetaData<StdItem>(one.id);
-    mItem->Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
+    mItem->ShowReward(one);
     UpdateLabel("ItemName", item ? LParsed(item->item_name) : "");
     const bool weapon = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
     UpdateActive("Buffs", weapon);

@@ -33,7 +33,7 @@ public:
   void LoadUI() override { need("ExtraItem", mItem); }
   void ReloadData(const Chance& chance) {
     constexpr int kCertain = 10000;
-    mItem->Init(ItemData::CreatItemData(std::uint32_t(chance.item.id), std::uint32_t(chance.item.count)));
+    mItem->ShowReward(chance.item);
     UpdateLabel("Probability", chance.probability == kCertain
                                    ? L("ID_DailyGift_probability_2")
                                    : Format(L("ID_DailyGift_probability_3"), chance.probability / 100.0));

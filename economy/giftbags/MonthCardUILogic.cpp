@@ -44,9 +44,7 @@ void MonthCardUILogic::ReloadDatas() {
   mFirst->ShowCard(Cards::kMonth);
   mSecond->ShowCard(Cards::kSecondMonth);
   const CardDatas& cards = CardDatas::Ins();
-  mAwards.Show(cards.bothCardAward, [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mAwards.Show(cards.bothCardAward, &PublicItemUI::ShowReward);
   using namespace PROTO_CARD;
   mGetAward->Show(cards.bothCardStatus == ECARDTYPE_CanGet       ? Claim::Now
                   : cards.bothCardStatus == ECARDTYPE_AlreadyGet ? Claim::Taken

@@ -21,14 +21,11 @@ void SubscriptionUILogic::ShowUI(const Param& param) {
 
 void SubscriptionUILogic::ReloadDatas() {
   const SubscriptionDatas& datas = SubscriptionDatas::Ins();
-  const auto show = [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  };
   mPrivileges.Show(SubscriptionDatas::DesInfo(),
                    [](Cell<>& cell, const char* text) { cell.UpdateLabel("Privilege", L(text)); });
-  mDaily.Show(SubscriptionDatas::DallyAward(), show);
+  mDaily.Show(SubscriptionDatas::DallyAward(), &PublicItemUI::ShowReward);
   UpdateActive("Maiden", datas.IsFirstSubscription());
-  mFirst.Show(SubscriptionDatas::MaidenAward(), show);
+  mFirst.Show(SubscriptionDatas::MaidenAward(), &PublicItemUI::ShowReward);
 
   const bool active = datas.IsSubscription(), sells = !active || (datas.EndsSoon() && !datas.CanClaim());
   UpdateLabel(

@@ -28,8 +28,7 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
     tell("ID_ReGetGold", gold);
     tell("ID_ReGetVipExp", paid.vipExp);
   } else if (gold) {  // paid in the browser while the game was closed: the main screen shows it
-    const std::shared_ptr<ItemData> come =
-        ItemData::CreatItemData(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold);
+    const std::shared_ptr<ItemData> come = ItemData::CreatItemData(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold);
     UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData({&come, 1}));
   }
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();

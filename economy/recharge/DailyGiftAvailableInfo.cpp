@@ -16,9 +16,7 @@ void DailyGiftAvailableInfo::RefreshAvailableInfo(const Items& items) {
   Shown("SecondAvailable", items.size() == 2);
   Shown("MoreAvailable", items.size() > 2);
   CellList<PublicRewardItem>& list = items.size() < 2 ? mOne : items.size() == 2 ? mTwo : mMore;
-  list.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-  });
+  list.Show(items, &PublicRewardItem::ShowReward);
   if (items.size() != 1) return;
   const auto* row = GetMetaData<StdItem>(items[0].id);
   Text("ItemName", row ? L(row->item_name) : std::string());

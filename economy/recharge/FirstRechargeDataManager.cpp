@@ -52,19 +52,17 @@ std::map<int, const StdFirstrechargeAward*> FirstRechargeDataManager::GetFirstRe
   return row ? FirstPayments::AwardsOf(*row) : std::map<int, const StdFirstrechargeAward*>();
 }
 
-FirstRechargeDataManager::Award FirstRechargeDataManager::FirstRechargeAwardState(const Offer& offer, int day) {
-  const auto awards = GetFirstRechargeAwards(offer);
-  const auto award = awards.find(day);
-  if (award == awards.end()) return Award::Later;
-  if (std::ranges::count(offer.award_list, std::uint32_t(award->second->ID))) return Award::Taken;
-  return std::int64_t(offer.cur_day) >= day ? Award::Now : Award::Later;
+FirstRechargeDataManager::Award FirstRechargeDataManager::FirstRechargeAwardState(const Offer& offer,
+                                                                                  const StdFirstrechargeAward& award) {
+  if (std::ranges::count(offer.award_list, std::uint32_t(award.ID))) return Award::Taken;
+  return std::int64_t(offer.cur_day) >= award.Day ? Award::Now : Award::Later;
 }
 
 bool FirstRechargeDataManager::IsReceived(FirstRechargeType type) const {
   const auto offers = GetFirstRecharges(type);
   return offers.empty() || std::ranges::any_of(offers, [](const Offer* offer) {
            return std::ranges::all_of(GetFirstRechargeAwards(*offer), [offer](const auto& day) {
-             return FirstRechargeAwardState(*offer, day.first) == Award::Taken;
+             return FirstRechargeAwardState(*offer, *day.second) == Award::Taken;
            });
          });
 }
@@ -73,6 +71,6 @@ int FirstRechargeDataManager::ClaimsCount(FirstRechargeType type) const {
   int count = 0;
   for (const Offer* offer : GetFirstRecharges(type))
     for (const auto& [day, award] : GetFirstRechargeAwards(*offer))
-      count += FirstRechargeAwardState(*offer, day) == Award::Now;
+      count += FirstRechargeAwardState(*offer, *award) == Award::Now;
   return count;
 }

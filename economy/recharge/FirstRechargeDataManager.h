@@ -38,5 +38,5 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
   // Its days, from 1 on.
   static std::map<int, const StdFirstrechargeAward*> GetFirstRechargeAwards(const Offer& offer);
   enum class Award { Later, Now, Taken };
-  static Award FirstRechargeAwardState(const Offer& offer, int day);
+  static Award FirstRechargeAwardState(const Offer& offer, const StdFirstrechargeAward& award);
 };

@@ -15,5 +15,8 @@ StorePage PaymentStorePage() {
               },
           .red = [] { return FirstRechargeDataManager::Ins().ClaimsCount(E_Activity) > 0; },
           .isNew = true,
-          .param = [] { return Param(FirstRechargeParam{0, E_Activity}); }};
+          .param =
+              [] {
+                return Param(FirstRechargeParam{0, E_Activity});
+              }};
 }

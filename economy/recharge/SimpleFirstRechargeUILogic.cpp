@@ -30,10 +30,8 @@ public:
   void Show(const Offer& offer, int day, const StdFirstrechargeAward& award) {
     mAward = std::uint32_t(award.ID);
     UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
-    mItems.Show(FirstPayments::ItemsOf(award), [](PublicRewardItem& cell, const ItemCount& one) {
-      cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-    });
-    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
+    mItems.Show(FirstPayments::ItemsOf(award), &PublicRewardItem::ShowReward);
+    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, award);
     UpdateActive("GetAwardButton", offer.cur_day != 0);
     mGet->Show(state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet);
   }

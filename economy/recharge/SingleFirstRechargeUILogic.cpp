@@ -22,7 +22,7 @@ public:
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
     const auto days = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
     UpdateActive("Red", std::ranges::any_of(days, [&offer](const auto& day) {
-                   return FirstRechargeDataManager::FirstRechargeAwardState(offer, day.first) == Award::Now;
+                   return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second) == Award::Now;
                  }));
   }
 };
@@ -32,10 +32,10 @@ public:
   explicit DateTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
   TFunctionCallback<std::int32_t> OnClick;
   void OnClickItem(Ref<engine::Node>) override { OnClick(mTData); }
-  void Show(const Offer& offer, std::int32_t day, bool chosen) {
-    mTData = day;
-    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
-    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
+  void Show(const Offer& offer, const StdFirstrechargeAward& award, bool chosen) {
+    mTData = award.Day;
+    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, award);
+    UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), award.Day));
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
     UpdateActive("Red", state == Award::Now);
     UpdateActive("Taken", state == Award::Taken);
@@ -101,26 +101,25 @@ void SingleFirstRechargeUILogic::ReloadDatas() {
 
 void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
-  std::vector<std::int32_t> days;
-  for (const auto& [day, award] : awards) days.push_back(day);
+  mGet->Show(Claim::NotYet);
+  if (awards.empty()) return;
+  const auto state = [&offer](const auto& day) {
+    return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second);
+  };
   if (!awards.contains(CurrentClickDateID)) {
-    const auto due = std::ranges::find(days, Award::Now, [&offer](std::int32_t day) {
-      return FirstRechargeDataManager::FirstRechargeAwardState(offer, day);
-    });
-    CurrentClickDateID = due != days.end() ? *due : days.empty() ? 0 : days[0];
+    const auto due = std::ranges::find(awards, Award::Now, state);
+    CurrentClickDateID = (due == awards.end() ? awards.begin() : due)->first;
   }
-  mDays.Show(days,
-             [this, offer](DateTabItem& tab, std::int32_t day) { tab.Show(offer, day, day == CurrentClickDateID); });
-  const auto award = awards.find(CurrentClickDateID);
-  const Items items = award == awards.end() ? Items() : FirstPayments::ItemsOf(*award->second);
-  mAwards.Show(items, [](PublicRewardItem& cell, const ItemCount& one) {
-    cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
+  mDays.Show(std::vector(awards.begin(), awards.end()), [this, offer](DateTabItem& tab, const auto& day) {
+    tab.Show(offer, *day.second, day.first == CurrentClickDateID);
   });
+  const auto& award = *awards.find(CurrentClickDateID);
+  const Items items = FirstPayments::ItemsOf(*award.second);
+  mAwards.Show(items, &PublicRewardItem::ShowReward);
   const bool lends = mVehicle->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
   UpdateActive("VehicleBg", !lends);
   UpdateActive("GetButton", offer.cur_day != 0);
-  const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, CurrentClickDateID);
-  mGet->Show(state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet);
+  mGet->Show(state(award) == Award::Now ? Claim::Now : state(award) == Award::Taken ? Claim::Taken : Claim::NotYet);
 }
 
 void SingleFirstRechargeUILogic::OnClickGet() {

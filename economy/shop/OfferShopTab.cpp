@@ -6,6 +6,6 @@
 // This week's offer.
 ShopTab OfferShopTab() {
   return {.shop = OfferRules::kWeekShop, .panel = ShopTab::Of<ShopRecommendUILogic>(), .open = [] {
-            return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kWeekShop).empty();
+            return ShopOffers::Ins().Sells(OfferRules::kWeekShop);
           }};
 }

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <vector>
 
 // What shops offer for a while (rules/economy/OfferRules.h), as the server has told it. An `Offer`
@@ -18,6 +19,7 @@ struct ShopOffers : LoginDatas<ShopOffers> {
   void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of some groups
 
   std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // on sale at this moment, in their order
+  bool Sells(std::uint32_t shop) const;                                // any of them
   const Group* Find(std::uint32_t shop, std::uint32_t group) const;    // null: the server doesn't offer it
 
   static int RewardsOf(const Group& group);       // that can be claimed now
@@ -25,6 +27,8 @@ struct ShopOffers : LoginDatas<ShopOffers> {
   static std::int64_t EndOf(const Group& group);  // Unix time; 0: it doesn't end
 
 private:
+  static bool IsOnSale(const Group& group);
+  std::span<const Group> Of(std::uint32_t shop) const;
   std::map<std::uint32_t, std::vector<Group>> mShopRecommends;  // by their shops
 };
 

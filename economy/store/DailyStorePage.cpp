@@ -28,7 +28,7 @@ StorePage DailyStorePage() {
   return {.type = ENewStoreType::RiChang,
           .name = "ID_RiChang",
           .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreDailyBagUILogic>().create},
-          .open = [] { return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kBagShop).empty(); },
+          .open = [] { return ShopOffers::Ins().Sells(OfferRules::kBagShop); },
           .red = [] { return ShopOffers::Ins().RewardsIn(OfferRules::kBagShop) > 0; },
           .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); }};
 }

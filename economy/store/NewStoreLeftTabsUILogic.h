@@ -27,7 +27,6 @@ private:
   void Read(const Param& param);
   void OnClick(ENewStoreType type, std::int32_t tab);  // tab 0: the page itself
   void OnChanged();
-  void OnGoods(std::uint32_t) { OnChanged(); }
   void OpenPage();
   void OnClickHelpButton();
 

@@ -7,10 +7,6 @@ namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;
 }
 
-static std::vector<ShopOffers::Group> Vehicles() {
-  return ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
-}
-
 // The vehicle of the fortnight. The shop leads to the rest of the store.
 void StoreEntrance(MainEntrances& main) {
   constexpr int kVehiclePage = int(ENewStoreType::Vehicle) * 100000;
@@ -19,7 +15,11 @@ void StoreEntrance(MainEntrances& main) {
             .order = 145,
             .text = "ID_Offer_VehicleOfTheFortnight",
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kVehiclePage),
-            .shown = [] { return !Vehicles().empty(); },
+            .shown = [] { return ShopOffers::Ins().Sells(OfferRules::kVehicleShop); },
             .page = 37,
-            .ends = [] { return Vehicles().empty() ? 0 : ShopOffers::EndOf(Vehicles().front()); }});
+            .ends =
+                [] {
+                  const auto vehicles = ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop);
+                  return vehicles.empty() ? 0 : ShopOffers::EndOf(vehicles.front());
+                }});
 }

@@ -57,5 +57,5 @@ StorePage VehicleStorePage() {
   return {.type = ENewStoreType::Vehicle,
           .name = "ID_Store_Vehicles",
           .panel = ShopTab::Of<NewStoreNamespace::NewStoreVehicleBagUILogic>(),
-          .open = [] { return !ShopOffers::Ins().GetShopRecommendInfos(OfferRules::kVehicleShop).empty(); }};
+          .open = [] { return ShopOffers::Ins().Sells(OfferRules::kVehicleShop); }};
 }

@@ -19,10 +19,6 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-void ShowItem(PublicItemUI& cell, const ItemCount& one) {
-  cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-}
-
 bool IsOwn(std::uint32_t level) { return level == VipDatas::Ins().GetVipLv(); }
 
 std::string Question(const Items& price) {
@@ -120,7 +116,7 @@ void VipUILogic::ShowFree(std::uint32_t level) {
   const StdVip& row = *VipRewards::RowOf(level);
   const Items once = VipRewards::Free(row);
   const bool taken = once.empty() || !vip.DidVipAwardNotGet(level), daily = IsOwn(level) && taken;
-  mLvAwardList.Show(daily || once.empty() ? VipRewards::EachDay(row) : once, &ShowItem);
+  mLvAwardList.Show(daily || once.empty() ? VipRewards::EachDay(row) : once, &PublicItemUI::ShowReward);
   UpdateLabel("FreeName", L(daily || once.empty() ? "ID_VipFreeDesc" : "ID_VipOneOffDesc"));
   if (level > vip.GetVipLv())
     mGet->Show(Claim::NotYet);
@@ -135,7 +131,7 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
   const TVipInfo* info = VipDatas::Ins().GetTVipInfo(level);
   const Items goods = VipRewards::Package(row), price = VipRewards::PackagePrice(row);
   UpdateActive("Buy", !goods.empty() && !price.empty());
-  mLvBuyList.Show(goods, &ShowItem);
+  mLvBuyList.Show(goods, &PublicItemUI::ShowReward);
   if (info && info->status & ePackage_Buy) return mBuy->ShowDone(L("ID_Shop_SellOut"));
   mBuy->Show({.items = price,
               .question = Question(price),

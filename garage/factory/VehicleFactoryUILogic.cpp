@@ -122,9 +122,7 @@ void VehicleFactoryUILogic::SetButtons() {
   const std::size_t parts = factory.collocted_parts.size();
   // What an order brings: while one runs, if it ended now.
   const Items reward = data.GetReward(runs ? parts : VehicleFactoryManager::kParts);
-  mAwardItemList.Show(reward, [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mAwardItemList.Show(reward, &PublicItemUI::ShowReward);
   const Items later = data.GetReward(parts + 1);
   UpdateLabel("CurrentLabel", L(runs ? "id_Current_reward" : "id_Finish_the_reward"));
   UpdateLabel("NextLabel",

@@ -11,6 +11,7 @@
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -78,8 +79,7 @@ std::string PaintUIHelper::GetExtraName(const StdPaint& paint) {
   std::string names;
   for (std::int64_t id = std::max<std::int64_t>(paint.FloorPaint, 1); id <= paint.CeilPaint; ++id)
     if (const auto* one = GetMetaData<StdPaintExtra>(id))
-      if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle))
-        names = names.empty() ? L(vehicle->name) : Format(L("ID_Tip_And"), names, L(vehicle->name));
+      if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) AppendAnd(names, L(vehicle->name));
   if (!names.empty()) return names;
   switch (EVehicleType(paint.extra_vehicletype)) {
     case EVehicleType::Vehicle_Razi: return L("ID_Razi");

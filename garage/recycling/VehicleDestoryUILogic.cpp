@@ -50,9 +50,7 @@ void VehicleDestoryUILogic::ReloadDatas() {
     const auto* item = GetMetaData<StdItem>(one.id);
     return item ? item->item_quality : 0;
   });
-  mListItemUI.Show(std::move(returns), [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mListItemUI.Show(std::move(returns), &PublicItemUI::ShowReward);
 }
 
 void VehicleDestoryUILogic::OnRecycleUI() {

@@ -29,10 +29,7 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   UpdateLabel("MilitaryName", L(row->rankname));
   UpdateLabel("MilitaryLevel", Format("Lv.{0}", rank));
   UpdateTexture("AwardMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
-  mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId),
-                [](PublicRewardItem& cell, const ItemCount& one) {
-                  cell.RefreshRewardInfo(int(one.id), std::uint32_t(one.count));
-                });
+  mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   const auto vehicles = MilitaryVehicle(rank);
   CanUnlockVehicleID = vehicles.empty() ? 0 : std::uint32_t(vehicles.front()->id);
   UpdateActive("UnlockVehiclePanel", CanUnlockVehicleID);

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -34,8 +35,7 @@ std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mo
     if (day.Model == mode && day.DayID < std::size(kDays)) open.insert(day.DayID);
   if (open.size() == std::size(kDays)) return L("ID_EveryDay");
   std::string text;
-  for (const std::uint32_t day : open)
-    text = text.empty() ? L(kDays[day]) : Format(L("ID_Tip_And"), text, L(kDays[day]));
+  for (const std::uint32_t day : open) AppendAnd(text, L(kDays[day]));
   return text;
 }
 

@@ -130,9 +130,7 @@ void MatchTimeUILogic::ShowNextGrade(bool ladder) {
   UpdateLabel("NextGradeName", Format(L("ID_LadderNext"), L(next->name)));
   UpdateLabel("NextGradeScore", Format(L(next->Paragraphdescription), next->min));
   mNextRewards.Show(ReadPairs(*next, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds),
-                    [](PublicRewardItem& cell, const ItemCount& reward) {
-                      cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-                    });
+                    &PublicRewardItem::ShowReward);
 }
 
 void MatchTimeUILogic::OnUpdate(float seconds) {

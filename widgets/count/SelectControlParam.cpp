@@ -1,6 +1,7 @@
 #include "widgets/count/SelectControlParam.h"
 
 #include "base/Format.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -14,10 +15,8 @@ void Add(std::vector<SelectItemGroup>& list, std::span<const SelectItemGroup> gr
 
 std::string Prompt(std::span<const SelectItemGroup> groups, std::int64_t count) {
   std::string text;
-  for (const SelectItemGroup& group : groups) {
-    const std::string one = Format("{0}\u00A0×\u00A0{1}", group.Name, count * group.GroupCount);
-    text = text.empty() ? one : Format(L("ID_Tip_And"), text, one);
-  }
+  for (const SelectItemGroup& group : groups)
+    AppendAnd(text, Format("{0}\u00A0×\u00A0{1}", group.Name, count * group.GroupCount));
   return text;
 }
 

@@ -73,6 +73,10 @@ void PublicItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine
   ShowCount(maxCount, countColour);
 }
 
+void PublicItemUI::ShowReward(const ::ItemCount& item) {
+  Init(ItemData::CreatItemData(std::uint32_t(item.id), std::uint32_t(item.count)));
+}
+
 void PublicItemUI::ShowEmpty() {
   static const StdItem kNothing;
   mData = nullptr;

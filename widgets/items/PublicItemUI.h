@@ -1,6 +1,7 @@
 #pragma once
 
 #include "garage/items/ItemData.h"
+#include "tables/helpers.h"
 #include "ui/cells.h"
 #include "widgets/items/StarManager.h"
 
@@ -32,6 +33,8 @@ public:
   // Shows the item; none hides the cell. From 0 on `maxCount` is how many of them the player has: "3/10", and the
   // colour is that of the 3.
   virtual void Init(std::shared_ptr<ItemData> itemData, int maxCount = kPlainCount, engine::Color countColour = {});
+  // The same by an id, as tables list rewards and prices: mItems.Show(rewards, &PublicItemUI::ShowReward).
+  virtual void ShowReward(const ::ItemCount& item);
   virtual void RestItem() { HideGetParticle(); }
 
   void SetActive(bool state) { UpdateActive(RootObj, state); }

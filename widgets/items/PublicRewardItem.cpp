@@ -11,6 +11,10 @@ void PublicRewardItem::RefreshRewardInfo(int id, std::uint32_t count) {
   UpdateLabel(mItemCount, std::to_string(count));
 }
 
+void PublicRewardItem::ShowReward(const ::ItemCount& item) {
+  RefreshRewardInfo(int(item.id), std::uint32_t(item.count));
+}
+
 void PublicRewardItem::RestItem() {
   PublicItemUI::RestItem();
   ShowEmpty();

@@ -11,6 +11,7 @@ public:
   }
 
   virtual void RefreshRewardInfo(int id, std::uint32_t count);
+  void ShowReward(const ::ItemCount& item) override;
   void RestItem() override;  // the empty place of an item
 
   int ItemID;

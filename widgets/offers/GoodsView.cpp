@@ -25,9 +25,7 @@ void GoodsView::ShowGoods(const Goods& goods) {
     Shown("Left", !goods.left.empty());
     Text("Left", goods.left);
   }
-  mItems.Show(goods.items, [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mItems.Show(goods.items, &PublicItemUI::ShowReward);
   mTags.Show(goods.tags,
              [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
   if (mCountdown) mCountdown->Until(goods.until);

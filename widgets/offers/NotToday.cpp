@@ -3,9 +3,22 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "engine/ui/controls/toggle.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 bool NotToday::Wished(std::string_view setting) { return GamePrefs::GetIntValue(TodayKey(setting)) == 1; }
-void NotToday::Wish(std::string_view setting, bool wished) { GamePrefs::SetIntValue(TodayKey(setting), wished); }
+
+void NotToday::Ask(std::string setting, std::string question, VoidFunctionCallback yes) {
+  if (Wished(setting)) return yes();
+  UIHelper::PushCheckDialog(
+      {.DialogDes = std::move(question),
+       .DialogToggleLabel = L("ID_TodayDontShow"),
+       .ClickCallBack = [setting = std::move(setting), yes = std::move(yes)](DialogClikeType click, int check) {
+         if (click != DialogClikeType::E_ClickOK) return;
+         GamePrefs::SetIntValue(TodayKey(setting), check == 1);
+         yes();
+       }});
+}
 
 void NotToday::LoadUI() {
   if (const auto toggle = RootObj->Get<engine::UIToggle>())

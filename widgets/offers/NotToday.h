@@ -18,7 +18,8 @@ public:
   void Show(std::string setting, bool shown = true);
 
   static bool Wished(std::string_view setting);
-  static void Wish(std::string_view setting, bool wished);  // for questions that have a box of their own
+  // Asks `question`, unless the player has ticked the box today; then `yes` runs at once.
+  static void Ask(std::string setting, std::string question, VoidFunctionCallback yes);
 
 private:
   std::string mSetting;

@@ -15,9 +15,7 @@ public:
   void ReloadDatas() override {
     if (!mData) return;
     UpdateLabel("TitleLabel", mData->Name);
-    BoxItemWrap.Show(mData->RewardInfo, [](PublicRewardItem& cell, const ItemCount& reward) {
-      cell.RefreshRewardInfo(reward.id, std::uint32_t(reward.count));
-    });
+    BoxItemWrap.Show(mData->RewardInfo, &PublicRewardItem::ShowReward);
   }
 
 private:

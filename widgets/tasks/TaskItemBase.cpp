@@ -56,9 +56,7 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   Shown("TaskIcon", !mTData.icon.empty());
   if (const auto bar = Part<engine::Slider>("ProcessBar"))
     UpdateValue(bar, mTData.needed > 0 ? float(mTData.reached) / float(mTData.needed) : 0);
-  mRewards.Show(mTData.rewards, [](PublicRewardItem& cell, const ItemCount& reward) {
-    cell.RefreshRewardInfo(int(reward.id), std::uint32_t(reward.count));
-  });
+  mRewards.Show(mTData.rewards, &PublicRewardItem::ShowReward);
 
   const bool leads = open && runs && mTData.jump;
   Shown("GetButton", open && waits);

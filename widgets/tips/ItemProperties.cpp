@@ -12,6 +12,7 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <array>
@@ -21,9 +22,6 @@ using namespace VehiclePropertyManager;
 
 namespace {
 
-void Append(std::string& list, const std::string& more) {
-  list = list.empty() ? more : Format(L("ID_Tip_And"), list, more);
-}
 // Properties stand below each other.
 void AppendLine(std::string& list, const std::string& line) { list += (list.empty() ? "" : "\n") + line; }
 // "5 m/s", which stays on one line, and "5%".
@@ -56,7 +54,7 @@ std::string VehiclesOf(const StdEquip& equip) {
   std::string vehicles;
   for (int i = 1; i <= 5; ++i)
     if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
-      Append(vehicles, L(vehicle->name));
+      AppendAnd(vehicles, L(vehicle->name));
   return vehicles.empty() ? vehicles : "\n" + Format(L("ID_Tip_Bonus"), vehicles, L("ID_SpecialEquipment"));
 }
 

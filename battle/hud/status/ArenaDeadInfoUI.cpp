@@ -8,6 +8,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_vehicle.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -43,8 +44,7 @@ void ArenaDeadInfoUI::ShowUI() {
   set("KillTime", Format(L("ID_DeadDetailisDead"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   std::string helpers;
   for (const std::uint32_t id : known.ListAssist_RemoteID)
-    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id)))
-      helpers = helpers.empty() ? helper->Name : Format(L("ID_Tip_And"), helpers, helper->Name);
+    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id))) AppendAnd(helpers, helper->Name);
   set("AssistText", helpers.empty() ? "" : Format(L("ID_DeadDetailAssist"), helpers));
   set("DamageInfo", Format(L("ID_DeadDetailTakeDamage"), known.Value(kDamageTaken)));
   set("OwnerDeadCount", Format(L("ID_DeadDetailisWreck"), known.Value(kDamageDone)));

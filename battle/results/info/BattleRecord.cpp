@@ -5,6 +5,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -49,8 +50,7 @@ void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   std::string helpers;
   const auto& ids = death.record.AssistId;
   for (std::size_t i = 0; i < std::min(ids.size(), kHelpers); ++i)
-    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i])))
-      helpers = helpers.empty() ? NameOf(*helper) : Format(L("ID_Tip_And"), helpers, NameOf(*helper));
+    if (const Ref<VehicleBase> helper = arena->GetVehicle(int(ids[i]))) AppendAnd(helpers, NameOf(*helper));
   if (!helpers.empty()) helpers = "   " + Format(L("ID_DeadDetailAssist"), helpers);
   mLines.push_back(Format("{0}   {1}{2}", Now(), Format(L("ID_KILL"), NameOf(*death.killer), victim), helpers));
 }

@@ -32,17 +32,8 @@ constexpr int kColours = 10;
 
 std::string CapsuleOf(std::uint32_t colour) { return Format("GUI/Textures/gacha/tp_nd{0}", colour); }
 
-// Each question but once a day, if the player wants so.
-void AskOnceADay(std::string text, VoidFunctionCallback then) {
-  static constexpr char kSetting[] = "Ct_CancelRemind_Key";
-  if (NotToday::Wished(kSetting)) return then();
-  UIHelper::PushCheckDialog({.DialogDes = std::move(text),
-                             .DialogToggleLabel = L("ID_TodayDontShow"),
-                             .ClickCallBack = [then = std::move(then)](DialogClikeType click, int check) {
-                               if (click != DialogClikeType::E_ClickOK) return;
-                               NotToday::Wish(kSetting, check == 1);
-                               then();
-                             }});
+void AskOnceADay(std::string question, VoidFunctionCallback yes) {
+  NotToday::Ask("Ct_CancelRemind_Key", std::move(question), std::move(yes));
 }
 
 }  // namespace

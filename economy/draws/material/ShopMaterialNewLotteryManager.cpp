@@ -10,7 +10,6 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 #include "widgets/looks/Vehicles.h"
 #include "widgets/offers/NotToday.h"
 
@@ -125,15 +124,8 @@ bool IsAllOwned(std::uint32_t row) {
 }
 
 void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw) {
-  static constexpr char kOwnerPrefs[] = "LotteryOwnerPrefs";
-  if (NotToday::Wished(kOwnerPrefs) || !IsAllOwned(row)) return draw();
-  UIHelper::PushCheckDialog({.DialogDes = L("ID_LotteryAllOwerDes"),
-                             .DialogToggleLabel = L("ID_TodayDontShow"),
-                             .ClickCallBack = [draw = std::move(draw)](DialogClikeType click, int check) {
-                               if (click != DialogClikeType::E_ClickOK) return;
-                               NotToday::Wish(kOwnerPrefs, check == 1);
-                               draw();
-                             }});
+  if (!IsAllOwned(row)) return draw();
+  NotToday::Ask("LotteryOwnerPrefs", L("ID_LotteryAllOwerDes"), std::move(draw));
 }
 
 }  // namespace ShopMaterialNewLotteryManager

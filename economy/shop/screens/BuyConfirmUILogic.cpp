@@ -13,6 +13,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -75,8 +76,7 @@ std::string FitsText(const StdEquip& equip) {
   }
   own.insert(own.end(), others.begin(), others.end());
   std::string names;
-  for (std::size_t i = 0; i < std::min(own.size(), kNamed); ++i)
-    names += Format("{0}{1}", i ? ", " : "", L(own[i]->name));
+  for (std::size_t i = 0; i < std::min(own.size(), kNamed); ++i) AppendAnd(names, L(own[i]->name));
   if (own.size() > kNamed) names += " …";
   return names.empty() ? "" : Format(L("ID_Shop_Fits"), names);
 }

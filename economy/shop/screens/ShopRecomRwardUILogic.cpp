@@ -28,9 +28,7 @@ public:
   };
   void Show(const Award& award) {
     mTData = award.wish;
-    mItems.Show(OfferRules::ContentsOf(*award.row), [](PublicItemUI& cell, const ItemCount& one) {
-      cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-    });
+    mItems.Show(OfferRules::ContentsOf(*award.row), &PublicItemUI::ShowReward);
     UpdateLabel("AppUpNum", Format(L("ID_ShopRecom_AppUpNum"), award.row->condition));
     mGet->Show(award.state);
   }

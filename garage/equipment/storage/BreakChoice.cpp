@@ -21,9 +21,7 @@ void BreakChoice::Choose(int plan) {
   UpdateEnabled(Find<engine::Button>("StuffButton"), plan != 1);
   UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
   if (!mBroken) return;
-  mReturns.Show(mBroken->Returns(plan).value_or(Items()), [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mReturns.Show(mBroken->Returns(plan).value_or(Items()), &PublicItemUI::ShowReward);
 }
 
 void BreakChoice::AskToBreak() {

@@ -40,9 +40,7 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   UpdateEnabled(Find<engine::Button>("PartButton"), plan != 2);
   Items returns;
   for (const StoredEquip& equip : mEquipDataList.picked) AddTo(returns, equip.Returns(plan));
-  mEquipDecomposeItemList.Show(returns, [](PublicItemUI& cell, const ItemCount& one) {
-    cell.Init(ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)));
-  });
+  mEquipDecomposeItemList.Show(returns, &PublicItemUI::ShowReward);
 }
 
 // What the player may not want to lose: "12 with three stars or more, 2 with skills".

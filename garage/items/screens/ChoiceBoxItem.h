@@ -10,7 +10,7 @@ public:
   using Named<PublicItemUI>::Named;
   void Show(const ::ItemCount& item, int index, bool chosen) {
     mIndex = index;
-    Init(ItemData::CreatItemData(std::uint32_t(item.id), std::uint32_t(item.count)));
+    ShowReward(item);
     UpdateActive("Choiced", chosen);
   }
   Callback<void(int index)> onChoiceThis;
