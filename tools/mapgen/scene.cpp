@@ -60,7 +60,7 @@ void WriteScene(const Map& map, const modelling::Output& out) {
     device["components"]["NightfVisionSetter"] = {{"ScanLineTexture", "Shaders/Fx/NightVision_ScanLine"},
                                                   {"NoiseTexture", "Shaders/Fx/NightVision_Noise"},
                                                   {"VignetteTexture", "Shaders/Fx/NightVision_Vignette"},
-                                                  {"Brightness", 4.5}};
+                                                  {"Brightness", 3.8}};
     nodes.push_back(std::move(device));
   }
   nodes.insert(nodes.end(), map.nodes.begin(), map.nodes.end());
