@@ -196,6 +196,7 @@ void RankMainUILogic::EverySecond() {
     text = L("ID_RankTip1");
   const Seasons* now = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;
   UpdateLabel("RefreshTime", now ? L(now->DisplayName) + "\n" + text : text);
+  UpdateActive("Head", !text.empty() || (!mTabs.empty() && mTabs[std::size_t(mCurTab)].boards.size() > 1));
 }
 
 void RankMainUILogic::OpenPopUpBox(const RankRow& row) {

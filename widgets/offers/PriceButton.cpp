@@ -103,7 +103,7 @@ void PriceButton::Refresh() {
                       : std::to_string(mPrice.before);
     Text("OldPrice", Format("[s]{0}[/s]", before), UICommonUtil::Ink(ink));
   }
-  Shown("RedPoint", free && payable);
+  Shown("RedPoint", free && golden);
 }
 
 void PriceButton::Click() {

@@ -13,8 +13,10 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 
 #include <algorithm>
+#include <fstream>
 #include <set>
 
 namespace centre_test {
@@ -141,6 +143,28 @@ TEST_F(Centre, ACodeBringsItsGiftOnceAndGuessingEnds) {
   Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "FULLTANK"});
   EXPECT_EQ(player.Has(kSilver), silver + 5000);
   EXPECT_GT(player.Has(1002), 0);
+}
+
+TEST(CentreLines, AnEventMayGetItsFirstOnesWhileTheServerRuns) {
+  UseTables();
+  Clock::Stepped clock{LocalHour(0, 10, 1767571200 + 12 * 3600)};
+  const TempFolder data{"centre"};
+  const auto lines = [&](std::string_view all) {
+    std::ofstream(data / "activity_lines.tsv") << "activity\tid\ttakes\tgives\n" << all;
+  };
+  std::ofstream(data / "activities.tsv") << "name\tid\ttype\twhen\tdays\tpage\n"
+                                            "parade\t2999\t3\talways\t\tdaily\n";
+  lines("");
+  World world{std::make_shared<IoLoop>(), World::Options{.data = data}};
+  LobbyClient ann{world, "Ann"};
+  const auto runs = [&] { return world.lobby.Part<Activities>().Now("parade").has_value(); };
+  EXPECT_FALSE(runs());
+  lines("parade\t1\t2002|10\t1000|1\n");
+  for (int i = 0; i < 4; ++i) {
+    clock.Advance(30);
+    ann.Turn();
+  }
+  EXPECT_TRUE(runs());
 }
 
 // The sheet itself: every line can be had, and tasks say what they ask for.
