@@ -1,9 +1,12 @@
 #include "social/people/WinLog.h"
 
 #include "base/Format.h"
+#include "core/util/ItemType.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/OtherRoles.h"
 #include "social/people/RecordLogItem.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Items.h"
 #include "widgets/looks/Players.h"
@@ -22,6 +25,8 @@ public:
                Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb),
                       UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count)),
                index);
+    const bool great = GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item));
+    Shown("GreatSprite", great);
   }
 };
 

@@ -22,8 +22,8 @@ void PageTurner::Show(int count, int page) {
 
 void PageTurner::Turn(int by) {
   constexpr double kTurns = 0.4;  // s, in which further taps do nothing
-  const int page = mPage + by;
-  if (page < 0 || page >= mCount || Clock::Now() < mTurned + kTurns) return;
+  const int page = isRing && mCount ? (mPage + by + mCount) % mCount : mPage + by;
+  if (page < 0 || page >= mCount || page == mPage || Clock::Now() < mTurned + kTurns) return;
   mTurned = Clock::Now();
   mPage = page;
   Mark();
@@ -37,8 +37,8 @@ void PageTurner::Turn(int by) {
 }
 
 void PageTurner::Mark() {
-  Shown("LeftPageButton", mPage > 0);
-  Shown("RightPageButton", mPage + 1 < mCount);
+  Shown("LeftPageButton", mPage > 0 || (isRing && mCount > 1));
+  Shown("RightPageButton", mPage + 1 < mCount || (isRing && mCount > 1));
   if (!Part<engine::Node>("Dots")) return;
   std::vector<int> dots(std::size_t(mCount > 1 ? mCount : 0));
   mDots.Show(std::move(dots), [this](Cell<>& dot, int, int index) { dot.UpdateActive("Chosen", index == mPage); });

@@ -23,6 +23,7 @@ public:
   int Count() const { return mCount; }
 
   TFunctionCallback<int> OnPage;  // not for a count of 0
+  bool isRing = false;            // after the last page comes the first
 
 private:
   void Mark();

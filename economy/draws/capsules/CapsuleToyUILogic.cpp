@@ -104,6 +104,7 @@ void CapsuleToyUILogic::LoadResource() {
   need("StarGroup", mLevels);
   need("ItemIcon", mAdvertised);
   need("Advertising", mPages);
+  mPages->isRing = true;
   mPages->OnPage = {this, &CapsuleToyUILogic::ShowAdvertisement};
   need("OrdiButton", mOrdinary);
   need("ProtectButton", mProtected);
@@ -209,7 +210,7 @@ void CapsuleToyUILogic::ShowTime() {
 void CapsuleToyUILogic::EverySecond() {
   constexpr int kPage = 5;
   ShowTime();
-  if (++mSeconds % kPage == 0 && mPages->Count() > 1) mPages->Turn(1);
+  if (++mSeconds % kPage == 0) mPages->Turn(1);
 }
 
 // The capsules pass faster while one is on its way.

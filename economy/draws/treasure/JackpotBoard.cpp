@@ -18,17 +18,22 @@ public:
   Callback<void(const JackpotPrize&)> OnSelect;
 
   void LoadUI() override {
-    const char* const names[] = {"ItemType1", "ItemType2", "ItemType3"};
-    for (std::size_t i = 0; i < std::size(names); ++i) {
-      mViews[i] = MakeCell<PublicItemUI>(Part<engine::Node>(names[i]));
+    constexpr std::pair<const char*, const char*> kNames[] = {
+        {"ItemType1", "Tip1"}, {"ItemType2", "Tip2"}, {"ItemType3", "Tip4"}};
+    for (std::size_t i = 0; i < std::size(kNames); ++i) {
+      mTips[i] = Part<engine::Sprite>(kNames[i].second);
+      mViews[i] = MakeCell<PublicItemUI>(Part<engine::Node>(kNames[i].first));
       mViews[i]->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnSelect(mTData); }});
     }
   }
   void Show(const JackpotPrize& prize, int place) {
     mTData = prize;
     const std::size_t view = prize.cells == 4 ? 2 : prize.cells == 2 ? 1 : 0;
-    for (std::size_t i = 0; i < mViews.size(); ++i)
+    for (std::size_t i = 0; i < mViews.size(); ++i) {
       mViews[i]->Init(i == view ? ItemData::CreatItemData(prize.item, prize.count) : nullptr);
+      UpdateActive(mTips[i], i == view);
+    }
+    mTip = mTips[view];
     const float column = float(place % kColumns) + (prize.cells > 1 ? 0.5f : 0);
     const float row = float(place / kColumns) + (prize.cells == 4 ? 0.5f : 0);
     UpdatePosition(RootObj,
@@ -36,16 +41,13 @@ public:
     ShowLuckDrawTip(0);
   }
   void ShowLuckDrawTip(float light) {
-    const int cells = mTData.cells;
-    for (const auto& [name, shown] :
-         {std::pair("Tip1", cells != 2 && cells != 4), {"Tip2", cells == 2}, {"Tip4", cells == 4}}) {
-      Shown(name, shown && light > 0);
-      if (const auto tip = Part<engine::Sprite>(name)) tip->color.a = light;
-    }
+    if (mTip) mTip->color.a = light;
   }
 
 private:
-  std::array<std::shared_ptr<PublicItemUI>, 3> mViews;
+  std::array<std::shared_ptr<PublicItemUI>, 3> mViews;  // for one, two and four cells
+  std::array<Ref<engine::Sprite>, 3> mTips;             // their lights
+  Ref<engine::Sprite> mTip;                             // the one that is seen
 };
 
 void JackpotBoard::Take(const Ref<engine::Node>& object) {

@@ -4,7 +4,6 @@
 #include "core/util/ItemType.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -96,7 +95,7 @@ void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
 // A paint is tried on by the vehicle that the player drives.
 bool TreasureUILogic::ShowVehicle(const StdItem& item) {
   constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;  // the middle of what the camera sees; a unit
-  const bool paint = GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting);
+  const bool paint = GameUtil::IsPaintType(&item);
   const auto vehicle =
       paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
   const auto picture = Find<engine::Picture>("VehicleRenderTexture");

@@ -52,6 +52,10 @@ TEST_F(Offers, APriceAsksAndIsPaidOnce) {
   EXPECT_EQ(ui.Text("OldPrice"), "[s]80[/s]");
   Press("PriceButton");
   EXPECT_FALSE(ui.Shown("OKButton"));
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("RechargeFrame")) << "it sells gold";
+  UISubsystem::PopAllUI();
+  ui.Step(0.5);
   ui.Pay(CurrencyType_Gold, 60);
   Press("PriceButton");
   Press("OKButton");
@@ -150,6 +154,12 @@ Bags              box 500x300
             "1210"
             "20");
   EXPECT_FALSE(ui.Shown("Dot#1"));
+  pages->isRing = true;
+  pages->Show(3, 2);
+  Press("RightPageButton");
+  EXPECT_EQ(pages->Page(), 0);
+  Press("LeftPageButton");
+  EXPECT_EQ(pages->Page(), 2);
 }
 
 TEST_F(Offers, GoodsFillWhateverTheLayoutHas) {
