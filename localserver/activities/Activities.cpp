@@ -21,6 +21,7 @@ namespace {
 
 constexpr std::int64_t kDay = 86400;
 constexpr std::uint32_t kBegun = 6;  // row of StdNotice
+constexpr std::int64_t kNews = 300;  // seconds after which a begin is no news any more
 
 // The same time of the day so many days later, or earlier.
 std::int64_t Later(std::int64_t time, double days) {
@@ -359,7 +360,8 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
   }
   if (next == told) return;
   if (const Line* line = Find(name);
-      line && line->Is("ring") && told == 0 && next == 1 && line->text.starts_with("ID_"))
+      line && line->Is("ring") && told == 0 && next == 1 && begin > Clock::UnixTime() - kNews &&
+      line->text.starts_with("ID_"))
     lobby_.Bulletin(kBegun, {line->text.substr(3)});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
   const Line* line = Find(name);

@@ -199,14 +199,16 @@ void SkillButton::ShowIcon(const std::string& icon) {
   for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
 }
 
-// A round has been loaded, or something has shortened the wait.
+// It is ready again, a round has been loaded, or something has shortened the wait.
 void SkillButton::ShowGain(const BattleSkillBase& skill) {
-  constexpr float kShorter = 0.4f;  // s, more than a frame takes
+  constexpr float kShorter = 0.4f, kLong = 1;  // s: more than a frame takes; pauses between two rounds would only flicker
   const int rounds = skill.Count();
   const float wait = skill.CoolDownCDT();
   const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
   const bool loaded = rounds > std::exchange(mRounds, rounds), shorter = std::exchange(mWait, wait) - wait > kShorter;
-  if (!same || !mFlash || !(loaded || shorter)) return;
+  const bool ready = wait <= 0 && mLongest > kLong;
+  mLongest = wait <= 0 || !same ? 0 : std::max(mLongest, wait);
+  if (!same || !mFlash || !(ready || loaded || shorter)) return;
   mFlash->SetActive(true);
   UICommonUtil::PlayAnimation(mFlash);
 }

@@ -49,7 +49,7 @@ private:
   float mTimer = 0;  // s, for how long an ability has been held
   std::string mIconName;
   int mShownSkill = -1, mRounds = 0;  // in the last frame
-  float mWait = 0;                    // s
+  float mWait = 0, mLongest = 0;      // s; of this wait since its begin
   Ref<engine::Node> mUIObj, mBroken, mActived, mFlash, mWeapons;
   Ref<engine::Sprite> mIcon, mIconBG;
   Ref<engine::Label> mCDText, mCount, mNextRound;

@@ -10,6 +10,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 namespace {
 
@@ -47,6 +48,7 @@ void MissionAwards::ReloadDatas() {
   const char* mark = MarkOf(mission.star);
   UpdateActive("UI_SABCIconSprite", mark);
   if (mark) UpdateSprite("UI_SABCIconSprite", mark);
+  if (mark && mFirstOpen) UIHelper::PlayParitcle(Find<engine::Node>("MarkEffect"), true);
 
   const std::string nothing = mItems.Show(*mission.own, !mFirstOpen);
   UpdateActive("NoAward", !nothing.empty());
