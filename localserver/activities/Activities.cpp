@@ -359,9 +359,8 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
       if (const auto& call = one->second.*kSteps[next]) call(run);
   }
   if (next == told) return;
-  if (const Line* line = Find(name);
-      line && line->Is("ring") && told == 0 && next == 1 && begin > Clock::UnixTime() - kNews &&
-      line->text.starts_with("ID_"))
+  if (const Line* line = Find(name); line && line->Is("ring") && told == 0 && next == 1 &&
+                                     begin > Clock::UnixTime() - kNews && line->text.starts_with("ID_"))
     lobby_.Bulletin(kBegun, {line->text.substr(3)});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
   const Line* line = Find(name);

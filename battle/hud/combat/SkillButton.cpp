@@ -201,7 +201,8 @@ void SkillButton::ShowIcon(const std::string& icon) {
 
 // It is ready again, a round has been loaded, or something has shortened the wait.
 void SkillButton::ShowGain(const BattleSkillBase& skill) {
-  constexpr float kShorter = 0.4f, kLong = 1;  // s: more than a frame takes; pauses between two rounds would only flicker
+  constexpr float kShorter = 0.4f,
+                  kLong = 1;  // s: more than a frame takes; pauses between two rounds would only flicker
   const int rounds = skill.Count();
   const float wait = skill.CoolDownCDT();
   const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
