@@ -45,7 +45,7 @@ constexpr Argument kArguments[] = {
      [](Options& o, std::string_view v) { o.console = v; }},
     {"--server", "HOST[:PORT]", "play on this server instead of this machine's own",
      [](Options& o, std::string_view v) { o.server = v; }},
-    {"--player", "NAME", "with settings and an account of his own: for a second player at this machine",
+    {"--player", "NAME", "with settings and an account of their own: for a second player at this machine",
      [](Options& o, std::string_view v) {
        if (v.empty() || v.find('/') != v.npos || v.starts_with(".")) throw std::invalid_argument("a name");
        o.player = v;

@@ -4,8 +4,8 @@
     tools/bad_line.py [--seed N] [--port N] [--folder DIR] [BATTLE…]
 
 Each is a process of its own, and so is the server. For every battle it writes down what each player sees, and what is wrong
-with that: he is thrown out or stands still, sees another battle than the others, finds his vehicle elsewhere, reads no result
-or two, or earns something else than he reads. Begin with the play build; the logs are kept in the folder.
+with that: they are thrown out or stand still, see another battle than the others, find their vehicle elsewhere, read no result
+or two, or earn something else than they read. Begin with the play build; the logs are kept in the folder.
 """
 import argparse
 import os
@@ -100,7 +100,7 @@ class Player:
         for place in places.values():
             os.makedirs(place, exist_ok=True)
         self.log = open(self.home / "log.txt", "a", buffering=1)
-        self.told, self.sight, self.buttons, self.listed = 0, None, set(), set()
+        self.told, self.sight, self.buttons, self.listed = 0, None, {}, {}  # buttons by name, with all places of each
         self.process = start(subprocess.STDOUT, "build/play/tarskwar", "--headless", "--fps", 20, "--player", self.name, "--server",
                              f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places, stdin=subprocess.PIPE,
                              stdout=subprocess.PIPE, text=True)
@@ -110,8 +110,8 @@ class Player:
         for line in process.stdout:
             if line.startswith("Where: "):
                 self.sight, self.told = Sight(line), self.told + 1
-            elif re.fullmatch(r"\S+ -?\d+ -?\d+\n", line):
-                self.listed.add(line.split()[0])
+            elif button := re.fullmatch(r"(\S+) (-?\d+) (-?\d+)\n", line):
+                self.listed.setdefault(button[1], []).append((button[2], button[3]))
             else:
                 self.log.write(time.strftime("%H:%M:%S ") + line)
 
@@ -124,7 +124,7 @@ class Player:
             raise Fault("has ended") from None
 
     def look(self):
-        told, self.listed = self.told, set()
+        told, self.listed = self.told, {}
         self.type("list", "Where")
         if not wait(lambda: self.told != told, 30, 0.01):
             raise Fault("doesn't answer")
@@ -142,9 +142,9 @@ class Player:
             self.type(f"press {button}")
 
     def enter(self, screen="MainFrame"):
-        """From wherever he is, past whatever pops up."""
+        """From wherever they are, past whatever pops up."""
         def there(sight):
-            if sight.screen == screen and self.buttons & {"PlayButton", "StarFightButton"}:
+            if sight.screen == screen and self.buttons.keys() & {"PlayButton", "StarFightButton"}:
                 return True
             for button in ("LoginButton", "CreatNameButton", "Mask", "Background", "NextButton", "CloseButton"):
                 if button in self.buttons and sight.screen != RESULT:
@@ -212,7 +212,7 @@ class Evening:
             together(others, lambda one: one.press("SureButton"))
         if unit == "room":
             first.press("MoreModes", "RoomGameButton", "CreateButton", "CreateButton", "OKButton")
-            first.until(lambda sight: sight.screen == HOME["room"], 30, "in his room")
+            first.until(lambda sight: sight.screen == HOME["room"], 30, "in their room")
             for one in others:
                 one.press("MoreModes", "RoomGameButton", "FastJoinButton")
                 one.until(lambda sight: sight.screen == HOME["room"], 30, "in the room")
@@ -238,7 +238,7 @@ class Evening:
         player.press("LoginButton")
 
     def leave_and_return(self, player):
-        """While the others drive on, who tell where his vehicle stands meanwhile."""
+        """While the others drive on, who tell where the vehicle stands meanwhile."""
         player.press("PadStop") if player in self.fighters else None
         time.sleep(3)
         left = player.look()
@@ -249,9 +249,9 @@ class Evening:
             self.fault(f"{player.name} has left {left.text}and is back in {back.text}")
         if back.own is not None:
             far = [distance(back.vehicles[back.own], other.vehicles[back.own]) for other in (left, seen)]
-            self.note(f"  {player.name} is back, {far[0]:.0f} m from where he stopped, {far[1]:.0f} m from where others see him")
+            self.note(f"  {player.name} is back, {far[0]:.0f} m from where they stopped, {far[1]:.0f} m from where others see them")
             if far[1] > 5:
-                self.fault("his vehicle is elsewhere")
+                self.fault("the vehicle is elsewhere")
 
     def fight(self, seconds, victim=None):
         absent = threading.Thread(target=self.guarded, args=(self.leave_and_return, victim)) if victim else None
@@ -300,7 +300,7 @@ class Evening:
     # ---- and out of it
 
     def read(self, player):
-        return player.until(lambda sight: sight.screen == RESULT and sight.result, 90, "reading his result").result.groups()
+        return player.until(lambda sight: sight.screen == RESULT and sight.result, 90, "reading the result").result.groups()
 
     def close(self, player):
         if player in self.fighters:
@@ -309,7 +309,7 @@ class Evening:
             player.enter()
         player.until(lambda sight: sight.screen == HOME[self.unit], 60, f"home in {HOME[self.unit]}")
         if wait(lambda: player.look().screen == RESULT, 5):
-            raise Fault("reads his result twice")
+            raise Fault("reads the result twice")
 
     def battle(self, number):
         unit, who, when = BATTLES[number - 1]

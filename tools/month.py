@@ -1,0 +1,195 @@
+#!/usr/bin/env python3
+"""Ten whole games live through a month on one server, and press whatever they find.
+
+    tools/month.py [--days N] [--players N] [--seed N] [--port N] [--folder DIR]
+
+Every day they play across midnight, finish their tasks, and leave. What they have seldom pressed comes first. Afterwards
+it tells what went wrong: games that ended, screens without a way out, and each kind of line in the logs that isn't usual.
+The calendar is that of the package `faketime`, for all of them at once. Begin with the play build.
+"""
+import argparse
+import collections
+import os
+import pathlib
+import random
+import re
+import shutil
+import signal
+import sys
+import threading
+import time
+
+from bad_line import ROOT, Fault, Player, start, wait
+
+RANKS = (1, 4, 6, 8, 9, 10, 11, 12, 13, 15)
+LEAVING = {"ExitButton", "QuitGameButton", "LogoutButton", "ChangeAccountButton", "DeleteAccountButton"}
+WAYS_OUT = ("CloseButton", "BackButton", "Mask", "Background", "CancelButton", "NextButton", "OKButton", "QuitBtn")
+USUAL = re.compile(r"Picture: |It is |: there is no such command|isn't sent: there is no connection")
+
+
+class Calendar:
+    """The date of all programs that it has started."""
+
+    def __init__(self, file):
+        self.file = file
+        self.ahead = 0
+        self.set(0)
+        library = next(pathlib.Path("/usr/lib").glob("*/faketime/libfaketimeMT.so.1"), None)
+        if not library:
+            sys.exit("apt-get install faketime")
+        os.environ.update(LD_PRELOAD=str(library), FAKETIME_TIMESTAMP_FILE=str(file), FAKETIME_CACHE_DURATION="1",
+                          FAKETIME_DONT_FAKE_MONOTONIC="1", TZ="UTC")
+
+    def set(self, ahead):
+        self.ahead = ahead
+        new = self.file.with_suffix(".new")
+        new.write_text(f"+{ahead:.0f}" if ahead else "+0")
+        new.replace(self.file)
+
+    def now(self):
+        return time.time() + self.ahead
+
+    def go_to_midnight(self, before):
+        """The next one, less some seconds."""
+        now = self.now() + before
+        self.set(self.ahead + 86400 - now % 86400)
+
+
+class Month:
+    def __init__(self, wish):
+        self.folder, self.random, self.faults = wish.folder.resolve(), random.Random(wish.seed), []
+        shutil.rmtree(self.folder, ignore_errors=True)
+        self.folder.mkdir(parents=True)
+        self.calendar = Calendar(self.folder / "calendar")
+        self.log = open(self.folder / "server.txt", "w")
+        self.port, self.pressed, self.server = wish.port, collections.Counter(), None
+        self.open()
+        self.names = [f"player{i}" for i in range(wish.players)]
+
+    def open(self):
+        self.server = start(self.log, "build/play/tarskwar-server", "--port", self.port, "--state", self.folder / "state",
+                            stdout=self.log)
+        time.sleep(1)
+
+    def note(self, text):
+        print(time.strftime("%m-%d %H:%M:%S", time.gmtime(self.calendar.now())), text, flush=True)
+
+    def fault(self, player, text):
+        self.faults.append(text)
+        shot = self.folder / f"fault{len(self.faults)}.png"
+        self.note(f"WRONG: {player.name} {text[:600]} ({shot.name})")
+        try:
+            player.type(f"shot {shot}")
+            time.sleep(1)
+        except Fault:
+            pass
+
+    def choose(self, player, sight):
+        offered = [one for one in player.buttons if one not in LEAVING]
+        if not offered:
+            return None
+        if self.random.random() < 0.12:
+            for way in WAYS_OUT:
+                if way in offered:
+                    return way
+        return self.random.choices(offered, [(1 + self.pressed[sight.screen, one]) ** -1.3 for one in offered])[0]
+
+    def live(self, player, end):
+        """Presses what there is until then."""
+        last = time.monotonic()
+        while time.monotonic() < end:
+            sight = player.look()
+            if sight.phase == "fights":
+                time.sleep(3)
+                player.type("Cheat win")
+                time.sleep(2)
+                last = time.monotonic()
+                continue
+            button = self.choose(player, sight) if sight.screen != "loading" else None
+            if button:
+                last = time.monotonic()
+                self.pressed[sight.screen, button] += 1
+                player.last = f"{sight.screen}: {button}"
+                x, y = self.random.choice(player.buttons[button])
+                player.type(f"touch 1 down {x} {y}")
+                time.sleep(0.1)
+                player.type(f"touch 1 up {x} {y}")
+                time.sleep(0.3)
+            elif time.monotonic() - last > 60:
+                self.fault(player, f"has had nothing to press for a minute, after {player.last}: {sight.text.strip()}")
+                return
+            else:
+                time.sleep(0.5)
+
+    def day(self, player, number, end):
+        try:
+            player.last = "the start"
+            player.type("CloseGuide")
+            if number == 0:
+                player.enter()
+                player.type(f"Cheat rank {RANKS[int(player.name[6:]) % len(RANKS)]}")
+            if self.random.random() < 0.6:
+                player.type("Cheat task")
+            if self.random.random() < 0.2:
+                player.type("Cheat purse 50")
+            self.live(player, end)
+        except Fault as fault:
+            code = player.process.poll()
+            if code != 0:  # else they have found the way out
+                self.fault(player, f"{fault}, exit code {code}, after {player.last}")
+
+    def play(self, days):
+        for number in range(days):
+            self.calendar.go_to_midnight(before=30)
+            here = [name for name in self.names if number == 0 or self.random.random() < 0.85]
+            players = [Player(name, self.folder, self.port) for name in here]
+            end = time.monotonic() + 75
+            threads = [threading.Thread(target=self.day, args=(one, number, end)) for one in players]
+            for thread in threads:
+                thread.start()
+            for thread in threads:
+                thread.join()
+            for player in players:
+                player.kill()
+            if self.server.poll() is not None:
+                self.faults.append(f"the server has ended: {self.server.poll()}")
+                self.note(self.faults[-1])
+                self.open()
+            self.note(f"day {number + 1}: {len(self.pressed)} buttons, {len({s for s, _ in self.pressed})} screens")
+
+    def tell(self):
+        """Each kind of line in the logs once, with the number of times and an example."""
+        kinds = collections.defaultdict(list)
+        for file in [self.folder / "server.txt", *self.folder.glob("player*/log.txt")]:
+            for line in file.read_text(errors="replace").splitlines():
+                if not USUAL.search(line):
+                    kinds[re.sub(r"\d+", "#", re.sub(r"^[\d:. -]+", "", line))].append(f"{file.parent.name}: {line}")
+        with open(self.folder / "lines.txt", "w") as out:
+            for lines in sorted(kinds.values(), key=len):
+                out.write(f"{len(lines)} × {lines[0]}\n")
+        with open(self.folder / "buttons.txt", "w") as out:
+            for (screen, button), times in sorted(self.pressed.items()):
+                out.write(f"{screen}\t{button}\t{times}\n")
+        self.note(f"{len(self.faults)} faults; {len(kinds)} kinds of lines in {self.folder}/lines.txt")
+
+
+def main():
+    arguments = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    arguments.add_argument("--days", type=int, default=30)
+    arguments.add_argument("--players", type=int, default=10)
+    arguments.add_argument("--seed", type=int, default=1)
+    arguments.add_argument("--port", type=int, default=8401)
+    arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/month")
+    wish = arguments.parse_args()
+    month = Month(wish)
+    try:
+        month.play(wish.days)
+    finally:
+        month.server.send_signal(signal.SIGTERM)
+        month.server.wait()
+        month.tell()
+    sys.exit(bool(month.faults))
+
+
+if __name__ == "__main__":
+    main()
