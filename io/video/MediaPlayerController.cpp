@@ -7,6 +7,8 @@
 #include "engine/platform.h"
 #include "resources/ResourceSubsystem.h"
 
+#include <algorithm>
+
 bool MediaPlayerController::MayPlay(std::string_view filter, std::string_view device) {
   bool may = true;
   ForEachPart(filter, "\r\n",
@@ -24,9 +26,10 @@ void MediaPlayerController::Init(TFunctionCallback<bool> OnInitFinished) {
 }
 
 void MediaPlayerController::Show(bool plays) {
+  if (plays && Node().Children().empty()) engine::Node::New("Picture", &Node())->Add<engine::Picture>();
   for (engine::Node* child : Node().Children()) child->SetActive(plays);
   if (LoginBG) LoginBG->color.a = plays ? 0 : 1;
-  film_ = plays ? engine::assets::Load<engine::Film>("Videos/cg1_hw") : nullptr;
+  film_ = plays ? engine::assets::Load<engine::Film>("Videos/cg1") : nullptr;
 }
 
 void MediaPlayerController::OnUpdate() {
@@ -40,5 +43,11 @@ void MediaPlayerController::OnUpdate() {
   time_ += engine::Time().delta;
   std::vector<Ref<engine::Picture>> pictures;
   Node().Collect(pictures, engine::Include::Active);
-  for (const auto& picture : pictures) picture->texture = seen;
+  const auto canvas = engine::Canvas::Of(Node());
+  const engine::Vec2 room = canvas ? canvas->Size() : engine::Vec2();
+  const engine::Vec2 size{float(seen->width), float(seen->height)};
+  for (const auto& picture : pictures) {
+    picture->texture = seen;
+    picture->size = size * std::max(room.x / size.x, room.y / size.y);  // cut off at two sides
+  }
 }

@@ -8,8 +8,8 @@
 #include <memory>
 #include <string_view>
 
-// A film behind the login, again and again: in the pictures below this node. "Datas/media_filter_device" tells which
-// devices show `LoginBG` instead: a model a line, or All.
+// A film behind the login, again and again: in the pictures below this node, which fill the screen.
+// "Datas/media_filter_device" tells which devices show `LoginBG` instead: a model a line, or All.
 class MediaPlayerController final : public engine::Component {
 public:
   static constexpr std::string_view kName = "MediaPlayerController";

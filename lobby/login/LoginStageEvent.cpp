@@ -8,6 +8,10 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/GameShader.h"
+#include "engine/render/camera.h"
+#include "engine/scene.h"
+#include "engine/video/film_screen.h"
+#include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginData.h"
@@ -21,6 +25,7 @@
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
+#include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "ui/motion/TouchParticle.h"
@@ -49,6 +54,16 @@ void OnPlatformRefused(const std::string& why) {
   Point("SDK登陆结果", Format("{0}_登陆失败|{1}", newcomer ? "NewPlayer" : "OldPlayer", why));
   PointNewcomer("战场引导完成达到登录界面成功SDK登录异常");
   Point("SDK登录失败", (newcomer ? "新玩家 ->" : "老玩家 -> ") + why);
+}
+
+// A film runs behind the screen. Where it doesn't, the scene itself is seen; where nobody sits, nobody needs it.
+void ShowFilm() {
+  const Ref<engine::Node> node = engine::Find("Film");
+  const auto film = node ? node->Get<MediaPlayerController>() : nullptr;
+  if (!film || !engine::Module<engine::FilmScreen>().watched) return;
+  film->Init([](bool plays) {
+    if (plays) GameActor::GetCachedCamera()->mask = 0;
+  });
 }
 
 void ReceiveDepotServerReady(const MessageObject& Msg) {
@@ -135,6 +150,7 @@ void LoginStageEvent::OnLoginSceneLoadStart(const MessageObject& Msg) {
 void LoginStageEvent::OnLoginSceneLoadFinished(const MessageObject& Msg) {
   Point("场景加载", Msg.Obj.Text());
   TouchParticle::CreateTouchParticle();
+  ShowFilm();
   LoadingUILogic::LogStr() += "_ReceiveLoginSceneLoadFinished";
   SceneReady();
 }

@@ -1,7 +1,12 @@
 #include "lobby/login/LoginStageEvent.h"
 
+#include "engine/scene.h"
+#include "engine/ui/widget.h"
+#include "engine/video/film_screen.h"
 #include "lobby/updates/CDNUpdateChecker.h"
 #include "tests/rig/LobbyRig.h"
+
+#include <cstdlib>
 
 namespace {
 
@@ -16,6 +21,19 @@ TEST(LoginStage, BeginsAnewForAnUpdate) {
   rig.Click("DialogFrame/OKButton");
   ASSERT_TRUE(rig.Until([&] { return UIHelper::IsLoading(); })) << "nothing begins anew";
   rig.Login("Ann");
+}
+
+// It fills the screen behind the buttons, whatever its shape.
+TEST(LoginStage, AFilmRunsBehindTheLogIn) {
+  LobbyRig rig;
+  rig.StartGame();
+  engine::Module<engine::FilmScreen>().watched = true;
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+  rig.Step(3);
+  const auto picture = engine::Find("Film")->GetBelow<engine::Picture>();
+  ASSERT_TRUE(picture && picture->texture);
+  EXPECT_GE(picture->size.x, engine::Canvas::Of(picture->Node())->Size().x - 0.1f);
+  if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/login.png");
 }
 
 }  // namespace
