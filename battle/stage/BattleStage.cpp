@@ -82,6 +82,7 @@ void BattleStage::PrepareScene() {
   mVehicleManager->PostInitVehicleManager();
   CameraBattleEffect::CreateCameraBattleEffect();
   GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+  GameSetting::AddQualityCallback(GameActor::UpdateCameraDepthFlag);
   ArenaMatch::Ins().GameEndLogStr.clear();
   sceneStands_ = true;
   OnSceneReady();

@@ -101,4 +101,7 @@ void VehicleLocalPlayer::DoScrollCameraKickoff() {
   if (mVehicle->IsLocalVehicle()) SoundManager::PlayAudioSource("kaijing", mVehicle->GetPosition());
 }
 
-void VehicleLocalPlayer::DoCameraTopview() { mCamFollow->TopViewCamera(!CameraView::Ins().bTopview, false); }
+void VehicleLocalPlayer::DoCameraTopview() {
+  mCamFollow->TopViewCamera(!CameraView::Ins().bTopview, false);
+  GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
+}

@@ -1,6 +1,6 @@
 // Water with small waves: the sky mirrors where one looks along it, the ground shows where one looks down. The vertices'
-// red tells how deep it is, 0 … 1: towards the shore it becomes clear, behind a rim of foam.
-//   WATER_FADE_ENABLED  clearer, for the view from above
+// red tells how deep it is, 0 … 1. It begins behind a rim of foam.
+//   WATER_FADE_ENABLED  and becomes clear towards the shore
 #include "frame.glsl"
 
 uniform vec4 _Color;     // = 0.13 0.36 0.42 0.85
@@ -30,10 +30,12 @@ void main() {
   vec3 color = mix(Lit(_Color.rgb * (1.0 + 0.1 * wave)), sky, mirrors) + uSun.rgb * glint * 0.7;
 
   float foam = smoothstep(0.1, 0.06, vDeep + 0.03 * wave) * smoothstep(0.01, 0.04, vDeep);
-  float alpha = mix(_Color.a, 1.0, mirrors) * smoothstep(0.0, 0.45, vDeep);
 #ifdef WATER_FADE_ENABLED
-  alpha *= 0.6;
+  float clear = 0.45;
+#else
+  float clear = 0.06;
 #endif
+  float alpha = mix(_Color.a, 1.0, mirrors) * smoothstep(0.0, clear, vDeep);
   oColor = vec4(Fogged(mix(color, Lit(vec3(0.92, 0.96, 0.97)), foam * 0.7)), max(alpha, foam * 0.6));
 }
 #endif

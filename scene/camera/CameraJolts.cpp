@@ -31,10 +31,10 @@ struct Jolts : RunDatas<Jolts> {
       if (LengthSquared(point) <= 1) return point;
     }
   }
-  void Turn(engine::Node& eye, float value) {
+  static void Turn(engine::Node& eye, float value, float aside) {
     const auto by = [&](float most) { return most * value * EffectRandom::Between(-1, 1); };
     const engine::Quat q = eye.Rotation();
-    eye.SetRotation(Normalize(engine::Quat{q.x + by(0.2f), q.y + by(0.1f), q.z + by(0.25f), q.w + by(0.2f)}));
+    eye.SetRotation(Normalize(engine::Quat{q.x + by(0.2f), q.y + by(aside), q.z + by(0.25f), q.w + by(0.2f)}));
   }
 };
 
@@ -70,7 +70,7 @@ void CameraFallow::UpdateCameraShoot(float DeltaTime) {
   if (value <= 0) return;
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(eye.Position() - eye.Forward() * value);
-  jolts.Turn(eye, value);
+  Jolts::Turn(eye, value, 0.1f);
 }
 
 void CameraFallow::UpdateCameraShake(float DeltaTime) {
@@ -80,7 +80,7 @@ void CameraFallow::UpdateCameraShake(float DeltaTime) {
   if (value <= 0) return;
   engine::Node& eye = mCamera->Node();
   eye.SetPosition(eye.Position() + jolts.InSphere() * value);
-  jolts.Turn(eye, value);
+  Jolts::Turn(eye, value, 0.2f);
 }
 
 // It lives with the scene's camera, so each scene needs a new one.

@@ -13,6 +13,7 @@
 #include "base/Split.h"
 #include "battle/vehicle/Register.h"
 #include "core/setting/GameQuality.h"
+#include "core/util/GameShader.h"
 #include "engine/assets/store.h"
 #include "engine/components.h"
 #include "engine/engine.h"
@@ -106,6 +107,7 @@ public:
     RegisterLobby();
     RegisterVehicles();
     SceneSubsystem::SetTargetLoadingScene(scene);
+    GameShaderHelper::SwithShaderKeyword(true, "WATER_FADE_ENABLED");
     Module<Workers>().waits = true;
     const auto start = std::chrono::steady_clock::now();
     const auto load = LoadScene(scene, LoadMode::Single);
