@@ -30,6 +30,7 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/ReplaceDepotStageEvent.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
@@ -132,6 +133,7 @@ constexpr AppStep kAfter[] = {
     {"CheatCommand", DepotStageEvent::RegisterCheatCommand},
     {"WhereCommand", ComingBack::RegisterCommand},
     {"CameraCommand", ScanQRCodeUILogic::RegisterCommand},
+    {"UnlockCommand", FunctionUnlockManager::RegisterCommand},
     {"InitCdnLanguage", StringMessageLoc::InitCdnLanguage},
     {"RegisterUILogic", RegisterUILogic},
     {"InitSDK", SDKChannelManager::InitSDK},

@@ -42,6 +42,9 @@ KINDS = {1: ("MainGun", 1002, STEADY), 2: ("Autocannon", 1004, (0.5, 0.3, 1.3, 1
 ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
 MAGAZINE_GUN = 1011  # the skill of a gun that fires several shells before it loads
 DUSTY = (1, 12, 13)
+# How it is painted: the picture that it mirrors, and vehicle_pbr_param1 to 5.
+FINISHES = {"matt": ("", 0.1, 0.8, 0.4, 0.45, 0), "gloss": ("", 0.4, 1, 1.6, 1.3, 0.2),
+            "polished": ("CB_Parade", 0.55, 1.1, 2.5, 1.7, 0.6)}
 PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
 ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}  # and the rank that opens each place
 INSTRUMENTS = {12: (900, 2), 13: (901, 4)}  # fire control and track sensor, too
@@ -106,6 +109,9 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
            "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
            "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,  # the first one fits the Bulwark alone
            **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}
+    if vehicle["finish"]:
+        own["vehicle_cubemap"], *values = FINISHES[vehicle["finish"]]
+        own |= {f"vehicle_pbr_param{i}": value for i, value in enumerate(values, 1)}
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})
     # Each rank brings 6 % more hit points and 5 % more armour, which is thinner at the sides and behind.

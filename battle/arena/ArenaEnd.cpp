@@ -52,10 +52,9 @@ bool CircleLostBase(const GameArenaManager& arena) {
   constexpr float kCircle = 4;    // s
   constexpr double kBlurs = 3.5;  // s
   const auto bases = arena.Blockhouses();
-  const auto lost = std::ranges::find_if(bases, [](const Ref<VehicleBase>& base) { return base->IsDie(); });
-  const Ref<VehicleBase> own = arena.GetLocalVehicle();
-  const auto camera = own ? own->GetCameraFallow() : nullptr;
-  if (lost == bases.end() || !camera) return false;
+  const auto lost = std::ranges::find_if(bases, [](const Ref<VehicleBase>& base) { return base->IsLost(); });
+  const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
+  if (lost == bases.end() || !camera || camera->IsFreeView()) return false;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   camera->Setup(*lost, true);
   camera->ProcessorPveStartCameraZoomFactor();

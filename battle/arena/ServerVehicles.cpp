@@ -42,7 +42,7 @@ void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
 void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
-  vehicle.OnDie(vehicle.DieFlag, true, 0);
+  vehicle.DieFun(vehicle.DieFlag, true, 0);
 }
 
 void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {

@@ -164,10 +164,12 @@ void ArenaGuideManage::Open(std::uint32_t gates) {
   camera.BlockCameraAxisRight = closed(kView | kViewRight);
 }
 
-// The battle waits: nobody moves, no shell flies.
+// The battle waits: nobody moves, no shell flies, and no engine roars.
 void ArenaGuideManage::SetGuidePause(bool pause) {
   if (std::exchange(bGuidePause, pause) == pause) return;
   DrivingGuide::Ins().IsGuidePause = pause;
+  for (const auto& [id, vehicle] : GameArenaManager::Manager()->GetAllVehicles())
+    if (VehicleVisual* visual = vehicle->GetVehicleVisual()) visual->EnabledMoveingMoveEffect = !pause;
   pause ? LockStepManager::Instance().Pause() : LockStepManager::Instance().Resume();
 }
 

@@ -101,8 +101,19 @@ static void ShowPlates(const VehicleParts& parts) {
 }
 
 void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int deadEffectid) {
+  const ::StdVehicle* row = Data().StdVehicle();
+  if (!row || row->vehicle_delay_PlayDie <= 0) return DieFun(DieFlag, bPlayAudio, deadEffectid);
+  dies_ = true;
+  if (const auto camera = CameraFallow::GetCameraFallow(); camera && !camera->IsFreeView()) camera->Setup(this, true);
+  TimerSubsystem::After(row->vehicle_delay_PlayDie, {*this, [=, this] {
+                                                       if (dies_) DieFun(DieFlag, bPlayAudio, deadEffectid);
+                                                     }});
+}
+
+void VehicleBase::DieFun(int DieFlag, bool bPlayAudio, int deadEffectid) {
   const Vec3 rest = WreckRest(*this);
   bIsDie = true;
+  dies_ = false;
   SetHp(0);
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnDie(DieFlag != 0, bPlayAudio);
   if (deadEffectid > 0) DestoryObjManager::PlayEffect(deadEffectid, GetPosition());
@@ -120,7 +131,7 @@ void VehicleBase::OnDie(int DieFlag, bool bPlayAudio, int deadEffectid) {
 void VehicleBase::OnRelive() {
   ResetFlag();
   LockStepManager::Instance().RemoveOwnerRelative(mVehicleID);
-  bIsDie = false;
+  bIsDie = dies_ = false;
   if (VehicleVisual* visual = GetVehicleVisual()) visual->OnRelive();
   for (const auto& part : GetVehicleEquipments())
     if (part->EquipmentVisual()) part->EquipmentVisual()->Materials().ShowRelive();
@@ -164,7 +175,7 @@ void VehicleBase::InitAINode(const std::string& AIFileName) {
 
 // It begins a second after the weapons are there.
 void VehicleBase::UpdateVehicleAI(float DeltaTime) {
-  if (!AINodeRoot || !VehicleResLoadFinished) return;
+  if (!AINodeRoot || !VehicleResLoadFinished || dies_) return;
   mAIReadyIn = std::max(0.f, mAIReadyIn - DeltaTime);
   if (mAIReadyIn == 0) AINodeRoot->UpdateOp();
 }

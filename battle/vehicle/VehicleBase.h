@@ -92,8 +92,12 @@ public:
   bool IsDie() const { return bIsDie; }
   // The server decides who dies and who comes back; these hold the state, and show it. Coming back leaves the hit
   // points at 0: the server tells them next.
-  virtual void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
-  virtual void OnRelive();
+  //
+  // Some buildings take a while to go up (StdVehicle.vehicle_delay_PlayDie, s): the player's camera turns there first.
+  void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
+  void DieFun(int DieFlag, bool bPlayAudio, int deadEffectid);  // at once
+  bool IsLost() const { return bIsDie || dies_; }               // or about to go up
+  void OnRelive();
   int DieFlag = 0;                                      // how it died
   float ReliveTime = 0;                                 // s until it may come back
   int ReliveRemainCount = 0, RelivePveRemainCount = 0;  // how often it may at once; in PVE battles at all
@@ -224,7 +228,7 @@ private:
   VehicleData mVehicleData;
   bool mVehicleDestoryed = false;
   int mHP = 1, mMaxHP = 1;
-  bool bIsDie = false;
+  bool bIsDie = false, dies_ = false;
 
   const std::unique_ptr<VehicleRace> mRace;
 

@@ -63,14 +63,14 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
     if (part.EquipSlot->equip_weapontype == Num(Equipment_Bullet) && !Self().ArenaVehicle()) {
       const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
       ammo->LoadModel(ammo->ModelResource(), {Self(), [this, ammo](bool mounted) {
-                                                if (mounted) mVehicleEquipments.push_back(ammo);
+                                                if (mounted) Mount(ammo);
                                               }});
     }
     if (!IsEquipmentArmor(part.EquipSlot->equip_weapontype)) continue;
     const auto plate = std::make_shared<VehicleArmor>(Self(), part);
     plate->LoadModel(plate->FileRes(), {Self(), [this, plate](bool mounted) {
                                           if (!mounted) return;
-                                          mVehicleEquipments.push_back(plate);
+                                          Mount(plate);
                                           plate->ShowPlate();
                                         }});
   }
@@ -85,7 +85,7 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
     weapon->LoadModel(weapon->ModelResource(), {Self(), [this, weapon, left, finished](bool mounted) {
                                                   if (mounted) {
-                                                    mVehicleEquipments.push_back(weapon);
+                                                    Mount(weapon);
                                                     GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
                                                   }
                                                   if (--*left > 0) return;
@@ -95,10 +95,16 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   }
 }
 
+void VehicleParts::Mount(std::shared_ptr<VehicleEquipment> part) {
+  mVehicleEquipments.push_back(part);
+  OnMounted(*part);
+}
+
 void VehicleParts::CreateWeaponsFinished() {
   std::erase_if(mVehicleWeapons, [](const auto& group) { return group->GetWeapons().empty(); });
   if (!mVehicleWeapons.empty()) ActiveWeapon(mVehicleWeapons.front());
   for (const auto& group : mVehicleWeapons) group->CreateWeaponFinished();
+  if (VehicleVisual* hull = Self().GetVehicleVisual()) hull->AllWeaponCreateFinished();
   bWeaponCreateFinished = true;
   for (const auto& state : std::exchange(mSkillStates, {})) AddEquipmentSkillState(state);
   for (const auto& state : std::exchange(mFireStates, {})) AddEquipmentFireState(state);

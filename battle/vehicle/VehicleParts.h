@@ -24,11 +24,13 @@ public:
   void AddEquipmentFireState(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& state);
 
 protected:
+  virtual void OnMounted(VehicleEquipment& /*part*/) {}  // its model is there
   void ClearEquipments();
 
 private:
   VehicleBase& Self();
   VehicleWeaponGroup& GetWeaponGroupBySlot(const StdEquipSlot& slot);
+  void Mount(std::shared_ptr<VehicleEquipment> part);
   void CreateWeaponsFinished();
 
   std::vector<std::shared_ptr<VehicleEquipment>> mVehicleEquipments;

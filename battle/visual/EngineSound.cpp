@@ -16,7 +16,7 @@ EngineSound::EngineSound(const VehicleBase& vehicle, const Ref<engine::Node>& mo
   idles_ = SoundManager::CreateAudioSource(row->idle_sound, true, 0, model);
 }
 
-void EngineSound::Update(float DeltaTime) {
+void EngineSound::Update(float DeltaTime, bool mayMove) {
   constexpr float kWait = 0.25f, kNear = 50;  // s, metres
   if (!vehicle_) return;
   heard_ = CameraView::Ins().bTopview ? 0 : heard_ + DeltaTime;
@@ -24,8 +24,8 @@ void EngineSound::Update(float DeltaTime) {
   const bool near = GameSetting::Quality() != EQuality_Low && vehicle_->IsRenderable(true) &&
                     vehicle_->GetVehicleCameraDistance() < kNear;
   if (heard_ < kWait || vehicle_->IsDie() || !(focused || near)) return Stop();
-  const bool moves = vehicle_->IsMoving() || vehicle_->IsRotating();
-  const float speed = std::abs(vehicle_->GetSimulateMoveAccSpeed()), turning = vehicle_->IsRotating() ? 0.3f : 0;
+  const bool turns = mayMove && vehicle_->IsRotating(), moves = turns || (mayMove && vehicle_->IsMoving());
+  const float speed = moves ? std::abs(vehicle_->GetSimulateMoveAccSpeed()) : 0, turning = turns ? 0.3f : 0;
   turns_ = engine::Lerp(turns_, std::min(1.f, std::max(speed, turning)), engine::Clamp01(DeltaTime * 3));
   const float own = 0.97f + 0.02f * float(vehicle_->GetVehicleID() % 4);  // two of a kind don't hum as one
   const bool steady = vehicle_->IsHelicopter();

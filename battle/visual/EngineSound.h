@@ -10,8 +10,8 @@ class EngineSound {
 public:
   EngineSound() = default;
   EngineSound(const VehicleBase& vehicle, const Ref<engine::Node>& model);
-  void Update(float DeltaTime);  // each frame
-  void Stop();                   // at once
+  void Update(float DeltaTime, bool mayMove = true);  // each frame; may it not, it stands whatever its speed
+  void Stop();                                        // at once
 
 private:
   const VehicleBase* vehicle_ = nullptr;

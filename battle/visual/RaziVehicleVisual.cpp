@@ -2,8 +2,11 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
+#include "engine/physics/query.h"
 #include "scene/EnvorimentSetter.h"
 #include "tables/rows_vehicle.h"
+
+#include <algorithm>
 
 using engine::Node;
 using engine::Vec3;
@@ -39,6 +42,37 @@ void RaziVehicleVisual::BuildEffects() {
     smoke_.Add(node, usual.empty() || dust.empty() ? usual : dust);
 }
 
+// The tubes of a rocket launcher are larger than what carries them: shells would fly through.
+void RaziVehicleVisual::AllWeaponCreateFinished() {
+  constexpr int kLauncher = 8;  // StdVehicle::Vehicletype
+  const ::StdVehicle* row = mVehicle.Data().StdVehicle();
+  if (mVehicle.GetVehicleType() != EVehicleType::Vehicle_Artillery || !row || row->Vehicletype != kLauncher) return;
+  std::erase_if(battery_, [](const auto& gone) { return !gone; });
+  for (const auto& group : mVehicle.GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons()) {
+      std::vector<Ref<engine::MeshRenderer>> tubes;
+      for (const auto& object : weapon->EquipmentVisual()->GetGameObjects()) object->Collect(tubes);
+      for (const auto& tube : tubes) {
+        // On a node of its own: far away the drawn one changes its layer.
+        const auto node = Node::New("_Battery_", &tube->Node());
+        node->SetLayer(mModel->Layer());
+        node->Add<engine::MeshCollider>()->SetMesh(tube->mesh, true);
+        battery_.push_back(node);
+        mCollisionGameObjs.push_back(node);
+      }
+    }
+}
+
+bool RaziVehicleVisual::IsVehicleTurret(const Ref<Node>& object) const {
+  return VehicleVisual::IsVehicleTurret(object) || (object && std::ranges::count(battery_, object) > 0);
+}
+
+void RaziVehicleVisual::StopShells(bool stops) {
+  if (mParts.turretCollider) mParts.turretCollider->SetActive(stops);
+  for (const auto& node : battery_)
+    if (node) node->SetActive(stops);
+}
+
 void RaziVehicleVisual::DestoryVheicle() {
   for (VehicleTrail& trail : trails_) trail.DestoryTrail();
   smoke_.Clear();
@@ -62,14 +96,14 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   if (!dieFlag || open || !mParts.head || !mParts.body) return;
   blownOff_.Begin(mVehicle, mParts.head);
-  if (mParts.turretCollider) mParts.turretCollider->SetActive(false);
+  StopShells(false);
 }
 
 void RaziVehicleVisual::OnRelive() {
   VehicleVisual::OnRelive();
   falls_ = false;
   blownOff_.End();
-  if (mParts.turretCollider) mParts.turretCollider->SetActive(true);
+  StopShells(true);
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
 }
 

@@ -16,6 +16,7 @@ class RaziVehicleVisual final : public VehicleVisual {
 public:
   using VehicleVisual::VehicleVisual;
   void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root) override;
+  void AllWeaponCreateFinished() override;
   void DestoryVheicle() override;
 
   engine::Vec3 GetPosition() const override { return pose_.position; }
@@ -23,6 +24,7 @@ public:
   engine::Vec3 GetVehicleBodyCenterPosition() const override;
   engine::Vec3 GetVehicleFireDirection() const override { return turret_.FireDirection(); }
   engine::Vec3 GetVehicleFireAngle() const override { return turret_.FireAngle(); }
+  bool IsVehicleTurret(const Ref<engine::Node>& object) const override;
 
   void UpdateVisualMovement(float DeltaTime, bool force) override;  // RaziVisualMotion.cpp, and what follows
   void UpdateVisualFire(float DeltaTime, bool force) override;
@@ -44,6 +46,7 @@ public:
 
 private:
   void BuildEffects();
+  void StopShells(bool stops);  // with turret and launcher
 
   BodyPose::Motion Motion(bool force) const;
   void RockBody(float DeltaTime);
@@ -51,6 +54,7 @@ private:
   int GetVisualMoveDirection() const;
 
   VehicleTurret turret_;
+  std::vector<Ref<engine::Node>> battery_;  // colliders of its launchers
   FakeProjectorShadow mArenaFakeShadow;
   VehicleWheelController mVehicleWheel;
   VehicleTrail trails_[2];

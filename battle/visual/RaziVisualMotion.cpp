@@ -38,10 +38,10 @@ void RaziVehicleVisual::UpdateVisualMovement(float DeltaTime, bool force) {
   mModel->SetPosition(pose_.position + engine::kUp * (hitGround_ * landing_.Advance(DeltaTime)));
   mParts.body->SetRotation(pose_.Rotation());
   RockBody(DeltaTime);
-  engine_.Update(DeltaTime);
-  RunGear(DeltaTime);
-  smoke_.Blow(std::abs(mCachedMoveSpeed) > 0.01f && GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() &&
-              mVehicle.IsRenderable(true));
+  engine_.Update(DeltaTime, EnabledMoveingMoveEffect);
+  RunGear(EnabledMoveingMoveEffect ? DeltaTime : 0);
+  smoke_.Blow(EnabledMoveingMoveEffect && std::abs(mCachedMoveSpeed) > 0.01f &&
+              GameSetting::Quality() != EQuality_Low && !mVehicle.IsDie() && mVehicle.IsRenderable(true));
   if (force || mVehicle.IsRenderable(true)) mArenaFakeShadow.UpdateFakeShaow(DeltaTime, false);
 }
 

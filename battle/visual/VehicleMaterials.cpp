@@ -2,7 +2,9 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/particles/system.h"
+#include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
+#include "tables/rows_vehicle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +18,9 @@ namespace {
 constexpr std::string_view kHull = "TarskWar/VehicleDecal", kHullFar = "TarskWar/VehicleDecalAgent",
                            kTrack = "TarskWar/VehicleTrack", kTrackFar = "TarskWar/VehicleTrackAgent",
                            kOutline = "TarskWar/VehicleDecalOutline",
-                           kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill";
+                           kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill",
+                           kKeptOutline = "TarskWar/VehicleDecalKeepOutline";
+constexpr engine::Color kGold{192 / 255.f, 151 / 255.f, 92 / 255.f, 1};
 constexpr float kUsualShine = 0.25f;  // of vehicle.glsl
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
@@ -25,6 +29,24 @@ bool IsGlass(const engine::Material& material) { return Contains(material.name, 
 void Switch(engine::Material& material, const char* keyword, bool on) {
   std::erase(material.keywords, keyword);
   if (on) material.keywords.push_back(keyword);
+}
+
+// Matt or polished, as the vehicle's row says, and what is mirrored in it. Where the row has 0, the model's own value
+// stays.
+void TakeFinish(engine::Material& material, const StdVehicle& row) {
+  engine::Properties& properties = material.properties;
+  if (!row.vehicle_cubemap.empty())
+    if (const auto around =
+            ResourceSubsystem::LoadResourceSync<engine::Texture>("Vehicles/Common/" + row.vehicle_cubemap))
+      properties.Set("_Cube", around);
+  if (IsGlass(material)) return;
+  const std::pair<PropertyId, float> values[] = {{"_Cubeness", row.vehicle_pbr_param1},
+                                                 {"_CubeBrightness", row.vehicle_pbr_param2},
+                                                 {"_EnvGlossy", row.vehicle_pbr_param3},
+                                                 {"_EnvSmooth", engine::Clamp(row.vehicle_pbr_param4, 0.f, 5.f)},
+                                                 {"_EnvSmoothAdd", row.vehicle_pbr_param5}};
+  for (const auto& [id, value] : values)
+    if (value != 0) properties.Set(id, value);
 }
 
 }  // namespace
@@ -42,6 +64,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         copy = std::make_shared<Material>(*material);
         copy->properties.Set("_HLightFactor", EnvorimentSetter::GetVehicleHLightFactor());
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
+        if (const StdVehicle* row = vehicle.Data().StdVehicle()) TakeFinish(*copy, *row);
         materials_.push_back(copy);
         own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine)});
       }
@@ -52,28 +75,34 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
   if (vehicle.IsDie()) ShowDeath();
 }
 
+// The one that the player looks at: in a battle he follows it, elsewhere it is there for nothing else.
+bool VehicleMaterials::IsFine() const { return vehicle_->IsCameraFocused() || !vehicle_->ArenaVehicle(); }
+
 void VehicleMaterials::SetFloat(PropertyId id, float value) {
   for (const auto& material : materials_) material->properties.Set(id, value);
 }
 
 void VehicleMaterials::UpdateMaterialSpec(EVehicleViewLOD lod) {
-  const bool focused = vehicle_->IsCameraFocused();
+  const bool focused = vehicle_->IsCameraFocused(), fine = IsFine();
   const bool spec = focused || (GameSetting::Quality() == EQuality_High && lod == ViewLOD_0);
   for (const auto& material : materials_) {
     if (!Contains(material->shader, "TarskWar/Vehicle")) continue;
     Switch(*material, "VEHICLE_SPEC_ENABLED", spec);
-    Switch(*material, "VEHICLE_HIGH_QUALITY_ENABLED", focused);
+    Switch(*material, "VEHICLE_HIGH_QUALITY_ENABLED", fine);
     const bool track = Contains(material->shader, "VehicleTrack");
-    if (!outlined_ || track) material->shader = track ? focused ? kTrack : kTrackFar : focused ? kHull : kHullFar;
+    if (!outlined_ || track) material->shader = track ? fine ? kTrack : kTrackFar : fine ? kHull : kHullFar;
   }
 }
 
 void VehicleMaterials::Outline(bool on, engine::Color color) {
+  SetOutline(on, NightfVisionSetter::IsNightfVisionScene() ? kOutlineAtNight : kOutline, color);
+}
+void VehicleMaterials::KeepOutline(bool on) { SetOutline(on, kKeptOutline, kGold); }
+
+void VehicleMaterials::SetOutline(bool on, std::string_view look, engine::Color color) {
   if (std::exchange(outlined_, on) == on && !on) return;
-  const bool night = NightfVisionSetter::IsNightfVisionScene();
   for (const auto& material : materials_) {
-    if (Contains(material->shader, "VehicleDecal"))
-      material->shader = on ? night ? kOutlineAtNight : kOutline : vehicle_->IsCameraFocused() ? kHull : kHullFar;
+    if (Contains(material->shader, "VehicleDecal")) material->shader = on ? look : IsFine() ? kHull : kHullFar;
     material->properties.Set("_AimColor", on ? Vec4{1, 1, 1, 1} : Vec4{0, 0, 0, 1});
     material->properties.Set("_OutlineColor", Vec4{color.r, color.g, color.b, color.a});
   }

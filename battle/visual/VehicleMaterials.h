@@ -23,9 +23,10 @@ public:
 
   std::span<const std::shared_ptr<Material>> All() const { return materials_; }
 
-  // The vehicle that the camera follows has the better shaders; nearer ones shine.
+  // The vehicle that the player looks at has the better shaders; nearer ones shine.
   void UpdateMaterialSpec(EVehicleViewLOD lod);
   void Outline(bool on, engine::Color color = {1, 0, 0, 0.2f});
+  void KeepOutline(bool on);  // golden: what has just come
 
   struct Coat {
     std::shared_ptr<const engine::Texture> picture;  // none: no paint
@@ -44,6 +45,8 @@ public:
 
 private:
   void SetFloat(engine::PropertyId id, float value);
+  bool IsFine() const;
+  void SetOutline(bool on, std::string_view look, engine::Color color);
 
   const VehicleBase* vehicle_ = nullptr;
   std::vector<std::shared_ptr<Material>> materials_;

@@ -30,6 +30,7 @@ public:
 
   // ---- the model, below the root of all vehicles
   virtual void LoadModel(Ref<engine::Node> model, Ref<engine::Node> root);
+  virtual void AllWeaponCreateFinished() {}
   virtual void DestoryVheicle();
   const Ref<engine::Node>& GetGameObject() const { return mModel; }
   const VehicleModel& Parts() const { return mParts; }
@@ -59,6 +60,7 @@ public:
   float GetVehicleOriginalFrontAngle() const;  // degrees that the front takes to each side
 
   // ---- frames and events
+  bool EnabledMoveingMoveEffect = true;  // false: it stands as if it had stopped, whatever its speed
   virtual void UpdateVisualMovement(float DeltaTime, bool force) = 0;
   virtual void UpdateVisualFire(float DeltaTime, bool force) = 0;
   virtual void SynVheicleStateImmediate() = 0;
@@ -86,6 +88,7 @@ protected:
   Ref<engine::Node> mModel;
   VehicleModel mParts;
   std::vector<Ref<engine::Renderer>> mCachedMeshrenders;
+  std::vector<Ref<engine::Node>> mCollisionGameObjs;
 
 private:
   void BuildColliders();
@@ -94,7 +97,6 @@ private:
 
   VehicleShape mShape;
   VehicleLOD mVehicleLOD;
-  std::vector<Ref<engine::Node>> mCollisionGameObjs;
   Ref<engine::Renderer> mVehicleBodyRender, shadowBody_;
   std::map<std::string, Ref<engine::Node>, std::less<>> mCachedTransformMapping;
   VehicleMaterials mMaterials;

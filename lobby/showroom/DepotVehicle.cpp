@@ -14,6 +14,7 @@
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 
+#include <algorithm>
 #include <deque>
 #include <utility>
 
@@ -130,9 +131,21 @@ void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
                                       }});
 }
 
-void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos) {
+void DepotVehicle::ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed) {
   ClearEquipments();
+  new_ = std::move(changed);
   MountWeapons(EquipInfos);
+}
+
+void DepotVehicle::OnMounted(VehicleEquipment& part) {
+  if (std::ranges::count(new_, part.EquipSlotData().id) > 0) part.EquipmentVisual()->Materials().KeepOutline(true);
+}
+
+void DepotVehicle::KeepOutlines(bool on) {
+  for (const auto& part : GetVehicleEquipments())
+    if (part->EquipmentVisual() && std::ranges::count(new_, part->EquipSlotData().id) > 0)
+      part->EquipmentVisual()->Materials().KeepOutline(on);
+  if (!on) new_.clear();
 }
 
 // Of a battle's frame only what can be seen of a vehicle that stands.
@@ -201,13 +214,24 @@ void DepotVehicle::Show(bool shown) {
 void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   ShowAmmunition(true);
   if (!Vehicle->IsOwn()) return;
-  const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank;
+  const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank, before = std::exchange(rank_, rank);
+  bool comes = false;
   for (const auto& part : GetVehicleEquipments()) {
     if (!part->EquipmentVisual()) continue;
+    const int opens = part->EquipSlotData().unlock_rank;
     const bool hidden = HidesArmor() && std::dynamic_pointer_cast<VehicleArmor>(part);
+    const bool isNew = before > 0 && before < opens && rank >= opens;
+    if (isNew) new_.push_back(part->EquipSlotData().id);
+    comes |= isNew;
     for (const auto& object : part->EquipmentVisual()->GetGameObjects())
-      if (object) object->SetActive(rank >= part->EquipSlotData().unlock_rank && !hidden);
+      if (object) object->SetActive(rank >= opens && !hidden && !isNew);
   }
+  constexpr double kWait = 2;  // s, in which the ring rises around the vehicle
+  if (comes)
+    TimerSubsystem::After(kWait, {*this, [this] {
+                                    SetVehicleEquipStateWhenRecyle(rank_);
+                                    KeepOutlines(true);
+                                  }});
   const int shells = Vehicle->GetVehicleBulletUnlockRank();
   ShowAmmunition(shells > 0 && rank >= shells);
 }

@@ -39,12 +39,15 @@ public:
   bool IsGone() const { return VehicleResLoadFinished && !mVehicleVisual->GetGameObject(); }  // with its scene
 
   void Show(bool shown);  // with what stands beside it
-  // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own.
+  // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own. What a higher one has just
+  // opened appears after a while.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);
   void OnHideArmorChanged();                                                // the player's option
   void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides
   void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
-  void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos);    // other weapons on the same vehicle
+  // Other weapons on the same vehicle. Those in `changed` (StdEquipSlot) get a golden outline, as all that is new.
+  void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed);
+  void KeepOutlines(bool on);  // of what is new; off: the player has seen it
 
   // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be made anew.
   bool PutOn(std::span<const std::uint32_t> paints);
@@ -54,6 +57,7 @@ public:
 
 private:
   void OnModel(Ref<engine::Node> model, const Plan& plan);
+  void OnMounted(VehicleEquipment& part) override;
   void WearPaints();
   bool HidesArmor() const;  // skirts and plates
   void MountWeapons(const VehicleParts::Weapons& infos);
@@ -65,6 +69,8 @@ private:
   std::unique_ptr<DepotCameraFollow> camera_;  // in the hall
   Loaded loaded_;
   bool finished_ = false;
+  std::vector<std::int64_t> new_;  // slots
+  int rank_ = 0;                   // whose parts are shown; 0: none yet
   std::vector<std::uint32_t> paints_;
   std::string model_;
 };

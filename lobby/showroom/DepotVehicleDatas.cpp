@@ -95,9 +95,12 @@ void DepotVehicleDatas::WearOwn() {
 void DepotVehicleDatas::ShowWeapons() {
   if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || !mCurDepotVehicle->Vehicle->IsOwn()) return;
   const auto mounted = mCurDepotVehicle->Vehicle->MountedWeapons();
-  if (KindsOf(mounted) == weapons_) return;
-  weapons_ = KindsOf(mounted);
-  mCurDepotVehicle->ChangeVehicleEquippents(mounted);
+  const auto before = std::exchange(weapons_, KindsOf(mounted));
+  if (before == weapons_) return;
+  std::vector<std::int64_t> changed;
+  for (std::size_t i = 0; i < mounted.size(); ++i)
+    if (i >= before.size() || before[i] != mounted[i].stdid) changed.push_back(mounted[i].slot);
+  mCurDepotVehicle->ChangeVehicleEquippents(mounted, std::move(changed));
 }
 
 void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {

@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/app/GameManager.h"
+#include "core/log/ConsoleSubSystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/main/MainEntrances.h"
@@ -31,6 +33,10 @@ void AddOnce(Rows& rows, const StdFunctionOpen* row) {
   if (std::ranges::count(rows, row) == 0) rows.push_back(row);
 }
 
+struct UnlockShow : RunDatas<UnlockShow> {
+  bool IsDisabled = false;  // what a rank opens is there at once
+};
+
 // A button of the main screen leads to it.
 bool HasButton(std::int32_t function) {
   return std::ranges::any_of(MainEntrances::Ins().All(), [&](const auto& entrance) {
@@ -48,6 +54,12 @@ bool OpensByItself(const StdFunctionOpen& row) {
 }
 
 }  // namespace
+
+void FunctionUnlockManager::RegisterCommand() {
+  GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
+      "EFU", "临时开启功能解锁; 0: what a rank opens is there at once",
+      [](const std::string& on) { UnlockShow::Ins().IsDisabled = on == "0"; });
+}
 
 // ---- what is open
 
@@ -139,7 +151,7 @@ void FunctionUnlockManager::StartCheckUnlock(std::int32_t level, bool guideIsCom
 void FunctionUnlockManager::CheckUnlockComplete(bool isSkipAnimation) {
   Rows shown;
   for (const StdFunctionOpen* row : FunctionUnlocks::Ins().PreUnlockFunctionList) {
-    if (row->play > 0 && !isSkipAnimation && HasButton(row->ID))
+    if (row->play > 0 && !isSkipAnimation && !UnlockShow::Ins().IsDisabled && HasButton(row->ID))
       shown.push_back(row);
     else
       SetFunctionUnlockState(row->ID, true);

@@ -24,6 +24,8 @@ struct FunctionUnlocks : LoginDatas<FunctionUnlocks> {
 
 namespace FunctionUnlockManager {
 
+void RegisterCommand();
+
 void Init(std::int32_t level);  // the player's; when he has logged in
 void Clear();
 

@@ -179,6 +179,15 @@ Color Mirrored(float u, float v) {
   return Lerp(Lerp(Grey(0.92f), Grey(1.0f), cloud), Rgb(0xB9B89A), Smooth(0.62f, 0.75f, out));
 }
 
+// The same for what is polished: a bright edge of the sky over a dark wood, and long clouds.
+Color MirroredSharply(float u, float v) {
+  const float out = Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2;
+  const float cloud = Smooth(0.52f, 0.6f, Clouds(u * 3, v * 9, 9, 3, 42)),
+              ridge = 0.7f + 0.05f * Noise(u * 24, v * 24, 24, 43);
+  const Color sky = Lerp(Lerp(Grey(0.6f), Grey(1.0f), Smooth(0.2f, 0.65f, out)), Grey(1.0f), 0.7f * cloud);
+  return Lerp(sky, Lerp(Rgb(0x4A4F40), Rgb(0xA39C7C), Smooth(0.78f, 0.95f, out)), Smooth(ridge - 0.01f, ridge, out));
+}
+
 // A rotor that turns fast: faint rings, a little darker where a blade has just been.
 Color Rotor(float u, float v) {
   const Vec2 at{u - 0.5f, v - 0.5f};
@@ -237,6 +246,7 @@ void WriteVehicleTextures(const Output& out) {
   out.Picture("Vehicles/Common/Rotor", MakePicture(256, 256, Rotor));
   out.Picture("Vehicles/Common/DamageTex", MakePicture(256, 256, Damage));
   out.Picture("Vehicles/Common/CB_ComRef", MakePicture(128, 128, Mirrored));
+  out.Picture("Vehicles/Common/CB_Parade", MakePicture(256, 256, MirroredSharply));
   constexpr std::pair<const char*, Color (*)(float, float)> kEffects[] = {
       {"Smoke", Puff}, {"Glow", Glow}, {"Spark", Spark}, {"Crumb", Crumb},
       {"Leaf", Leaf},  {"Ring", Ring}, {"Star", Star},   {"Streak", Streak}};

@@ -4,6 +4,8 @@
 #include "core/util/ItemType.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "scene/camera/DepotCameraFollow.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -100,9 +102,13 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
       paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
   const auto picture = Find<engine::Picture>("VehicleRenderTexture");
   if (!vehicle || !picture) return false;
+  const auto turnsOnly = [](const Ref<DepotVehicle>& shown) {  // all of it stays in sight
+    if (const auto camera = DepotCameraFollow::Of(shown.get()))
+      camera->SetCameraMoveLockType(CameraRotateLockType::VerticalOrZoom);
+  };
   PreviewController::Paints paints;
   if (paint) paints = {std::uint32_t(item.item_to_param2)};
-  mPreview.CreateVehiclePreview(vehicle, {int(picture->size.x * kPixels), int(picture->size.y * kPixels)}, {},
+  mPreview.CreateVehiclePreview(vehicle, {int(picture->size.x * kPixels), int(picture->size.y * kPixels)}, turnsOnly,
                                 std::move(paints));
   picture->SetTexture(mPreview.GetTexture());
   picture->part = {(1 - kPart) / 2, (1 - kPart) / 2, kPart, kPart};

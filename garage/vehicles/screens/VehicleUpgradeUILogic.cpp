@@ -146,6 +146,7 @@ void VehicleUpgradeUILogic::HideUI() {
   AimAt(nullptr);
   mVehicleRewardUI->Clear();
   if (const auto camera = HallCamera()) camera->EndFlights();
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->KeepOutlines(false);
   if (CurHideUIType == HideUIType::Back) {
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;

@@ -1,5 +1,7 @@
 #include "battle/visual/RaziVehicleVisual.h"
 
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "engine/physics/query.h"
 #include "engine/render/camera.h"
 #include "tests/battle/Driving.h"
 
@@ -43,6 +45,68 @@ TEST_F(Looks, TurningLeftTheLeftSideRunsBackwardsAndTheRightOneForwards) {
   Order(tank, ForwardBegin);
   Run(1);
   for (const float rolled : Roll(Parts(tank).left.wheels)) EXPECT_GT(rolled, 0.001f);
+}
+
+TEST_F(Looks, WhileTheScriptHoldsABattleNoWheelTurns) {
+  const auto tank = Vehicle(1, {0, 10, 0});
+  Begin();
+  Order(tank, ForwardBegin);
+  Run(2);
+  tank->GetVehicleVisual()->EnabledMoveingMoveEffect = false;
+  Run(0.2);
+  for (const float rolled : Roll(Parts(tank).left.wheels)) EXPECT_NEAR(rolled, 0, 1e-4f);
+  tank->GetVehicleVisual()->EnabledMoveingMoveEffect = true;
+  for (const float rolled : Roll(Parts(tank).left.wheels)) EXPECT_GT(rolled, 0.001f);
+}
+
+// Of artillery only launchers have tubes that are larger than their turrets.
+TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
+  constexpr int kHailer = 110036, kMallet = 110034;
+  const auto launcher = Vehicle(1, {0, 10, 0}, 0, kHailer), howitzer = Vehicle(2, {30, 10, 0}, 0, kMallet);
+  Begin();
+  Run(1);
+  const auto met = [](const Ref<VehicleBase>& vehicle) {
+    const Ref<engine::Node> gun =
+        vehicle->GetVehicleWeapons().front()->GetWeapons().front()->EquipmentVisual()->GetGameObjects().front();
+    const auto tube = gun->GetBelow<engine::MeshRenderer>();
+    const Vec3 middle = tube->WorldBounds().Center();
+    engine::RayHit hit;
+    const auto vehicles = engine::Layers(GameActor::LAYER_ACTOR, GameActor::LAYER_ACTOR_LOCAL);
+    const bool meets = engine::Linecast(middle + Vec3{9, 0, 0}, middle, vehicles, &hit);
+    return meets ? Ref<engine::Node>(&hit.collider->Node()) : nullptr;
+  };
+  const Ref<engine::Node> tubes = met(launcher);
+  ASSERT_TRUE(tubes);
+  EXPECT_EQ(GameArenaManager::GetVehicleByCollisionGameObject(tubes), launcher);
+  EXPECT_EQ(launcher->GetHitPart(tubes, Place(launcher)), PROTO_ARENA_LOGIC::eHitPoint_turret);
+  const Ref<engine::Node> barrel = met(howitzer);
+  EXPECT_FALSE(barrel && barrel->name == "_Battery_");
+  launcher->OnDie(1, false, 0);  // they fly off with the turret
+  EXPECT_FALSE(tubes->Active());
+  launcher->OnRelive();
+  EXPECT_TRUE(tubes->Active());
+}
+
+// What it can't survive is decided at once; it goes up when everybody looks.
+TEST_F(Looks, ABuildingBurnsForAWhileBeforeItGoesUp) {
+  constexpr int kBlockhouse = 110044;
+  const auto own = Vehicle(1, {0, 10, 0}), base = Vehicle(2, {60, 10, 0}, 0, kBlockhouse);
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(own, false, {});
+  Begin();
+  base->OnDie(0, false, 0);
+  EXPECT_TRUE(base->IsLost());
+  EXPECT_FALSE(base->IsDie());
+  EXPECT_TRUE(base->IsCameraFocused());
+  Run(1.5);
+  EXPECT_FALSE(base->IsDie());
+  Run(1);
+  EXPECT_TRUE(base->IsDie());
+  base->OnRelive();
+  base->OnDie(0, false, 0);
+  base->OnRelive();
+  Run(3);
+  EXPECT_FALSE(base->IsDie()) << "it was back before its time";
 }
 
 TEST_F(Looks, ADrivingTankLeavesMarksAlthoughTheCameraCameFirst) {

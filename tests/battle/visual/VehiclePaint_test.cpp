@@ -141,6 +141,27 @@ TEST_F(Paints, AShinyPaintTakesItsShineAlong) {
   EXPECT_EQ(shine(), plain);
 }
 
+TEST_F(Paints, SomeVehiclesAreMattAndOthersPolished) {
+  constexpr int kOriole = 110050;
+  const auto mirrors = [&](int row) {
+    VehicleMaterials& hull = Painted(row, {})->GetVehicleVisual()->Materials();
+    return hull.All().front()->properties.Float("_Cubeness");
+  };
+  const float usual = mirrors(kKestrel);
+  EXPECT_LT(mirrors(kBulwark), usual);
+  EXPECT_GT(mirrors(kOriole), usual);
+}
+
+TEST_F(Paints, WhatIsNewHasAnOutlineOfItsOwn) {
+  const auto tank = Painted(kKestrel, {});
+  VehicleMaterials& gun = tank->GetVehicleWeapons().front()->GetWeapons().front()->EquipmentVisual()->Materials();
+  const std::string before = gun.All().front()->shader;
+  gun.KeepOutline(true);
+  EXPECT_EQ(gun.All().front()->shader, "TarskWar/VehicleDecalKeepOutline");
+  gun.KeepOutline(false);
+  EXPECT_EQ(gun.All().front()->shader, before);
+}
+
 TEST_F(Paints, ThemesAndPaintsBringWeapons) {
   const auto guns = [](const Ref<VehicleBase>& vehicle) {
     std::map<EVehicleEquipmentType, std::string> names;

@@ -7,6 +7,7 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/PreviewController.h"
 #include "lobby/showroom/ShowVehicleController.h"
+#include "tables/rows_equip.h"
 #include "tests/scene/LobbyTest.h"
 
 #include <cstdlib>
@@ -71,6 +72,21 @@ TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
     EXPECT_FALSE(GameActor::GetCachedCamera()->target);
     EXPECT_EQ(Nodes(), before);
   }
+}
+
+TEST_F(Previews, NewWeaponsAreOutlined) {
+  const auto vehicle = hall.GetCurDepotVehicle();
+  const auto outlined = [&] {
+    int count = 0;
+    for (const auto& part : vehicle->GetVehicleEquipments())
+      count += part->EquipmentVisual()->Materials().All().front()->shader == "TarskWar/VehicleDecalKeepOutline";
+    return count;
+  };
+  const std::int64_t gun = vehicle->GetVehicleWeapons().front()->GetWeapons().front()->EquipSlotData().id;
+  vehicle->ChangeVehicleEquippents(vehicle->Vehicle->MountedWeapons(), {gun});
+  EXPECT_TRUE(Until([&] { return outlined() == 1; }));
+  vehicle->KeepOutlines(false);
+  EXPECT_EQ(outlined(), 0);
 }
 
 TEST_F(Previews, APictureMayOutliveTheHall) {
