@@ -22,6 +22,16 @@ bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
          GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
 }
 
+// To how many points of its way it rolls backwards. Whoever has met somebody on a bridge leaves it as they stand.
+std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3>& way) {
+  if (way.size() == 2 && IsBehind(vehicle, way.back())) return 1;
+  const PathFinder& ways = PathFinder::OfBattle();
+  std::size_t narrow = 0;
+  while (narrow + 1 < way.size() && ways.IsNarrow(way[narrow])) ++narrow;
+  const engine::Vec3 ahead = GameUtil::GetAngleVector(vehicle.Logic().angle);
+  return narrow && Dot(ahead, way[1] - way[0]) < 0 ? narrow : 0;
+}
+
 }  // namespace
 
 VehicleBase* AIDriver::DrivenVehicle(int id) {
@@ -38,9 +48,10 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
   if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
-  const bool back = way.size() == 2 && IsBehind(vehicle, way.back());
+  const std::size_t back = RollsBack(vehicle, way);
+  std::vector<float> room = PathFinder::OfBattle().RoomAlong(way);
   FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn())
-      .SetMovePath(std::move(way), back);
+      .SetMovePath(std::move(way), back, std::move(room));
 }
 
 void AIDriver::Stop(VehicleBase& vehicle) {

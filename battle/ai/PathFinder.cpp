@@ -43,6 +43,21 @@ bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
   return true;
 }
 
+// The top of a bridge's parapet, or of a wall: lower at both sides, and too narrow to stand on.
+bool IsLedge(Vec3 at, float height) {
+  constexpr float kStep = 0.5f, kHalf = 1.5f;  // metres
+  const auto lower = [&](Vec3 aside) {
+    float there = 0;
+    return GameActor::SampleTerrainHeight(Vec3{at.x, kSky, at.z} + aside, there, 0, true, false) &&
+           there < height - kStep;
+  };
+  float ground = 0;
+  if (!GameActor::SampleTerrainHeight({at.x, kSky, at.z}, ground, 0, false, false) || height - ground < kStep)
+    return false;
+  return std::ranges::any_of(std::array{Vec3{kHalf, 0, 0}, Vec3{0, 0, kHalf}},
+                             [&](Vec3 aside) { return lower(aside) && lower(-aside); });
+}
+
 }  // namespace
 
 const PathFinder& PathFinder::OfBattle() {
@@ -74,7 +89,7 @@ void PathFinder::Measure() {
   const int cells = width_ * depth_;
   for (int i = 0; i < cells; ++i) {
     const Vec3 at = Middle(i);
-    if (!SampleWay(at, obstacles_, height_[i])) continue;
+    if (!SampleWay(at, obstacles_, height_[i]) || IsLedge(at, height_[i])) continue;
     free_[i] = !engine::OverlapBox({at.x, height_[i] + kClearance, at.z}, kVehicle, {}, obstacles_, found);
   }
   for (int i = 0; i < cells; ++i) {
@@ -193,6 +208,20 @@ template <class F> void PathFinder::ForNear(int cell, int reach, F&& call) const
 }
 
 bool PathFinder::IsFree(Vec3 at) const { return free_[Cell(at)] && room_[Cell(at)] >= kEnough; }
+
+bool PathFinder::IsNarrow(Vec3 at) const { return At(Cell(at)) != nullptr; }
+
+std::vector<float> PathFinder::RoomAlong(std::span<const Vec3> way) const {
+  constexpr float kLeast = 0.5f, kHull = 0.75f, kFar = 100;  // metres, cells, metres
+  std::vector<float> room;
+  for (const Vec3 at : way) {
+    const int cell = Cell(at);
+    const float here = At(cell) ? kLeast : room_[cell] < kRoom ? (room_[cell] - kHull) * kCell : kFar;
+    if (!room.empty()) room.back() = std::min(room.back(), here);  // it turns into what follows
+    room.push_back(here);
+  }
+  return room;
+}
 
 int PathFinder::FreeNear(int cell) const {
   for (int reach = 0; reach <= 5; ++reach) {

@@ -26,7 +26,9 @@ public:
   // is empty when there is no way at all.
   std::vector<engine::Vec3> Find(engine::Vec3 from, engine::Vec3 to, std::span<const Other> others) const;
 
-  bool IsFree(engine::Vec3 at) const;  // a vehicle can stand there
+  bool IsFree(engine::Vec3 at) const;    // a vehicle can stand there
+  bool IsNarrow(engine::Vec3 at) const;  // on a bridge, or between walls: nobody turns round there
+  std::vector<float> RoomAlong(std::span<const engine::Vec3> way) const;  // metres beside a vehicle, at each point
 
 private:
   static constexpr float kCell = 4;  // metres

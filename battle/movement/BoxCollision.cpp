@@ -186,12 +186,22 @@ std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engin
   return {};
 }
 
+Vec3 Enlarged(Vec3 size, float scale) {
+  return {size.x * scale, std::min(size.y * CollisionBoxScale * scale, 2.4f), size.z * scale};
+}
+
+// Of a ball around its node that holds it, however it is turned, and a little more than rounding can add.
+float RadiusOf(const engine::BoxCollider& box) {
+  const Vec3 scale = box.Node().WorldScale();
+  return Length(Scale(box.Center(), scale)) + Length(Scale(box.Size(), scale)) / 2 + 0.1f;
+}
+
 // The box larger, and around its own middle, for a while.
 class EnlargedBox {
 public:
   EnlargedBox(engine::BoxCollider& box, float scale) : box_(box), size_(box.Size()), center_(box.Center()) {
     box.SetCenter({});
-    box.SetSize({size_.x * scale, std::min(size_.y * CollisionBoxScale * scale, 2.4f), size_.z * scale});
+    box.SetSize(Enlarged(size_, scale));
   }
   ~EnlargedBox() {
     box_.SetCenter(center_);
@@ -216,7 +226,15 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
       owner, moving ? moving->CheckPointPos() : owner.GetFrameLogicOwnerParamV(FrameParam::Location));
   const Quat rotation = GetDestRotation(owner, rot);
   const int now = LockStepManager::Instance().GameTurn();
-  const std::vector<Obstacle> obstacles = ObstaclesOf(colliders);
+  std::vector<Obstacle> obstacles = ObstaclesOf(colliders);
+  // Most vehicles stand so far away that no step can reach them: told once, not at each of a dozen places on the way.
+  const Vec3 size = Enlarged(box->Size(), scale);
+  const float reach = (Length(Scale(size, box->Node().WorldScale())) + size.y) / 2 + length + Length(step);
+  std::erase_if(obstacles, [&](const Obstacle& obstacle) {
+    const auto* other = obstacle.vehicle ? dynamic_cast<const engine::BoxCollider*>(obstacle.collider.get()) : nullptr;
+    return other && Distance(start, obstacle.place.position) > reach + RadiusOf(*other);
+  });
+  if (obstacles.empty()) return contacts;
   const EnlargedBox enlarged(*box, scale);
   Vec3 center = start;
   for (int i = 0;; ++i, center += step) {

@@ -6,6 +6,7 @@
 #include "battle/vehicle/ActorProperty.h"
 #include "core/util/Geometry.h"
 
+#include <algorithm>
 #include <utility>
 
 using engine::Vec3;
@@ -13,6 +14,10 @@ using GameUtil::Flat;
 using enum ControlEvent;
 
 namespace {
+
+constexpr float kRadian = 0.017453292f;
+
+float TanOfHalf(float degrees) { return trig::SinDegrees(degrees) / std::max(0.01f, 1 + trig::CosDegrees(degrees)); }
 
 float Between(float a, float b) { return GameUtil::Abs(GameUtil::DeltaAngle(a, b)); }
 
@@ -37,14 +42,18 @@ void MoveControlLogic::Init(FrameLogicOwner& owner, int predectTurn) {
   owner.OnFrameLogicStateChange(*this, FrameLogicState::Begin);
 }
 
-void MoveControlLogic::SetMovePath(std::vector<Vec3> path, bool back) {
+void MoveControlLogic::SetMovePath(std::vector<Vec3> path, std::size_t back, std::vector<float> room) {
   m_lvPath = std::move(path);
-  m_bBack = back;
+  m_lfRoom = std::move(room);
+  m_iBack = back;
   m_iCurStep = 1;
   m_eLastOrder = None, m_iLastActionGameTurn = -1;
   const Vec3 pos = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
   m_vMark = pos, m_iSinceMark = 0;
-  if (!m_lvPath.empty() && Distance(pos, m_lvPath.front()) > 1) m_lvPath.insert(m_lvPath.begin(), pos);
+  if (m_lvPath.empty() || Distance(pos, m_lvPath.front()) <= 1) return;
+  m_lvPath.insert(m_lvPath.begin(), pos);
+  if (!m_lfRoom.empty()) m_lfRoom.insert(m_lfRoom.begin(), 0);
+  m_iBack += m_iBack > 0;
 }
 
 float MoveControlLogic::Property(ActPropDef def) const {
@@ -72,16 +81,20 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
 void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
+  constexpr float kFar = 25;  // metres: so far nobody drives backwards
   const Way way = Measure();
+  const bool turnsRound = way.skew > 100 && GameUtil::DistanceWithoutY(way.pos, way.to) > kFar;
   if (!GetsOn(way.pos, deltaTime)) return OverLogic();
-  if (m_bBack)
-    for (const ControlEvent order : {BackwardBegin, LeftEnd, RightEnd}) DoOrder(order);
-  else if (way.dist >= 1)
+  if (m_iCurStep <= m_iBack)
+    RollBack(way);
+  else if (way.dist >= 1 && !turnsRound)
     Return(way);
   else if (way.skew > 2)
     Align(way);
-  else
-    for (const ControlEvent order : {ForwardBegin, LeftEnd, RightEnd}) DoOrder(order);
+  else {
+    Forward(way);
+    for (const ControlEvent order : {LeftEnd, RightEnd}) DoOrder(order);
+  }
   Advance(way);
 }
 
@@ -106,6 +119,20 @@ float MoveControlLogic::GetRotByStopNow(float heading) const {
   return heading + (InForce(LeftBegin) || InForce(LeftEnd) ? -rest : rest);
 }
 
+// With its tail towards the point.
+void MoveControlLogic::RollBack(const Way& way) {
+  constexpr float kAskew = 5, kNear = 3;  // degrees; metres from the point, where its direction means little
+  const float heading = GameUtil::Angle0To360(way.towards + 180);
+  DoOrder(ForwardEnd);
+  DoOrder(BackwardBegin);
+  if (Between(way.heading, heading) < kAskew || GameUtil::DistanceWithoutY(way.pos, way.to) < kNear) {
+    DoOrder(LeftEnd);
+    DoOrder(RightEnd);
+  } else {
+    DoOrder(GetTurnDir(way.heading, heading, true) == TurnDir::Left ? LeftBegin : RightBegin);
+  }
+}
+
 // On the segment: turns until it heads along it.
 void MoveControlLogic::Align(const Way& way) {
   const float rest = GetRotByStopNow(way.heading);
@@ -125,8 +152,13 @@ void MoveControlLogic::Align(const Way& way) {
 // Away from the segment: drives towards it, backwards when the way leads back.
 void MoveControlLogic::Return(const Way& way) {
   const bool back = Between(way.towards, way.heading) > 15 && way.skew > 100;
-  DoOrder(back ? ForwardEnd : BackwardEnd);
-  DoOrder(back ? BackwardBegin : ForwardBegin);
+  if (back) {
+    DoOrder(ForwardEnd);
+    DoOrder(BackwardBegin);
+  } else {
+    DoOrder(BackwardEnd);
+    Forward(way);
+  }
   const TurnDir toSegment = GetTurnDir(way.heading, GameUtil::GetVectorAngle(way.offset), back);
   const TurnDir alongSegment = GetTurnDir(way.heading, way.along, back);
   const float turnTime = way.skew / Property(ActPropDef::RotAccelerate);
@@ -139,12 +171,47 @@ void MoveControlLogic::Return(const Way& way) {
   }
 }
 
+// From how far before a point it turns by so many degrees towards the next one. Slow vehicles need little room, and
+// beside a wall or before a bridge there is little: whoever cut that corner would drive into it.
+float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
+  constexpr float kLeast = 1.5f;  // metres
+  const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian;
+  float most = Property(ActPropDef::RotAccelerate) / 10;
+  if (turning > 0) most = std::min(most, Property(ActPropDef::MaxMoveSpeed) / turning);
+  if (point >= m_lfRoom.size() || turn < 1) return most;
+  return std::min(most, std::max(kLeast, m_lfRoom[point] / TanOfHalf(turn / 2)));
+}
+
+// Whether it would be carried out of one of the next corners.
+bool MoveControlLogic::TooFast(const Way& way) const {
+  constexpr float kSlow = 3, kSlight = 15, kAgain = 0.8f;  // metres a second, degrees, share at which it speeds up again
+  const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
+  const float speed = InForce(ForwardBegin) ? way.speed : way.speed / kAgain;
+  float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;
+  for (std::size_t i = m_iCurStep; i + 1 < m_lfRoom.size() && 2 * braking * far < speed * speed; ++i) {
+    const float next = GameUtil::GetLineAngle(m_lvPath[i], m_lvPath[i + 1]), turn = Between(along, next);
+    if (turn > kSlight) {
+      const float room = TurnsBefore(i, turn), there = std::max(kSlow, turning * room / TanOfHalf(turn));
+      if (speed * speed > there * there + 2 * braking * std::max(0.f, far - room)) return true;
+    }
+    far += GameUtil::DistanceWithoutY(m_lvPath[i], m_lvPath[i + 1]);
+    along = next;
+  }
+  return false;
+}
+
+void MoveControlLogic::Forward(const Way& way) { DoOrder(TooFast(way) ? ForwardEnd : ForwardBegin); }
+
 void MoveControlLogic::Advance(const Way& way) {
   const bool passed = Dot(Flat(way.to - way.pos), Flat(way.to - way.from)) < 0,
              last = m_iCurStep + 1 == m_lvPath.size();
   const float braking = Property(ActPropDef::MoveDesc), ahead = braking > 0 ? way.speed * way.speed / (2 * braking) : 0;
   const Vec3 rest = last ? way.pos : way.pos + GameUtil::GetAngleVector(way.heading) * ahead;
-  const float near = last ? 0.5f : Property(ActPropDef::RotAccelerate) / 10;
+  float near = 0.5f;
+  if (!last && m_iCurStep <= m_iBack)
+    near = 1;
+  else if (!last)
+    near = TurnsBefore(m_iCurStep, Between(way.towards, GameUtil::GetLineAngle(way.to, m_lvPath[m_iCurStep + 1])));
   if (!passed && GameUtil::DistanceWithoutY(rest, way.to) >= near) return;
   if (++m_iCurStep == m_lvPath.size()) OverLogic();
 }

@@ -10,8 +10,9 @@ enum class ActPropDef : std::int32_t;
 // owner gets no further.
 class MoveControlLogic final : public FrameLogic {
 public:
-  // Leads at least one point away from the owner. `back`: it rolls there backwards, without a turn.
-  void SetMovePath(std::vector<engine::Vec3> path, bool back = false);
+  // Leads at least one point away from the owner. `back`: to so many points it rolls backwards, without turning round.
+  // `room`: by point, how far a hull may leave the way there, metres. Without it there is room everywhere.
+  void SetMovePath(std::vector<engine::Vec3> path, std::size_t back = 0, std::vector<float> room = {});
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
   void OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpdate) override;
@@ -22,6 +23,9 @@ public:
 private:
   struct Way;  // how the owner stands to the segment that it follows
   Way Measure() const;
+  void RollBack(const Way& way);
+  void Forward(const Way& way);
+  bool TooFast(const Way& way) const;
   void Align(const Way& way);
   void Return(const Way& way);
   void Advance(const Way& way);
@@ -32,12 +36,14 @@ private:
   void Send(ControlEvent order);
 
   float Property(ActPropDef def) const;  // metres or degrees a second
+  float TurnsBefore(std::size_t point, float turn) const;  // metres
   float GetCurRotParam() const;
   float GetRotByStopNow(float heading) const;
 
   std::vector<engine::Vec3> m_lvPath;
+  std::vector<float> m_lfRoom;  // by point, or empty
   std::size_t m_iCurStep = 0;  // the point ahead
-  bool m_bBack = false;
+  std::size_t m_iBack = 0;     // to this one it rolls backwards
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
   engine::Vec3 m_vMark;  // where it was when it last had got on

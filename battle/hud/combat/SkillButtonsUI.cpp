@@ -52,10 +52,10 @@ void SkillButtonsUI::PlaceSlots() {
 void SkillButtonsUI::StandClear() {
   constexpr float kPanel = 326, kEdge = 32;  // units: what is taken at the left, and beside the signs
   const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr,
-                            all = mRoot->Get<engine::Widget>(),
-                            signs = GetUIComponet<engine::Widget>(GameArenaManager::CanvasRootGameObject(), "Corner");
+                            all = mRoot->Get<engine::Widget>();
   if (!row || !all || row->size.x <= 0 || mSlots->side != engine::Side::Bottom) return;
-  const float room = all->size.x - kPanel - kEdge - (signs ? signs->size.x : 0),
+  if (!mSigns) mSigns = GetUIComponet<engine::Widget>(GameArenaManager::CanvasRootGameObject(), "Corner");
+  const float room = all->size.x - kPanel - kEdge - (mSigns ? mSigns->size.x : 0),
               size = std::min(1.f, room / row->size.x);
   const float aside = std::max(0.f, kPanel + (row->size.x * size - all->size.x) / 2);
   mSlots->Node().SetLocalScale({size, size, 1});

@@ -29,6 +29,7 @@ private:
   Ref<engine::Sprite> mReloadIcon;
   Ref<engine::Label> mAimText, mSkillName, mSkillCD, mSkillDes;
   Ref<engine::UIAnchor> mSlots;
+  Ref<engine::Widget> mSigns;  // in the corner at the right
   bool mPlaced = false;
   bool mCovered = false;  // the player has a cursor
 };

@@ -59,9 +59,14 @@ void CannonBullet::UpdateBullet(float DeltaTime) {
     mHitEnity.HitType = HitType_SelfDestory;
   }
   if (far || UpdateFire(from, to)) return DestroyBullet();
-  if (mLineRender) mLineRender->points = {mFirePos ? mFirePos->Position() : mPos, to};
-  GetGameObject()->SetLocalScale({1, 1, mDefaultBulletScale});
-  GetGameObject()->SetPosition(to);
+  if (engine::LineRenderer* const tracer = mLineRender.get()) {
+    const engine::Node* const muzzle = mFirePos.get();
+    tracer->points.front() = muzzle ? muzzle->Position() : mPos;
+    tracer->points.back() = to;
+  }
+  engine::Node& model = *GetGameObject();
+  model.SetLocalScale({1, 1, mDefaultBulletScale});
+  model.SetPosition(to);
   Position = to;
 }
 

@@ -225,10 +225,7 @@ std::string Convoys::Escort(const localserver::BattleMap& map) {
   return result->winner == 0 ? "" : Format("after {0} s: {1}", result->seconds, stands);
 }
 
-// Now and then something on the road stops a truck for good: such a battle is lost, and the next one won.
 TEST_P(Convoys, ArriveWithTheirGuard) {
-  std::string stopped = Escort(GetParam());
-  for (int more = 0; more < 2 && !stopped.empty(); ++more) stopped = Escort(GetParam());
-  EXPECT_EQ(stopped, "");
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(Escort(GetParam()), "");
 }
 INSTANTIATE_TEST_SUITE_P(All, Convoys, testing::ValuesIn(WithRoads()), [](const auto& map) { return map.param.scene; });

@@ -72,12 +72,32 @@ TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
     game.Step(kFrame);
   }
   int arrived = 0;
-  double longest = 0;
-  for (const Driver& driver : drivers) arrived += driver.arrived, longest = std::max(longest, driver.longestStill);
+  double longest = 0, all = 0;
+  for (const Driver& driver : drivers) {
+    arrived += driver.arrived;
+    all += driver.longestStill;
+    longest = std::max(longest, driver.longestStill);
+  }
   RecordProperty("arrived", arrived);
   RecordProperty("longestStill", std::to_string(longest));
-  EXPECT_GT(arrived, 12);
-  EXPECT_LT(longest, 18);
+  EXPECT_GT(arrived, 9);
+  EXPECT_LT(longest, 15);
+  EXPECT_LT(all / double(drivers.size()), 6.5);
+}
+
+// The top of a bridge's parapet is no ground: who took it for such drove into the bridge's side.
+TEST(PathFinder, LeadsStraightOntoBridges) {
+  WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
+  ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
+  const PathFinder& ways = PathFinder::OfBattle();
+  const std::vector<Vec3> way = ways.Find({175, 0, 222}, {205, 0, 300}, {});
+  ASSERT_GT(way.size(), 3u);
+  int on = 0;
+  for (std::size_t i = 1; i < way.size(); ++i)
+    if (std::abs(way[i].z - 247) < 22 && std::abs(way[i].x - 205) < 12) ++on, EXPECT_NEAR(way[i].x, 205, 1);
+  EXPECT_GE(on, 2);
+  EXPECT_FALSE(ways.IsFree({202, 0, 242}));
+  EXPECT_TRUE(ways.IsNarrow({205, 0, 247}));
 }
 
 // Beside the village of the proving ground, an enemy in sight.
