@@ -11,7 +11,7 @@
 #include <string>
 
 // The server for this machine: joined if one runs, else started as a process of its own. Its sockets belong to the
-// game, so that a request may leave before the server is up, and waits while it starts again.
+// game, so that a request may leave before the server is up, and waits while it restarts.
 class LocalServer {
 public:
   // Where it keeps the players.

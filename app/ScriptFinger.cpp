@@ -87,7 +87,7 @@ bool ScriptFinger::Busy(double now) {
     return true;
   }
   if (seen_ < 0) seen_ = now;
-  if (now < seen_ + kSettle) return true;  // it may still be moving, or its screen be filled anew
+  if (now < seen_ + kSettle) return true;  // it may still be moving, or its screen be refilled
   if (presses_) {
     at_ = *place;
     pressed_ = now;

@@ -25,13 +25,13 @@ public:
 
 protected:
   void EndLife() { life_.reset(); }
-  void BeginLife() { life_ = std::make_shared<char>(); }  // anew: who held the last one has lost it
+  void BeginLife() { life_ = std::make_shared<char>(); }  // again: who held the last one has lost it
 
 private:
   std::shared_ptr<const void> life_ = std::make_shared<char>();
 };
 
-// A life that can end and begin anew, for callbacks that shall last less long than their owner.
+// A life that can end and restart, for callbacks that should last less long than their owner.
 class LifeSpan : public Tracked {
 public:
   void Restart() { BeginLife(); }

@@ -59,7 +59,7 @@ tw_data(texts
   COMMAND python3 tools/texts.py pack build/assets
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/texts.py ${CMAKE_SOURCE_DIR}/data/texts ${texts})
 
-# Models, maps and sounds: made anew when their sources or their programs change, not with every change of the engine.
+# Models, maps and sounds: rebuilt when their sources or their programs change, not with every change of the engine.
 # tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER. What any checkout has made
 # of the same files is only copied.
 function(tw_fast target)  # optimised in every build: nobody wants to wait for pictures

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// How much fuel the player has, when there is more, and what he can buy.
+// How much fuel the player has, when there is more, and what they can buy.
 class BuyEnergyUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

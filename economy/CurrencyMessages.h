@@ -8,7 +8,7 @@
 // What the lobby server says of the player's balances.
 std::span<const StageMessage> CurrencyMessages();
 
-// For screens that show them. By then all visible screens have copied their data anew.
+// For screens that show them. By then all visible screens have copied their data again.
 struct CurrencyEvents : RunDatas<CurrencyEvents> {
   VoidFunctionCallback OnReceiveCurrencyupdate;
   VoidFunctionCallback OnReceiveCurrenMiliRankExp;  // the experience alone, before the other one

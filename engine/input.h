@@ -37,7 +37,7 @@ struct Touch {
 
 // What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together
 // at the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is
-// no cursor, `Look` tells how the player moves his hand, and all buttons are keys.
+// no cursor, `Look` tells how the player moves their hand, and all buttons are keys.
 class Input {
 public:
   explicit Input(Engine& engine);

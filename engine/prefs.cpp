@@ -23,7 +23,7 @@ Prefs::Values Prefs::Read() {
     const std::string kept = file_ + ".damaged";
     std::error_code error;
     std::filesystem::rename(file_, kept, error);
-    LogError("{0} is damaged; all settings start anew, and the old ones stay in {1}", file_, error ? file_ : kept);
+    LogError("{0} is damaged; all settings restart, and the old ones stay in {1}", file_, error ? file_ : kept);
     return values;
   }
   for (const auto& [key, value] : stored.items()) {

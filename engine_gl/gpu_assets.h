@@ -32,7 +32,7 @@ struct GpuTarget {
   void Resize(PixelSize wanted);  // forgets the picture when the size changes
 };
 
-// What the display keeps of one kind of asset: made anew when its revision changes, gone soon after the asset.
+// What the display keeps of one kind of asset: rebuilt when its revision changes, gone soon after the asset.
 template <class Gpu> class Uploads {
 public:
   template <class Upload> Gpu& Get(const std::shared_ptr<const Asset>& asset, Upload&& upload) {

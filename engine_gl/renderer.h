@@ -40,7 +40,7 @@ private:
   ShadowMap shadowMap_;
   GpuTarget screen_;
   GpuTarget behind_;                   // copy of a picture before the first thing that bends it
-  GpuMesh stream_;                     // geometry that is made anew in each frame
+  GpuMesh stream_;                     // geometry that is rebuilt in each frame
   std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;
   Buffer matrixBuffer_, frameBuffer_;

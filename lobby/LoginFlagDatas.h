@@ -2,10 +2,10 @@
 
 #include "core/state/LoginDatas.h"
 
-// What is known of the player since his login, besides his role.
+// What is known of the player since their login, besides their role.
 struct LoginFlagDatas : LoginDatas<LoginFlagDatas> {
-  bool isFirstLogin = true;       // the lobby hasn't greeted him yet
-  bool IsAuthentication = false;  // the platform knows his real name
+  bool isFirstLogin = true;       // the lobby hasn't greeted them yet
+  bool IsAuthentication = false;  // the platform knows their real name
   int AuthenticationAge = 0;
   bool IsSendAuthentication = false;  // and our server knows that
 };

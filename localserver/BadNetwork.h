@@ -30,7 +30,7 @@ public:
   // From the player. True when the bytes are there at once; else `arrive` gets copies of them, piece by piece.
   using Arrive = std::function<void(std::span<std::uint8_t> piece)>;
   bool Read(std::span<const std::uint8_t> bytes, const Arrive& arrive);
-  void AfterRead(std::function<void()> work);  // once everything that he has sent is there
+  void AfterRead(std::function<void()> work);  // once everything that they have sent is there
 
 private:
   struct Direction {

@@ -7,7 +7,7 @@
 
 namespace localserver {
 
-// Counts who has come from one network and hasn't said yet who he is, so that one machine can't take all the room.
+// Counts who has come from one network and hasn't said yet who they are, so that one machine can't take all the room.
 //
 //   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as somebody holds the place
 class ConnectionLimit {

@@ -50,7 +50,7 @@ void Database::Rollback() {
 }
 
 void Database::WriteBack(const std::filesystem::path& file) {
-  constexpr int kTries = 20;  // somebody may have written meanwhile: then the log can't begin anew yet
+  constexpr int kTries = 20;  // somebody may have written meanwhile: then the log can't restart yet
   sqlite3* db = nullptr;
   int result = sqlite3_open_v2(file.c_str(), &db, SQLITE_OPEN_READWRITE, nullptr);
   if (result == SQLITE_OK)

@@ -74,7 +74,7 @@ public:
 
   int Steps(std::string_view subject);  // how many have run
 
-  // Takes what the log of changes holds into the file, so that the log begins anew: from any thread, while others
+  // Takes what the log of changes holds into the file, so that the log restarts: from any thread, while others
   // write.
   static void WriteBack(const std::filesystem::path& file);
 

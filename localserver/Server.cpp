@@ -133,7 +133,7 @@ void Connection::Work() {
   }
   if (state_ != Entered) waiting_.clear();
   if (waiting_.empty()) return socket_->Wake();
-  constexpr double kPause = 0.05;  // s until he may ask some more
+  constexpr double kPause = 0.05;  // s until they may ask some more
   After(Clock::Now() - turn_ >= kTurn ? 0 : kPause, &Connection::Work);
 }
 

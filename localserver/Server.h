@@ -42,7 +42,7 @@ public:
   void WhenReceived(std::function<void()> call);
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
-  // Whether he has logged in. Who hasn't must do so soon, and only some at a time may come from one network.
+  // Whether they have logged in. Who hasn't must do so soon, and only some at a time may come from one network.
   void Known(bool known);
 
 private:
@@ -53,7 +53,7 @@ private:
   void Doubt();
   void Probe();
   void Break();  // the line is dead
-  void Ended();  // nothing more comes from him
+  void Ended();  // nothing more comes from them
   bool MayAsk();
   void Work();
   void Handle(TPACK_HEAD head, std::span<const std::uint8_t> body);
@@ -69,19 +69,19 @@ private:
   Server& server_;
   std::string host_, network_;
   bool sameMachine_ = false;
-  ConnectionLimit::Place stranger_;  // none once he has logged in
+  ConnectionLimit::Place stranger_;  // none once they have logged in
   std::optional<BadNetwork> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
 
-  // Who asks too much at once waits: nothing more is read from him until this has been handled.
+  // Who asks too much at once waits: nothing more is read from them until this has been handled.
   struct Request {
     TPACK_HEAD head;
     Bytes body;
   };
   std::deque<Request> waiting_;
-  double credit_ = 0, counted_ = 0;           // requests that he may make at once, and when they were counted
-  double turn_ = 0;                           // since when his requests have been handled in this turn of the loop
+  double credit_ = 0, counted_ = 0;           // requests that they may make at once, and when they were counted
+  double turn_ = 0;                           // since when their requests have been handled in this turn of the loop
   std::deque<std::function<void()>> probes_;  // not answered yet, with what waits for the answer
 };
 

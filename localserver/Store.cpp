@@ -31,7 +31,7 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   }
 }
 
-// Tries the copies, the newest first. When none is good, all begins anew.
+// Tries the copies, the newest first. When none is good, all restarts.
 void Store::Recover(const char* damage) {
   ReportException("localserver::Store", damage);
   db_.reset();
@@ -59,7 +59,7 @@ void Store::Recover(const char* damage) {
       setAside();
     }
   }
-  trouble = "The server's data was damaged and there was no copy. All players begin anew.";
+  trouble = "The server's data was damaged and there was no copy. All players restart.";
   Open();
 }
 

@@ -26,7 +26,7 @@ public:
   void Offer(std::uint32_t mode, int difficulty = 1);
   std::function<bool()> Allows;                // asked before both ways in; it tells the player why not
   void Wait(std::string until);                // in the button instead of FIGHT: it isn't time yet; empty: it is
-  void Forget() { mSelectVehicle = nullptr; }  // next time he begins with what stands in his hall
+  void Forget() { mSelectVehicle = nullptr; }  // next time they begin with what stands in their hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
 

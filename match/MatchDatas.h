@@ -14,10 +14,10 @@ struct MatchDatas : LoginDatas<MatchDatas> {
   std::optional<PROTO_FUEL::TSM_FUEL_INFO> fuelInfo;  // nothing until the server has told
   VoidFunctionCallback onFuelInfoUpdate;
   TeamRecord mTeamInfodata;            // false: in no team
-  std::uint32_t SingleModeSelect = 1;  // the EMatchMode that he last chose for himself
-  std::uint32_t SingleVehicle = 0;     // and with which vehicle he then asked
-  std::string MatchTeamMatchUnitID;    // as what he waits, or last waited, for a battle
-  bool MatchTeamCancel = false;        // and whether he may stop that
+  std::uint32_t SingleModeSelect = 1;  // the EMatchMode that they last chose for themselves
+  std::uint32_t SingleVehicle = 0;     // and with which vehicle they then asked
+  std::string MatchTeamMatchUnitID;    // as what they wait, or last waited, for a battle
+  bool MatchTeamCancel = false;        // and whether they may stop that
 
   void UpdateFuelInfo(const PROTO_FUEL::TSM_FUEL_INFO& data) {
     fuelInfo = data;

@@ -27,7 +27,7 @@ void SendToServerCtreatTeam();
 void SendToServerCreatPVEteam(std::uint32_t stdModeid);
 void SendToServerTeamInvitation(std::span<const std::string> targetroleList);
 void SendToServerTeamInvitationToken(std::uint32_t Token);  // whoever knows it may come in
-// Tells the player instead when he may not play that mode yet. `mode`: an EMatchMode.
+// Tells the player instead when they may not play that mode yet. `mode`: an EMatchMode.
 void SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode, const std::string& pasword);
 void SendToServerExitTeam();
 void SendToServerExpelTeam(const std::string& memberid);

@@ -45,7 +45,7 @@ void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::ui
 void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
   if (one.answered > 0 && Clock::Now() - one.answered <= kFresh) return changed(board);
-  one.anew = true;
+  one.restarted = true;
   AskForPlaces(board, course, 1, page);
 }
 
@@ -88,9 +88,9 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
 // Answers may come in any order, and the ranking may have moved between them: each place has who was told last.
 void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
   RankBoard& board = boards_[key];
-  if (board.anew && (entries.empty() || entries.front().place == 1)) {
+  if (board.restarted && (entries.empty() || entries.front().place == 1)) {
     board.places.clear();
-    board.anew = false;
+    board.restarted = false;
   }
   for (RankBoard::Entry& one : entries) {
     std::erase_if(board.places, [&](const auto& known) { return known.second.who == one.who; });

@@ -23,8 +23,8 @@ struct RankBoard {
   std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
   std::map<std::uint32_t, Entry> places;
-  double answered = 0;  // Clock::Now()
-  bool anew = false;    // the first places are on their way
+  double answered = 0;     // Clock::Now()
+  bool restarted = false;  // the first places are on their way
 };
 
 // All leaderboards that the server keeps, by their rows in StdRank. That of the races has one for each course.

@@ -20,7 +20,7 @@ enum class ELoginState : std::int32_t {
   SvrLoginSuccess,
 };
 
-// The way to the platform of this build: who the player is, what he pays, and what the platform wants to know. Without
+// The way to the platform of this build: who the player is, what they pay, and what the platform wants to know. Without
 // a connector the login goes on by itself, and players leave an account by going back to it.
 namespace SDKChannelManager {
 
@@ -32,7 +32,7 @@ struct Channel : RunDatas<Channel> {
   bool mIsRegisterGame = false;          // the next role to enter is a new one
   double mLoginEnd = 0;                  // when a login that isn't answered counts as failed
   std::string mSDKLoginFaildStr;         // why the platform sends the player away
-  bool mIsLoginFaild = false;            // which he is still to be told
+  bool mIsLoginFaild = false;            // which they are still to be told
   std::string mServerBean;
 
   // Once each, at the next login.
@@ -56,7 +56,7 @@ void ReceiveSDKCallback(const std::string& msg);  // an event of the platform, a
 // ---- leaving
 void Logout();
 void LogoutSuccess();  // to the login stage, with nothing left of the player
-void ForceLogout();    // the platform has refused the player: tells him, then logs out
+void ForceLogout();    // the platform has refused the player: tells them, then logs out
 void Quit();           // asks the player first
 void Restart();        // the hall that has started the game does it again
 

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Four whole games fight over a bad line. In each battle one of them is killed, as a program, and comes back.
+"""Four whole games fight over a bad connection. In each battle one of them is killed, as a program, and comes back.
 
     tools/bad_line.py [--seed N] [--port N] [--folder DIR] [BATTLE…]
 

@@ -112,7 +112,7 @@ std::unique_ptr<UIBase> UISubsystem::Bind(const ScreenRow& row, const Ref<Node>&
   return ui;
 }
 
-// For developers: open screens come anew, as the files say now.
+// For developers: open screens come again, as the files say now.
 void UISubsystem::Rebuild() {
   auto& layouts = engine::Module<engine::Layouts>();
   for (std::size_t i = 0; i < loaded_.size(); ++i) {
@@ -157,7 +157,7 @@ void UISubsystem::ClearAllUI() {
 // ---- the stack
 
 void UISubsystem::PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param) {
-  ResourceSubsystem::UpdateCanTriggerEvent(false);  // nobody shall press what is about to be covered
+  ResourceSubsystem::UpdateCanTriggerEvent(false);  // nobody should press what is about to be covered
   GetUIPlugin(type, [callback, param = std::move(param)](const Ref<UIBase>& ui) {
     if (!ui) return ResourceSubsystem::UpdateCanTriggerEvent(true);
     Ins()->stack_.Push(ui, param);

@@ -52,7 +52,7 @@ public:
   template <class T> static bool IsContainsUI() { return bool(GetUI(kScreenType<T>)); }
   template <class T> static bool IsVisible() { return IsVisible(GetUI(kScreenType<T>)); }
   static Ref<UIBase> GetUI(const ScreenType& type);
-  static void Reflesh();                        // the visible ones copy their data anew
+  static void Reflesh();                        // the visible ones copy their data again
   static void LoseFocus();                      // what hangs on a touch goes, such as tips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
   static void ClearAllUI();                     // destroys all and empties the stack

@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// The board game's tasks: some anew each day, the others once while it runs.
+// The board game's tasks: some again each day, the others once while it runs.
 class MonoplyTaskUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -7,7 +7,7 @@
 #include <cstddef>
 #include <vector>
 
-// Cards that the player holds and that improve what his next battles pay.
+// Cards that the player holds and that improve what their next battles pay.
 struct DoubleRewards : LoginDatas<DoubleRewards> {
   std::vector<PROTO_DOUBLE_REWARD::stDouble> all;
   VoidFunctionCallback OnReceiveDoubleRewardCallBack;

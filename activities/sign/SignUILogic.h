@@ -24,7 +24,7 @@ private:
   Day mState = Day::Comes;
 };
 
-// What he gets for having come so many days.
+// What they get for having come so many days.
 class SignGrandTotalAward : public Cell<const StdSignTotle*> {
 public:
   using Cell<const StdSignTotle*>::Cell;
@@ -35,7 +35,7 @@ private:
   CellList<PublicRewardItem> mItems;
 };
 
-// The calendar of the days on which the player comes, each with a reward. A day that he has missed can be made up.
+// The calendar of the days on which the player comes, each with a reward. A day that they have missed can be made up.
 class SignUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

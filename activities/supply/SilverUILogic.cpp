@@ -18,7 +18,7 @@ namespace {
 struct Supply {
   FunctionType function;                                  // its quick jump leads there
   const char *sign, *title, *text, *left, *enter, *help;  // help: null where all is said
-  int (*count)();                                         // how often he can still do it
+  int (*count)();                                         // how often they can still do it
   bool (*red)();
 };
 constexpr Supply kSupplies[] = {

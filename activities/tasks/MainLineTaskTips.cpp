@@ -24,7 +24,7 @@ void MainLineTaskTips::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   WaitForGuide();
 }
-// Until then the guide tells him what to do.
+// Until then the guide tells them what to do.
 void MainLineTaskTips::WaitForGuide() {
   if (FunctionGuideSubsystem::IsFunctionGuideFinish())
     ReloadDatas();

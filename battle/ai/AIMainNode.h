@@ -4,7 +4,7 @@
 
 class VehicleBase;
 
-// The graph that drives a vehicle. Each frame it runs anew from every `AIBegin`; what takes longer, such as driving
+// The graph that drives a vehicle. Each frame it runs again from every `AIBegin`; what takes longer, such as driving
 // somewhere, is kept by the nodes. It only decides: orders go to the server, and all clients execute them when they
 // come back.
 class AIMainNode final : public NodeBase {

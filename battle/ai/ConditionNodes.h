@@ -94,7 +94,7 @@ struct AIIsLoading final : AINodeBase {
 };
 
 // Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with
-// `bAutoReset` begins anew.
+// `bAutoReset` restarts.
 struct AITimer final : AINodeBase {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Over Gate", "Time Counting"}, .vars = {"Time"}};
   bool bAutoReset = false;

@@ -230,7 +230,7 @@ bool AIDetectTarget::IsCanBeDetect(const VehicleBase& candidate) const {
   if (candidate.IsDie() || &candidate == &vehicle) return false;
   const bool isFriend = vehicle.IsTeam(candidate);
   if (!isFriend && bUseRealDetect && candidate.GetVehicleView() != View_InView) return false;
-  // Those on the player's side are friends of his friends, and enemies of his enemies.
+  // Those on the player's side are friends of their friends, and enemies of their enemies.
   const bool onPlayersSide = isFriend == vehicle.IsTeam();
   switch (DetectType) {
     case EDetectType::AI: return !onPlayersSide;

@@ -57,7 +57,7 @@ struct AICastSpecialSkill final : UseOnce<AINodeBase> {
 };
 
 // Looks for the nearest vehicle of a kind. Kinds are named from the player's side, whichever side this vehicle is on:
-// `AI` are his enemies, `AIPlayer` the driven ones among his friends, `Player` the people there.
+// `AI` are their enemies, `AIPlayer` the driven ones among their friends, `Player` the people there.
 struct AIDetectTarget final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Success", "Failed"}, .vars = {"TargetId"}};
   enum class EDetectType : std::int32_t { AI, AIPlayer, Player };

@@ -65,7 +65,7 @@ AIMove::Outcome AIMove::Drive() {
     return Finished;
   }
   bStartMove = true;
-  if (SomebodyAhead()) mCacheTargetPos = {};  // asks anew: the way then leads round him
+  if (SomebodyAhead()) mCacheTargetPos = {};  // asks again: the way then leads round them
   if (SendToServerAIMove(to))
     mStartMoveGameTurn = now;
   else if (!CheckIsMove())
@@ -94,7 +94,7 @@ bool AIMove::CheckIsMove() {
   return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
 }
 
-// Ways lead round everybody, but only where he stood when they were found.
+// Ways lead round everybody, but only where they stood when they were found.
 bool AIMove::SomebodyAhead() {
   constexpr int kAgain = 20;                 // game frames
   constexpr float kSight = 16, kBeside = 5;  // metres

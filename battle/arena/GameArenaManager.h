@@ -121,7 +121,7 @@ private:
   bool mIsReport = false;  // the frame rate, at half time
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
-  bool IsFoundEnemyEnemyFlag = false;  // somebody of his side has seen the first enemy
+  bool IsFoundEnemyEnemyFlag = false;  // somebody of their side has seen the first enemy
   bool bGameStart = false, bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen
   std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;

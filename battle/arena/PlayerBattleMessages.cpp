@@ -28,7 +28,7 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
-// One that is still being made is made anew: what was told of it before is old.
+// One that is still being made is rebuilt: what was told of it before is old.
 Ref<VehicleBase> MadeVehicle(std::uint32_t id) {
   const Ref<VehicleBase> vehicle = Vehicle(id);
   return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;
@@ -63,7 +63,7 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
-// Somebody takes over a vehicle, or changes his.
+// Somebody takes over a vehicle, or changes theirs.
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (!record.vehicle) return;
   TVehicleInfo player = *record.vehicle;

@@ -20,7 +20,7 @@ public:
   void OnSwitchVehicle(const Ref<VehicleBase>& Vehicle);
   void UpdateShiftButtonState();
 
-  static Ref<VehicleBase> OwnVehicle();  // empty while he watches another one's
+  static Ref<VehicleBase> OwnVehicle();  // empty while they watch another one's
   static bool IsRaceCompleted();
   static bool IsVehicleLostControl();
 

@@ -6,9 +6,9 @@
 #include <array>
 #include <optional>
 
-// What the tutorial forbids its player for a while, and whether it waits for him. It counts in the tutorial only.
+// What the tutorial forbids its player for a while, and whether it waits for them. It counts in the tutorial only.
 struct DrivingGuide : RunDatas<DrivingGuide> {
-  bool IsGuidePause = false;                                        // the battle stands until he drives on
+  bool IsGuidePause = false;                                        // the battle stands until they drive on
   bool IsForbidJoystickUp = false, IsForbidJoystickDown = false;    // throttle, by finger
   bool IsForbidKeyCodeDownW = false, IsForbidKeyCodeDownS = false;  // throttle, by keys
   bool IsForbidKeyCodeA = false, IsForbidKeyCodeD = false;          // turning and sliding to the left and right
@@ -17,7 +17,7 @@ struct DrivingGuide : RunDatas<DrivingGuide> {
   static bool Forbids(bool DrivingGuide::*what);
   static bool ForbidsSkill(int slot);
 
-  // How far to the right he may turn the view, from where he began: headings in degrees. Empty: all around.
+  // How far to the right they may turn the view, from where they began: headings in degrees. Empty: all around.
   std::optional<float> RightSlideFireRotate;
   float CacheCameraFollowAngle = 0;
 

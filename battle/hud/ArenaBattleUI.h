@@ -19,7 +19,7 @@ public:
   void ShowUI(const Param& param) override;
   void OnApplicationFocus(bool focus) override;
   static void BackToDepot();                                // the player leaves the battle
-  static void PlaceScope(const Ref<engine::Node>& button);  // at the side that he has chosen
+  static void PlaceScope(const Ref<engine::Node>& button);  // at the side that they have chosen
 
 protected:
   void OnUpdate(float DeltaTime) override;

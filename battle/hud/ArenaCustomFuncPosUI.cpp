@@ -155,7 +155,7 @@ void ArenaCustomFuncPosUI::ScrollbarValueChanged(float value) {
 
 // ---- all of them
 
-// What he left alone stays where the layout puts it on any screen.
+// What they left alone stays where the layout puts it on any screen.
 void ArenaCustomFuncPosUI::SavePos() {
   for (CustomPosInfo& one : mControls)
     if (one.changed) one.Save();

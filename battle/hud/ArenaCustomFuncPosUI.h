@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-// Who plays with his fingers moves and resizes the buttons of his battles here. He drags copies of them, chooses one
+// Players who use their fingers move and resize the buttons of their battles here. They drag copies of them, choose one
 // with a tap and its size with the slider. Where they are kept: ui/controls/CustomPosition.h
 class ArenaCustomFuncPosUI : public Screen {
 public:

@@ -76,7 +76,7 @@ void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
   if (panel && index >= 0) panel->mRoot->SetSiblingIndex(index);
 }
 
-// The player has taken up his fingers, or his keys.
+// The player has taken up their fingers, or their keys.
 void HudPanels::LayOut() {
   byFingers_ = PlayedByFingers::Now();
   for (auto& panel : panels_)

@@ -48,8 +48,8 @@ public:
   const Ref<engine::Node>& Root() const { return mRoot; }
 
 protected:
-  // Who plays with his fingers has the driving controls at the lower left and needs some things elsewhere. To be said
-  // once; the object moves whenever the player takes up his fingers or his keys.
+  // Players who use their fingers have the driving controls at the lower left and need some things elsewhere. To be
+  // said once; the object moves whenever the player takes up their fingers or their keys.
   void PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset);
 
   Ref<engine::Node> BindingRoot() const override { return mRoot; }
@@ -68,7 +68,7 @@ private:
 };
 
 // Whose layout has another one of the same name and "Touch" gets that for players with fingers: the same objects, at
-// other places. Such a panel is made anew when the player changes from keys to fingers or back; `PlayedByFingers` tells
+// other places. Such a panel is rebuilt when the player changes from keys to fingers or back; `PlayedByFingers` tells
 // all others.
 //
 // A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:

@@ -21,9 +21,9 @@ namespace {
 constexpr int kFirstBattles = 3;
 constexpr float kLongEnough = 25;  // s
 constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
-                            EBattleMode::EBattleModeInfinite};  // his friends are listed there
+                            EBattleMode::EBattleModeInfinite};  // their friends are listed there
 
-// Only what he can do with this vehicle, in this battle.
+// Only what they can do with this vehicle, in this battle.
 bool Applies(BattleAction action, VehicleBase& own) {
   using enum BattleAction;
   const auto has = [&own](BattleAction one) {

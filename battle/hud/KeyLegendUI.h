@@ -7,7 +7,7 @@
 #include <vector>
 
 // What the keys do, as the table of actions tells it: during the first battles, until the player has had some time to
-// try them. Who plays with his fingers has no use for it.
+// try them. Players who use their fingers have no use for it.
 class KeyLegendUI final : public HudPanel {
 public:
   static constexpr Setting<int> BattlesPlayed{"PrefsType_BattlesPlayed", 0, "battles that began on this device"};

@@ -243,7 +243,7 @@ int LockStepManager::GetGameTurnFrameLengthDuring(int begin, int end) const {
 
 // ---- players
 
-// The count begins at 1, so that one player alone isn't told from none that has joined: online he waits for others.
+// The count begins at 1, so that one player alone isn't told from none that has joined: online they wait for others.
 bool LockStepManager::EnoughPlayers(int count) const { return (count != 1 || m_bOffLine) && count >= MaxPlayerCount(); }
 
 void LockStepManager::RestoreMaxPlayerCount() {

@@ -34,7 +34,7 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   bool playerDrives = true;  // false while a recording gives the player's orders
 
   // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the
-  // player gave an order between game frames, or one that joined a collision of his vehicle.
+  // player gave an order between game frames, or one that joined a collision of their vehicle.
   VoidFunctionCallback onRunStart, onGameFrame;
   Callback<void(const SyncFrameActionBase&)> onPlayerAction;
   Callback<void(int guid, int order)> onMergedOrder;

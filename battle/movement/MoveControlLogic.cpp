@@ -184,7 +184,8 @@ float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
 
 // Whether it would be carried out of one of the next corners.
 bool MoveControlLogic::TooFast(const Way& way) const {
-  constexpr float kSlow = 3, kSlight = 15, kAgain = 0.8f;  // metres a second, degrees, share at which it speeds up again
+  constexpr float kSlow = 3, kSlight = 15,
+                  kAgain = 0.8f;  // metres a second, degrees, share at which it speeds up again
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
   const float speed = InForce(ForwardBegin) ? way.speed : way.speed / kAgain;
   float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;

@@ -35,15 +35,15 @@ private:
   void DoOrder(ControlEvent order);
   void Send(ControlEvent order);
 
-  float Property(ActPropDef def) const;  // metres or degrees a second
+  float Property(ActPropDef def) const;                    // metres or degrees a second
   float TurnsBefore(std::size_t point, float turn) const;  // metres
   float GetCurRotParam() const;
   float GetRotByStopNow(float heading) const;
 
   std::vector<engine::Vec3> m_lvPath;
   std::vector<float> m_lfRoom;  // by point, or empty
-  std::size_t m_iCurStep = 0;  // the point ahead
-  std::size_t m_iBack = 0;     // to this one it rolls backwards
+  std::size_t m_iCurStep = 0;   // the point ahead
+  std::size_t m_iBack = 0;      // to this one it rolls backwards
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
   engine::Vec3 m_vMark;  // where it was when it last had got on

@@ -55,8 +55,8 @@ constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
 }  // namespace
 
 // A row of the script: what is open, what the officer says (StdGuideDialogue) and how long after, what happens at the
-// start and in each frame, and what the player shall do: a text and its actions, of which fingers use the first. A step
-// that only talks ends with the talk; the others say themselves when they are over.
+// start and in each frame, and what the player should do: a text and its actions, of which fingers use the first. A
+// step that only talks ends with the talk; the others say themselves when they are over.
 struct ArenaGuideManage::Step {
   int number;
   std::uint32_t open = 0;
@@ -222,7 +222,7 @@ void ArenaGuideManage::ShowTarget() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
 }
 
-// He has arrived, or gone as far elsewhere, or has driven long enough in circles.
+// They have arrived, or gone as far elsewhere, or have driven long enough in circles.
 bool ArenaGuideManage::IsThere() {
   constexpr float kCircles = 3;  // times the distance
   const Vec3 at = Own().GetPosition();
@@ -244,7 +244,7 @@ void ArenaGuideManage::WaitForPush() {
   ExecuteNextGuide();
 }
 
-// Who lets go finds the battle waiting, until he goes on.
+// Who lets go finds the battle waiting, until they go on.
 void ArenaGuideManage::DriveThere() {
   SetGuidePause(Joystick::GetPosition().y == 0);
   if (IsThere()) Arrived();
@@ -252,7 +252,7 @@ void ArenaGuideManage::DriveThere() {
 
 void ArenaGuideManage::Stand() { SetGuidePause(true); }
 
-// The battle goes on with his first turn.
+// The battle goes on with their first turn.
 void ArenaGuideManage::TurnThere() {
   const engine::Vec2 stick = Joystick::GetPosition();
   if (bGuidePause ? stick.x != 0 : stick.x == 0 && stick.y == 0) SetGuidePause(!bGuidePause);
@@ -296,7 +296,7 @@ void ArenaGuideManage::TurnGun() {
   ExecuteNextGuide();
 }
 
-// While he learns to shoot, the gun stays where it shall hit.
+// While they learn to shoot, the gun stays where it should hit.
 void ArenaGuideManage::AimAtEnemy() {
   if (!EnemyVehiclerOne || EnemyVehiclerOne->IsDie()) return;
   Own().LockCameraViewToFireTarget = false;
@@ -345,7 +345,7 @@ void ArenaGuideManage::MissileComes() {
   NextAfter(mCurGuideStep == 30030 ? 1 : 1.5);
 }
 
-// The driver already turns to where he will have to go.
+// The driver already turns to where they will have to go.
 void ArenaGuideManage::GetReady() {
   constexpr float kSpeed = 45;  // degrees a second
   const float to = GameUtil::GetLineAngle(Own().GetPosition(), GetCreatePos(POS_ID::SelfEludeTo));
@@ -432,7 +432,7 @@ void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t
 
 // ---- hits
 
-// The gun is held on the first enemy. Who has driven behind something all the same hits him after some shots.
+// The gun is held on the first enemy. Who has driven behind something all the same hits them after some shots.
 Ref<VehicleBase> ArenaGuideManage::Target(const BulletEnd& bullet) {
   constexpr int kPatience = 2;  // shots
   const bool learns = mCurGuideStep == 30022 || mCurGuideStep == 30024 || mCurGuideStep == 30027;
@@ -479,7 +479,7 @@ void ArenaGuideManage::Hurt(const BulletEnd& bullet) {
   const auto* row = vehicle ? GetMetaData<StdArenaGuideDamage>(vehicle->id) : nullptr;
   const bool main = bullet.skill->SkillInfo() && bullet.skill->SkillInfo()->type == kCannon;
   const int damage = GuidePlaces::RandomDamage(!row ? "" : main ? row->mainWeapon : row->viceWeapon);
-  // Nobody loses his first battle.
+  // Nobody loses their first battle.
   const int least = bullet.target == Vehicles.SelfVehicler ? 1 : 0;
   GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target,
                                         std::max(least, bullet.target->GetHP() - damage));

@@ -158,7 +158,7 @@ void GuideStageEvent::ToLogin() {
   StageSubsystem::EnterLoginStage(true);
 }
 
-// The lobby let the player in while he was here: the way there begins anew.
+// The lobby let the player in while they were here: the way there restarts.
 void GuideStageEvent::OnAeranGuideNetSessionDisconnect() {
   GameArenaManager::ShowArenaCanvas(false);
   TimerSubsystem::After(1, &SDKChannelManager::Logout);

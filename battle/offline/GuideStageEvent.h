@@ -4,7 +4,7 @@
 #include "battle/offline/GuideSkipUI.h"
 #include "battle/stage/BattleStage.h"
 
-// The tutorial battle: what a new player plays once, before he first logs in. No server takes part; the stage decides
+// The tutorial battle: what a new player plays once, before they first log in. No server takes part; the stage decides
 // who is hurt, and ArenaGuideManage leads through it.
 //
 //   scene and launch data (CDNManager) -> vehicles -> ArenaGuideManage, step by step -> login

@@ -10,7 +10,7 @@
 
 class ScreenFollower;
 
-// What the player of the tutorial shall do now: a sentence with its keys, a mark on the button for it, and where to go
+// What the player of the tutorial should do now: a sentence with its keys, a mark on the button for it, and where to go
 // or to look. What fingers don't need, such as keys, they don't see.
 class GuideTaskUI final : public HudPanel {
 public:
@@ -37,5 +37,5 @@ private:
   Ref<ScreenFollower> mFollower;
   std::array<Ref<engine::Node>, 3> mKeys;  // two letters, and a wider one for a word
   std::unique_ptr<UIParticleAnimator> mMark, mMapMark;
-  Task mShown;  // so that the same one isn't shown anew
+  Task mShown;  // so that the same one isn't shown again
 };

@@ -123,7 +123,7 @@ void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
                         own.Paint(), {*this, loaded}, finished);
 }
 
-// ---- his enemies
+// ---- their enemies
 
 Ref<VehicleBase> GuideVehicles::CreateGuideVehicle(Vec3 Pos, float Angle, float FireAngle) {
   const Fighter enemy(kEnemy);

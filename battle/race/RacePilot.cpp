@@ -13,7 +13,7 @@
 
 void RacePilot::RegisterCommand() {
   GameManager::GetSubsystem<ConsoleSubSystem>()->RegisterCommand(
-      "DriveRace", "drives the player's racer along the course, by his keys",
+      "DriveRace", "drives the player's racer along the course, by their keys",
       [](const std::string&) { Ins().Start(); });
 }
 
@@ -27,7 +27,7 @@ void RacePilot::Hold(char key, bool down) {
 }
 
 void RacePilot::Step() {
-  constexpr float kNear = 6;      // metres to a gate from which he looks at the next one: its masts are hard
+  constexpr float kNear = 6;      // metres to a gate from which they look at the next one: its masts are hard
   constexpr float kStraight = 5;  // degrees
   constexpr int kTopGear = 2;
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -51,7 +51,7 @@ void RacePilot::Step() {
   if (GameUtil::DistanceWithoutY(here, goal) < kNear)
     goal = place(course.PartAfter(part->NextMainPointInfo)->NextMainPointInfo);
   const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
-  // He looks where he drives.
+  // They look where they drive.
   constexpr float kDown = -5;  // degrees
   engine::PlayInput(Format("look {0} {1}",
                            GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),

@@ -2,10 +2,10 @@
 
 #include "core/state/RunDatas.h"
 
-// Drives the player's own racer with his keys, from gate to gate: scripts and tests can't see the road.
+// Drives the player's own racer with their keys, from gate to gate: scripts and tests can't see the road.
 struct RacePilot : RunDatas<RacePilot> {
   static void RegisterCommand();  // "DriveRace"
-  void Start();                   // until he is through
+  void Start();                   // until they are through
 
 private:
   void Step();

@@ -76,7 +76,7 @@ bool VehicleRace::DrivesBack(const GameRacePointData& part, Vec3 way, float Delt
   if (mVehicle.IsLocalVehicle() && mVehicle.IsMoving() && part.CheckIsRetrograde(Spot(way), laps.last)) {
     if (mCheckRetrogradeTimeFactor <= 0) {
       mCheckRetrogradeTimeFactor = kAgain;
-      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // it plays anew
+      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // it plays again
       mVehicle.EffectManager().KeepEffect(kWrongWay);
       bShowtRetrograde = true;
     }

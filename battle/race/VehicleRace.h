@@ -16,10 +16,11 @@ class VehicleRace {
 public:
   explicit VehicleRace(VehicleBase& vehicle) : Items(vehicle), mVehicle(vehicle) {}
 
-  ActorPropSkillManager Items;                        // that he has picked up
+  ActorPropSkillManager Items;                        // that they have picked up
   RaceLaps laps;                                      // only of the player's own vehicle it lists the points
   int RaceCircle() const { return laps.RaceCircle; }  // complete laps
-  std::int64_t RaceCompletedTime = 0, RaceCompletedHistoryTime = 0;  // milliseconds; the second is his best one before
+  std::int64_t RaceCompletedTime = 0,
+               RaceCompletedHistoryTime = 0;  // milliseconds; the second is their best one before
   bool IsRaceCompletedNewRecord() const;
 
   int RaceRealRank() const { return mRaceRealRank; }  // 1 leads

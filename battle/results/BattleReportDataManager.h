@@ -10,7 +10,7 @@
 #include <ranges>
 #include <vector>
 
-// The player's own entry of a report; null without a report, or when he isn't in it.
+// The player's own entry of a report; null without a report, or when they aren't in it.
 template <class Report, class Entry = std::ranges::range_value_t<decltype(Report::reports)>>
 const Entry* OwnEntryOf(const std::optional<Report>& report) {
   if (report)
@@ -48,7 +48,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool IsHaveReportData() const {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
-  // The server tells the result again, also to a program that was started anew, until the player has closed it. That of
+  // The server tells the result again, also to a program that was restarted, until the player has closed it. That of
   // a race is only shown over the race.
   bool WaitsForReader() const {
     return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
@@ -65,10 +65,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
   const RoleReport* FindRole(
-      const std::string& role) const;  // anybody's in the reports that are kept; null: he isn't in them
+      const std::string& role) const;  // anybody's in the reports that are kept; null: they aren't in them
 
-  bool ReportIsTeam() const;    // the player fought with others whom he had chosen
-  bool VictoryorLoser() const;  // whether he won; everybody wins a melee
+  bool ReportIsTeam() const;    // the player fought with others whom they had chosen
+  bool VictoryorLoser() const;  // whether they won; everybody wins a melee
 
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {
@@ -81,13 +81,13 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   Shown ShownEndless() const;
 
   // A player's statistics for the lists of a result screen, each with every entry of its kind.
-  static Stats BattleShowTime(const RoleReport& own);    // what he may be proud of
+  static Stats BattleShowTime(const RoleReport& own);    // what they may be proud of
   static Stats BattleDamage(const RoleReport& own);      // dealt, by weapon
   static Stats BattleTakeDamage(const RoleReport& own);  // taken, by weapon
   static Stats BattleDataSatitstisc(
       const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
 
-  // What of another player's statistics goes with a complaint about him.
+  // What of another player's statistics goes with a complaint about them.
   static Stats GetReportPropParam(const Stats& stats);
 };
 

@@ -25,8 +25,8 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
 // none.
 std::vector<ExpAniEvent> LadderRuns(std::int64_t score, std::int32_t change, bool inTeam);
 
-// A bar that fills through the grades that the player has gained, or empties through those that he has lost. Its owner
-// steps it.
+// A bar that fills through the grades that the player has gained, or empties through those that they have lost. Its
+// owner steps it.
 class GradeBar : public CellBase {
 public:
   using CellBase::CellBase;

@@ -26,7 +26,7 @@ public:
   void ReloadDatas(StatLine line) override;
 };
 
-// What the player did in detail: his deeds, what he hit with, what he hit and what hit him.
+// What the player did in detail: their deeds, what they hit with, what they hit and what hit them.
 class BattleOneSelfSatitstiscLogic : public ReportPanel {
 public:
   void LoadResource() override;

@@ -22,13 +22,13 @@ struct PlayerFacts {
   int loaded = 0;                // percent
   std::int64_t ladderScore = 0;  // before the battle
   int ladderChange = 0;
-  std::vector<std::uint32_t> titles{};  // what he wears: rows of StdTitle
+  std::vector<std::uint32_t> titles{};  // what they wear: rows of StdTitle
 
   static PlayerFacts Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int place, std::uint32_t ownCamp);
   static PlayerFacts Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp);
 };
 
-// A battle's players by side, the own one first. Who watches takes the first player's side for his own.
+// A battle's players by side, the own one first. Who watches takes the first player's side for their own.
 struct PlayerCamps {
   std::vector<PlayerFacts> own, others;
 

@@ -15,7 +15,7 @@ template <class Record>
 void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
-  if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't his
+  if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't theirs
   reports.*slot = report;
   FunctionGuideSubsystem::BattleOver();
 }

@@ -24,7 +24,7 @@ protected:
     panel->Report = [this] { return Report(); };
     return panel;
   }
-  // A panel with players: who taps another one may do something about him.
+  // A panel with players: who taps another one may do something about them.
   template <class Panel> Ref<UIBase> AddPlayers(std::string_view name) {
     const Ref<Panel> panel = AddPanel<Panel>(name);
     panel->OnClickEventChat += {this, &ResultFrame::OnClickEventChat};

@@ -10,7 +10,7 @@ struct SampleReport {
   EMatchMode mode = EMatchMode::EMatchModeNormal;
   bool won = true;
   int players = 20;
-  int place = 3;  // of the player himself
+  int place = 3;  // of the player themselves
   std::uint32_t experience = 640;
   int items = 3;
   int ladderScore = 1990;

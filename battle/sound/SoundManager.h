@@ -18,7 +18,7 @@ void PlayAudioSource(std::string_view AudioRes, engine::Vec3 Pos, float Volume =
 // The same for shots, blows and what breaks: none sounds quite like the one before.
 void PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1, float MinDistance = NORMAL_MIN_DISTANCE,
               float MaxDistance = NORMAL_MAX_DISTANCE);
-void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shall not wait for its sound
+void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shouldn't wait for its sound
 
 // One that goes along with an object and ends with it. Its owner calls these two each frame, so they can fade.
 Ref<engine::AudioSource> CreateAudioSource(std::string_view AudioRes, bool Loop, float Volume,

@@ -19,5 +19,5 @@ struct ArenaEntry : RunDatas<ArenaEntry> {
                                      const std::string& friendRoleId, const std::string& token);
 
   Callback<void(const PROTO_MATCH::TSM_ROOM_FIGHT_START&)> OnReceiveAreanFightStart;  // a battle has been found
-  VoidFunctionCallback OnUnreachable;  // but there is no way to it: the player stays in his lobby
+  VoidFunctionCallback OnUnreachable;  // but there is no way to it: the player stays in their lobby
 };

@@ -59,7 +59,7 @@ struct Entry {
   std::string scene;  // empty: there is no such map
 };
 
-// Who joins again hears of them anew.
+// Who joins again hears of them again.
 void ForgetBuffsAndTraps() {
   TrapManager::DestoryRemoteMines();
   if (const GameArenaManager* arena = GameArenaManager::Manager())
@@ -186,7 +186,7 @@ void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) 
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
   ArenaMatch& match = ArenaMatch::Ins();
-  // The battle's own line may be slower, or dead: until the result has come, the lobby keeps it.
+  // The battle's own connection may be slower, or dead: until the result has come, the lobby keeps it.
   const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ToldBattleId != match.LastBattleId;
   if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().TellUnlessUnread();
   match.LastBattleId.clear();

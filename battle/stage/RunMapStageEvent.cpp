@@ -61,7 +61,7 @@ void RunMapStageEvent::RegisterCommand() {
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
   console->RegisterCommand("Parade",
-                           "[paints]: puts one of every vehicle before the player's own, or his in many paints",
+                           "[paints]: puts one of every vehicle before the player's own, or their in many paints",
                            [](const std::string& what) {
                              if (Ins().mVehicleManager && Ins().Vehicler)
                                (what == "paints" ? ShowPaints : ShowParade)(*Ins().mVehicleManager, *Ins().Vehicler);

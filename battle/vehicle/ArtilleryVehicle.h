@@ -4,7 +4,7 @@
 #include "battle/visual/GroundLine.h"
 
 // It lobs shells at a place on the ground, over whatever stands between. The player turns it as any other vehicle; up
-// and down he moves the place nearer and farther, and instead of a scope he has a view from above.
+// and down they move the place nearer and farther, and instead of a scope they have a view from above.
 class ArtilleryVehicle final : public RaziVehicle {
 public:
   using RaziVehicle::RaziVehicle;

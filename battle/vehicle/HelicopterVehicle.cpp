@@ -24,7 +24,7 @@ float HelicopterVehicle::GetVehicleTerrainHeight(engine::Vec3 pos) const {
   return IsDie() ? VehicleBase::GetVehicleTerrainHeight(pos) : FlightHeight(*this, pos);
 }
 
-// Without a turn of its player's it follows his eyes, once they have left its front.
+// Without a turn of its player's it follows their eyes, once they have left its front.
 engine::Vec2 HelicopterVehicle::GetVehicleMoveAxis(engine::Vec2 stick) const {
   constexpr float kFront = 30;  // degrees to each side
   if (!IsLocalVehicle() || std::abs(stick.x) >= 0.01f || (ReleaseAimedTarget && !GetAimedTarget())) return stick;

@@ -6,7 +6,8 @@
 
 #include <memory>
 
-// The player behind the vehicle that he sees the battle through: his own, or one that he watches. It owns the camera.
+// The player behind the vehicle that they see the battle through: their own, or one that they watch. It owns the
+// camera.
 class VehicleLocalPlayer : public Tracked {
 public:
   ~VehicleLocalPlayer() override;
@@ -21,9 +22,9 @@ public:
   // Through the scope and back; artillery looks from above instead. With `LerpUpdate` the view narrows little by
   // little.
   void DoCameraKickoff(bool LerpUpdate);
-  void DoScrollCameraKickoff();  // when the player has come so near that he means to, or far enough to leave it
+  void DoScrollCameraKickoff();  // when the player has come so near that they mean to, or far enough to leave it
 
-  void PreUpdateLocalPlayer(float DeltaTime);  // before all vehicles: what the player does with his
+  void PreUpdateLocalPlayer(float DeltaTime);  // before all vehicles: what the player does with theirs
   void PostUpdateLocalPlayer(float DeltaTime);
   void PreLateUpdateLocalPlayer(float DeltaTime);
   void PostLateUpdateLocalPlayer(float /*DeltaTime*/) {}

@@ -4,8 +4,8 @@
 
 class VehicleVisual;
 
-// What a player puts on his vehicle besides its paint: a picture on its sides, a flag, a mascot. Where they go is told
-// by the model's nodes "decal…", "flag_p" and "lucky"; a model without them goes without.
+// What a player puts on their vehicle besides its paint: a picture on its sides, a flag, a mascot. Where they go is
+// told by the model's nodes "decal…", "flag_p" and "lucky"; a model without them goes without.
 class Decorations : public Tracked {
 public:
   using Texture = std::shared_ptr<const engine::Texture>;

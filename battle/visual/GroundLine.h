@@ -6,12 +6,12 @@
 
 // A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain.
 //
-//   GroundLine ring{GroundLine::Dotted};  // a member of whoever shows it; it goes with him
+//   GroundLine ring{GroundLine::Dotted};  // a member of whoever shows it; it goes with them
 //   ring.SetSide(true);
 //   ring.Ring(place, 8);                  // shown from now on; again each frame if it moves
 //   ring.Hide();
 //
-// The line itself is made at the first outline, and anew after a scene switch.
+// The line itself is made at the first outline, and again after a scene switch.
 class GroundLine {
 public:
   enum Style {

@@ -75,7 +75,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
   if (vehicle.IsDie()) ShowDeath();
 }
 
-// The one that the player looks at: in a battle he follows it, elsewhere it is there for nothing else.
+// The one that the player looks at: in a battle they follow it, elsewhere it is there for nothing else.
 bool VehicleMaterials::IsFine() const { return vehicle_->IsCameraFocused() || !vehicle_->ArenaVehicle(); }
 
 void VehicleMaterials::SetFloat(PropertyId id, float value) {

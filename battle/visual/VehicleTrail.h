@@ -14,7 +14,7 @@ public:
 
   void SetEnabled(bool enabled, bool reset);
   void UpdateTrail(float DeltaTime);
-  void ResetTrail();  // begins anew where the track is
+  void ResetTrail();  // restarts where the track is
   void DestoryTrail();
 
 private:

@@ -122,7 +122,7 @@ void GlobalDatas::SetCurServerTime(std::int64_t time) {
 std::int64_t GlobalDatas::CurServerTime() const {
   return serverTime_ + std::int64_t(GameManager::RealtimeSinceStartup() - serverTimeSet_);
 }
-// Cooldowns end on this clock, so it must not start again when the connection is made anew.
+// Cooldowns end on this clock, so it must not restart when the connection is rebuilt.
 double GlobalDatas::CurGameTime() const { return GameManager::RealtimeSinceStartup() - std::max(firstTimeSet_, 0.0); }
 
 std::string GlobalDatas::GetOffTime(std::int64_t time) {

@@ -11,14 +11,14 @@
 namespace GameUtil {
 
 bool StringContainUpper(std::string_view text);                               // a capital letter of any alphabet
-std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it anew
+std::string GetWordWithout(std::string_view text, std::string_view removed);  // also where removing it made it again
 // How long a name is. With `isCheckASCII` whatever isn't plain ASCII counts double, and so does a question mark.
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 
 std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
 std::string PerCent(std::int64_t tenThousandths);        // how the tables hold shares: of 250 "2.5%"
 
-// Texts of numbers that the battle shows anew every frame; each is made once. Speed and countdown count in tenths. A
+// Texts of numbers that the battle shows again every frame; each is made once. Speed and countdown count in tenths. A
 // number keeps the format with which it was first made.
 const std::string& GetFpsStr(int fps);  // at most the player's own limit
 const std::string& GetPingPongStr(int ping);

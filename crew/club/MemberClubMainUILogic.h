@@ -23,7 +23,7 @@ private:
   MemberClubManager::Member mMember;
 };
 
-// The members' club: people whom the player wins as friends. He chooses whom he sees by their vehicles, places and
+// The members' club: people whom the player wins as friends. They choose whom they see by their vehicles, places and
 // stars.
 class MemberClubMainUILogic : public Screen {
 public:

@@ -10,7 +10,7 @@
 #include <optional>
 #include <vector>
 
-// Somebody of the members' club, and how far the player's friendship with him has come.
+// Somebody of the members' club, and how far the player's friendship with them has come.
 struct MemberClubMemberData {
   const StdMember* mStdMember = nullptr;
   std::uint32_t mFriendProgress = 0;
@@ -27,10 +27,10 @@ struct MemberClubManager : LoginDatas<MemberClubManager> {
 
   MemberClubManager();
   std::vector<Member> mMemberClubInRoleInfos;  // all of them
-  std::uint32_t mMemberGiveGiftNumber = 0;     // gifts that he may still give today
+  std::uint32_t mMemberGiveGiftNumber = 0;     // gifts that they may still give today
   std::optional<PROTO_MEMBER_CLUB::TSM_LOTTERY_INFO> mMemberClubLotteryData;
 
-  Member GetSingleMemberClubInRoleInfo(std::uint32_t member) const;  // null: he isn't in the club
+  Member GetSingleMemberClubInRoleInfo(std::uint32_t member) const;  // null: they aren't in the club
   void Update(const PROTO_MEMBER_CLUB::TMemberInfo& info);
   bool G_IsAllowFreeLottery() const;
   bool G_IsShowMemberClubRedPoint() const;  // a gift is free, or somebody wants to come along

@@ -16,7 +16,7 @@ using Equip = CommandRoomManager::Equip;
 std::uint32_t IdOf(const Equip& piece) { return piece->inst_id; }
 
 auto RankOf(
-    const Equip& piece) {  // also by what he has paid for it; equal ones stand together by their places and sets
+    const Equip& piece) {  // also by what they have paid for it; equal ones stand together by their places and sets
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
   return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality,
                     row ? -row->Trench : 0, row ? -row->Model : 0);
@@ -48,7 +48,7 @@ void CommandRoomManager::ReceivDelCommandRoomEquipData(const std::vector<std::ui
   std::erase_if(mAllCommandEquips, [&ids](const Equip& piece) { return std::ranges::count(ids, piece->inst_id) > 0; });
 }
 
-// ---- what he has
+// ---- what they have
 
 Equip CommandRoomManager::GetCommandRoomEquip(std::uint32_t id) const {
   const auto found = std::ranges::find(mAllCommandEquips, id, IdOf);

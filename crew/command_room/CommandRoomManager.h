@@ -21,11 +21,11 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   // ---- what the server says
   void ReceivAllCommandRoomEquiplist(std::vector<Piece> all);
   void ReceivAddCommandRoomEquip(std::vector<Piece> added);
-  void ReceivUpdateCommandRoomEquipData(const std::vector<Piece>& changed);  // of those that he has
+  void ReceivUpdateCommandRoomEquipData(const std::vector<Piece>& changed);  // of those that they have
   void ReceivDelCommandRoomEquipData(const std::vector<std::uint32_t>& ids);
   std::vector<CommandRoomRules::Suit> mAllActiveEquipProps;  // the sets that count
 
-  // ---- what he has
+  // ---- what they have
   Equip GetCommandRoomEquip(std::uint32_t id) const;         // null: it is gone
   std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
@@ -33,7 +33,7 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::vector<Equip> GetCommandRoomAllNotEquipped() const;                  // the best first
   std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;  // of these, what fits there
 
-  // He has something for an empty place.
+  // They have something for an empty place.
   bool IsShowSlotRedPoint(std::uint32_t place) const { return !GetCommandRoomEquipbySlot(place).empty(); }
   bool IsShowRedPointByVehicleType(Kind kind) const;
   bool IsShowDepotRedPoint() const;

@@ -108,7 +108,7 @@ std::optional<CommanderData> CommanderDataManager::GetCommander(std::uint32_t id
     one.useFlag = id == SetCurCommanderID;
     one.IsAideFlag = std::ranges::count(SetCurCommanderIDSecend, id) > 0;
     one.ServerCommander.status =
-        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;  // posts change without him
+        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;  // posts change without them
   }
   return one;
 }

@@ -12,15 +12,15 @@
 struct StdCommander;
 struct StdSynthesis;
 
-// A commander: what the server says of him, or what he would begin with, and his row.
+// A commander: what the server says of them, or what they would begin with, and their row.
 struct CommanderData {
-  explicit CommanderData(const StdCommander& row);  // the player hasn't got him
+  explicit CommanderData(const StdCommander& row);  // the player hasn't got them
 
   PROTO_COMMANDER::TCommander ServerCommander;
   const StdCommander* protoCommander;
   bool isHave = false;
-  bool useFlag = false;     // he is the chief
-  bool IsAideFlag = false;  // he is the second
+  bool useFlag = false;     // they are the chief
+  bool IsAideFlag = false;  // they are the second
 
   std::uint32_t CommanderStdID() const { return ServerCommander.stdID; }
   int CurLevel() const { return int(ServerCommander.level); }
@@ -31,14 +31,14 @@ struct CommanderData {
   std::string MilitaryRankName() const { return GetMilitaryRankNameByrank(CurRank()); }
   bool IsMaxLevel() const;
   bool IsMaxRank() const;
-  float LevelShare() const;  // of the way to his next level; 1 at the highest
+  float LevelShare() const;  // of the way to their next level; 1 at the highest
   std::vector<CommanderRules::UnlockSkillstruct> GetSkillList() const;
   std::string RankBrings(int rank) const;     // "Steady hands, strategy points +2"; empty: nothing
-  bool bCommanderISStageup() const;           // the player has what his promotion takes
-  const StdSynthesis* SynthesisInfo() const;  // how he is recruited; null: not with letters
+  bool bCommanderISStageup() const;           // the player has what their promotion takes
+  const StdSynthesis* SynthesisInfo() const;  // how they are recruited; null: not with letters
 
-  CommanderData Learned(std::int64_t exp) const;  // what he would be with so much more experience
-  CommanderData Promoted() const;                 // what he would be a rank higher, if there is one
+  CommanderData Learned(std::int64_t exp) const;  // what they would be with so much more experience
+  CommanderData Promoted() const;                 // what they would be a rank higher, if there is one
 };
 
 // The player's commanders. Only the server's messages change them (CommanderMessages.cpp).
@@ -50,12 +50,12 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   void UpdateCommanderSet(std::uint32_t chief, std::vector<std::uint32_t> seconds);
 
   bool GetIsHave(std::int32_t id) const;
-  std::optional<CommanderData> GetCommander(std::uint32_t id) const;  // also one that he hasn't got
+  std::optional<CommanderData> GetCommander(std::uint32_t id) const;  // also one that they haven't got
   std::optional<CommanderData> Chief() const { return GetCommander(SetCurCommanderID); }
   std::optional<CommanderData> Second() const {
     return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front());
   }
-  std::vector<CommanderData> ListstdCommander() const;  // all that there are: who serves, his others, the rest
+  std::vector<CommanderData> ListstdCommander() const;  // all that there are: who serves, their others, the rest
   bool GetCommandersCanRankup() const;
 
   std::uint32_t SetCurCommanderID = 0;                 // the chief
@@ -68,6 +68,6 @@ private:
 // For screens that show them. What the server has told stands in the store already.
 struct CommanderEvents : RunDatas<CommanderEvents> {
   VoidFunctionCallback OnCommandersChanged;
-  // A promotion: he as he was, and whether it has succeeded.
+  // A promotion: they a they were, and whether it has succeeded.
   Callback<void(CommanderData before, bool success)> OnRankUp;
 };

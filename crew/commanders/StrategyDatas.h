@@ -15,13 +15,13 @@ struct StrategyDatas : LoginDatas<StrategyDatas> {
   using Learned = PROTO_COMMANDER::TCommanderScience;
 
   int CurSelectStrategyPage_Index = 1;  // it fights
-  int UnlockStrategyPage_Index = 1;     // his last one
+  int UnlockStrategyPage_Index = 1;     // their last one
 
   int GetSkillLevel(std::int64_t science, int page) const;  // -1: not learned there
   LevelOf LevelsOn(int page) const;
   int GetSkillPointByPageindex(int page) const;
   bool IsHaveUnlockSkillInPage() const;  // something is learned on the page in use
-  bool CanLearn() const;                 // his points are enough for some skill there
+  bool CanLearn() const;                 // their points are enough for some skill there
   std::vector<Learned> SkillsOn(int page) const;
   std::vector<DropDownData> ListDropDD() const;  // all pages that there are
 

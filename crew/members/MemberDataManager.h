@@ -21,11 +21,11 @@ struct UnLockMemberBufferStruct {
   PropShowProperty LockPsp;
 };
 
-// Somebody of a crew: what the server says of him, and his row.
+// Somebody of a crew: what the server says of them, and their row.
 struct MemberData {
-  // Null when the tables don't know him.
+  // Null when the tables don't know them.
   static std::shared_ptr<MemberData> CreateMemberData(PROTO_MEMBER::TMember member);
-  // Who comes with an item; `grown`: as he can become. Null for other items.
+  // Who comes with an item; `grown`: as they can become. Null for other items.
   static std::shared_ptr<MemberData> CreateMemberData(const StdItem* card, bool grown);
 
   PROTO_MEMBER::TMember serverMember;
@@ -33,22 +33,22 @@ struct MemberData {
 
   MemberVehicleTypeEnum MVehicleType() const;
   std::string MemberName() const;
-  std::string MemberTypeName() const;  // his place, as vehicles of his kind call it
-  std::string RankName() const;        // of his stage
+  std::string MemberTypeName() const;  // their place, as vehicles of their kind call it
+  std::string RankName() const;        // of their stage
   bool IsMaxLevel() const;
-  float LevelShare() const;  // of the way to his next level; 1 at the highest
+  float LevelShare() const;  // of the way to their next level; 1 at the highest
   bool SamePlace(const MemberData& other) const;
-  bool bCanReplaceMember() const;  // he serves, and somebody better doesn't
-  bool bMemberISStageup() const;   // the player has what his promotion takes
+  bool bCanReplaceMember() const;  // they serve, and somebody better doesn't
+  bool bMemberISStageup() const;   // the player has what their promotion takes
 
-  bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss him
+  bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss them
   bool IsMaxRank() const;
   MemberRules::PromotionPrice StageUpPrice() const;
-  MemberData Learned(std::int64_t exp) const;  // what he would be with so much more experience
-  MemberData Promoted() const;                 // what he would be a stage higher, if there is one
+  MemberData Learned(std::int64_t exp) const;  // what they would be with so much more experience
+  MemberData Promoted() const;                 // what they would be a stage higher, if there is one
 
-  std::vector<PropShowProperty> GetMemberPropertyList() const;                // what he gives now
-  std::vector<UnLockMemberBufferStruct> GetMemberUnlockPropertyList() const;  // stage by stage, up to his highest
+  std::vector<PropShowProperty> GetMemberPropertyList() const;                // what they give now
+  std::vector<UnLockMemberBufferStruct> GetMemberUnlockPropertyList() const;  // stage by stage, up to their highest
 };
 
 // The player's crews. Only the server's messages change them (MemberMessages.cpp).
@@ -60,16 +60,16 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   void BeginList() { mComing.emplace(); }
   void EndList();
 
-  void AddMember(PROTO_MEMBER::TMember member);  // unless he is there
+  void AddMember(PROTO_MEMBER::TMember member);  // unless they are there
   void DelMember(const std::string& id);
   void UpdateMemberWhenLevelUp(const std::string& id, std::uint32_t exp, std::uint32_t level);
   void UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage);
   void UpdateMemberWhenSelect(const std::string& id);
 
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // who serves, by their places
-  Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take his place, the best first
+  Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take their place, the best first
   Members GetSampleMemberByMemberStdID(
-      const MemberData& member) const;  // who could be spent on his promotion, the worst first
+      const MemberData& member) const;  // who could be spent on their promotion, the worst first
   // Who doesn't serve on vehicles of this kind, the best first.
   Members GetLeaveMemberList(MemberVehicleTypeEnum type) const;
   bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place

@@ -8,10 +8,10 @@
 
 // The panels of the school's screen (MemberSchoolMainUILogic.h). They lie over it.
 
-// What a draw has brought: one by one, and whoever is worth it gets a card of his own in between.
+// What a draw has brought: one by one, and whoever is worth it gets a card of their own in between.
 class MemberSchoolRewardUILogic : public Screen {
 public:
-  TFunctionCallback<MemberDataManager::Member> OnMember;  // shows him, and then says PlayRewardItemEffect
+  TFunctionCallback<MemberDataManager::Member> OnMember;  // shows them, and then says PlayRewardItemEffect
   std::shared_ptr<ItemData> MustDropItem;                 // what was certain; null: nothing
 
   void LoadResource() override;

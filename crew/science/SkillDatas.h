@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-// What the player has learned for each kind of vehicle (EVehicleType), page by page, and what he has researched. Only
-// the server's messages change it (ScienceMessages.cpp).
+// What the player has learned for each kind of vehicle (EVehicleType), page by page, and what they have researched.
+// Only the server's messages change it (ScienceMessages.cpp).
 struct SkillDatas : LoginDatas<SkillDatas> {
   int GetSkillLevel(std::int64_t skill,
                     std::uint32_t page) const;               // -1: not learned there; 0: learned, and worth nothing yet
@@ -28,8 +28,8 @@ struct SkillDatas : LoginDatas<SkillDatas> {
   std::uint32_t GetSkillResetCurrencyType() const { return mSkillResetCurrencyType; }
   std::uint32_t GetSkillExpstore() const { return mExpStore; }
 
-  bool RedPoint(int vehicleType) const;  // he drives such, and has what raises a skill
-  bool RedPoint() const;                 // for any of his
+  bool RedPoint(int vehicleType) const;  // they drive such, and have what raises a skill
+  bool RedPoint() const;                 // for any of theirs
 
   void Take(const PROTO_SCIENCE::TSM_SCIENCE& science);
   void SetSkillExpstore(std::uint32_t exp) { mExpStore = exp; }

@@ -89,7 +89,7 @@ void GoodsSourceUILogic::LoadResource() {
 }
 
 void GoodsSourceUILogic::ShowUI(const Param& param) {
-  if (!param) ForgetObtained();  // the player comes back from where he may have got some
+  if (!param) ForgetObtained();  // the player comes back from where they may have got some
   RecordDialog::ShowUI(param);
   mBuyAlert->SetActive(false);
 }

@@ -24,8 +24,8 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   static bool IsFree(const Offer& offer);  // at this moment
   bool HasFree(std::uint32_t shop) const;
 
-  // False, and he is told why, while he is ready for a battle with others. The answer comes as an event; the server
-  // decides what pays for it.
+  // False, and they are told why, while they are ready for a battle with others. The answer comes as an event; the
+  // server decides what pays for it.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);

@@ -46,7 +46,7 @@ struct StorePage {
   ShopTab::Panel panel;
   bool (*open)() = nullptr;                   // else it always is
   bool (*red)() = nullptr;                    // something is to be had for nothing
-  bool isNew = false;                         // marked until the player has seen it, each time it opens anew
+  bool isNew = false;                         // marked until the player has seen it, each time it opens again
   bool (*sells)(std::int32_t tab) = nullptr;  // else all tabs are there
   Param (*param)() = nullptr;                 // for panels that take something else than a tab
 

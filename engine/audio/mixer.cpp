@@ -124,7 +124,7 @@ void Mixer::Limit(std::span<float> stereo) {
 
 double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * std::max(0.01f, slot.tone.pitch); }
 
-// Past its clip, a sound starts again or is over.
+// Past its clip, a sound restarts or is over.
 bool Mixer::InClip(Slot& slot) {
   const double frames = double(slot.clip->samples.size() / std::size_t(slot.clip->channels));
   if (slot.position < frames) return true;

@@ -90,7 +90,7 @@ void ParticleSystem::Restart() {
   lastPlace_ = Node().Position();
   emitting_ = true;
   auto& playing = Module<PlayingParticles>();
-  playing.Remove(*this);  // from now on it counts anew
+  playing.Remove(*this);  // from now on it counts again
   playing.Add(*this);
 }
 

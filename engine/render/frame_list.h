@@ -112,7 +112,7 @@ struct FrameList {
   std::vector<View> views;  // in drawing order; those with a target first
   std::vector<DrawItem> items;
   std::vector<Mat4> instances;         // copied: their owners reuse their buffers within the frame
-  std::vector<Vertex> vertices;        // of particles, lines and trails, made anew in each frame
+  std::vector<Vertex> vertices;        // of particles, lines and trails, rebuilt in each frame
   std::vector<std::uint32_t> indices;  // into `vertices`
   std::vector<PointLight> lights;      // at most 4
   Surroundings surroundings;

@@ -5,7 +5,7 @@
 #include <array>
 #include <span>
 
-// Triangles that are made anew for each view. Seen from the eye, front faces run clockwise.
+// Triangles that are rebuilt for each view. Seen from the eye, front faces run clockwise.
 namespace engine {
 
 // The way from the viewer to a point.

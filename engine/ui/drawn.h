@@ -11,7 +11,7 @@ namespace engine {
 class UIGraphics : public Picture {
 public:
   static constexpr std::string_view kName = "UIGraphics";
-  std::vector<float> PointValues;  // 1: as far as the widget reaches. Too few start again, none are all 1
+  std::vector<float> PointValues;  // 1: as far as the widget reaches. Too few restart, none are all 1
   static void Describe(auto& v) {
     Picture::Describe(v);
     v("PointValues", &UIGraphics::PointValues);

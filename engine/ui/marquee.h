@@ -12,7 +12,7 @@ public:
   static constexpr std::string_view kName = "UILabelMask";
   static void Describe(auto&) {}
 
-  void SetReset();  // begins anew, after a while to read the beginning
+  void SetReset();  // restarts, after a while to read the beginning
 
   void OnEnable() override { SetReset(); }
   void OnUpdate() override;

@@ -16,7 +16,7 @@ class FilmScreen {
 public:
   ~FilmScreen() { Stop(); }
 
-  bool watched = false;  // somebody sits before the screen. Who plays by himself passes films over
+  bool watched = false;  // somebody sits before the screen. Who plays by themselves passes films over
 
   // By its path among the assets. The end is told in any case, at once when there is no such film, and may start
   // another.

@@ -13,4 +13,4 @@ std::optional<AdvanceParts::Part> AdvancePartParam::Mounted() const {
   return found == mounted.end() ? std::nullopt : std::optional(*found);
 }
 
-bool AdvancePartParam::IsHis() const { return vehicle && MayBeChanged(*vehicle); }
+bool AdvancePartParam::IsOwn() const { return vehicle && MayBeChanged(*vehicle); }

@@ -12,5 +12,5 @@ struct AdvancePartParam {
   const StdEquipSlot* slot = nullptr;
 
   std::optional<AdvanceParts::Part> Mounted() const;
-  bool IsHis() const;  // he may change it: the vehicle is neither lent nor another player's
+  bool IsOwn() const;  // they may change it: the vehicle is neither lent nor another player's
 };

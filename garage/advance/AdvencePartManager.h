@@ -39,5 +39,5 @@ struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
 
 // Its attributes with the places that open later, for garage/attributes/.
 std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {});
-// With what he lacks of the materials in gold.
+// With what they lack of the materials in gold.
 std::optional<Items> WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);

@@ -4,7 +4,7 @@
 #include "ui/Screen.h"
 #include "widgets/growth/CostView.h"
 
-// Ten results at once, of which the player keeps one. What he has stays until then. Its layout is an
+// Ten results at once, of which the player keeps one. What they have stays until then. Its layout is an
 // `AttributeResults`; a feature derives its screen, hands over the server's results, and says how to ask for them:
 //
 //   class AdPartRefineSelectUILogic : public AttributeResults {

@@ -8,7 +8,8 @@
 #include <map>
 #include <vector>
 
-// The player's blueprints. The server tells all of them whenever he comes into the lobby, so also after a lost line.
+// The player's blueprints. The server tells all of them whenever they come into the lobby, so also after a lost
+// connection.
 struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   std::vector<BluePrints::Print> BluePrintData;
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;
@@ -17,7 +18,7 @@ struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   int GetBluePrintLevel(std::int64_t print) const;  // 0: not begun
   int GetSkillLevel(std::int64_t skill) const;
   std::uint32_t BluePrintValue(int vehicleType) const;
-  bool CanUpgrade(const StdBluePrint& print) const;  // he has what its next level takes
+  bool CanUpgrade(const StdBluePrint& print) const;  // they have what its next level takes
   bool CanUpgrade(const StdBluePrintSkill& skill) const;
   bool ShowBluePrintRed(int vehicleType) const;
   bool ShowBluePrintRed() const;  // for any kind

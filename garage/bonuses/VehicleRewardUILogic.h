@@ -17,7 +17,7 @@ public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void Show(const AVehicle& vehicle);
-  void Clear();  // the next Show asks anew, since battles use them up
+  void Clear();  // the next Show asks again, since battles use them up
 
 private:
   class RewardItem;

@@ -28,7 +28,7 @@ private:
 
   std::array<VehicleDatas::Vehicle, 3> mVehicles;
   std::array<std::shared_ptr<CompareVehicle>, 3> mVehicleCells;
-  std::size_t curOperation_number = 1;  // whom he chooses
+  std::size_t curOperation_number = 1;  // whom they choose
   bool fulllev = false;
   Ref<VehicleCompareListUILogic> mCompareListUI;
   CellList<VehicleComparePropertyItem> mPropertyItems;

@@ -39,7 +39,7 @@ std::optional<stEquip> VehicleEquipParam::Mounted() const {
   return found == mounted.end() ? std::nullopt : std::optional(*found);
 }
 
-bool VehicleEquipParam::IsHis() const {
+bool VehicleEquipParam::IsOwn() const {
   const auto shown = Mounted();
   if (shown && !spare.empty()) return true;
   return shown && !shown->EquipID.empty() && MayBeChanged(*vehicle);

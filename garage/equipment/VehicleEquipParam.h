@@ -16,10 +16,10 @@ struct VehicleEquipParam {
   std::string spare{};  // the id of one from the storage
 
   static VehicleEquipParam OfSpare(
-      const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of his
+      const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of theirs
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
-  bool IsHis() const;  // he may raise and change it: it is neither lent nor another player's
+  bool IsOwn() const;  // they may raise and change it: it is neither lent nor another player's
   // What this weapon does now, and what another one would do there.
   std::vector<PropertyChange> Changes(const PROTO_VEHICLE::stEquip& now, const PROTO_VEHICLE::stEquip& next) const;
 };

@@ -17,18 +17,18 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   static constexpr std::size_t kParts = 6;  // of a vehicle
 
   std::vector<Factory> mFactoryInfoList;         // in the order in which they are shown
-  std::uint32_t mCurrentFactoryId = 0;           // the one that he looks at
+  std::uint32_t mCurrentFactoryId = 0;           // the one that they look at
   std::uint32_t mCurrentSalvage_count_free = 0;  // searches that cost nothing
 
   void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);
   void Update(const Factory& factory);
-  const Factory* GetCurrentFactoryInfo() const;  // null while his rank opens none
+  const Factory* GetCurrentFactoryInfo() const;  // null while their rank opens none
   const StdFactory* Row() const;                 // of that one
 
   static const StdVehicle* VehicleOf(const StdFactory* row);  // that it makes
 
-  int GetOrderCount() const;  // orders that he can begin
-  int GetFreeCount() const;   // searches that cost nothing and lead to a vehicle that he doesn't have
+  int GetOrderCount() const;  // orders that they can begin
+  int GetFreeCount() const;   // searches that cost nothing and lead to a vehicle that they don't have
 
   const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // 1 to 6, of the current one's vehicle
   Items GetReward(std::size_t parts) const;                        // of an order that ends with so many

@@ -151,7 +151,7 @@ std::string VehicleFactoryUILogic::ExchangeText() const {
   return Format(L("ID_FactoryExchangeFor"), vehicle->VehicleTransformNub, L(instead->item_name));
 }
 
-// ---- what he does
+// ---- what they do
 
 void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
   VehicleFactoryManager::Ins().mCurrentFactoryId = factory;

@@ -10,7 +10,7 @@
 #include <optional>
 
 // Where vehicles are put together of what the player finds. Each search brings a part, which a claw takes from the belt
-// to its place; six make a vehicle, whose pieces count for the one that he gets in the end.
+// to its place; six make a vehicle, whose pieces count for the one that they get in the end.
 class VehicleFactoryUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -62,7 +62,7 @@ public:
 
   void Show(const VehicleDatas::Vehicle& vehicle) {
     ReloadDatas(vehicle);
-    const float light = vehicle->IsOwn() ? 1.0f : 0.0f;  // what he hasn't got is a silhouette
+    const float light = vehicle->IsOwn() ? 1.0f : 0.0f;  // what they haven't got is a silhouette
     UpdateColor(Find<engine::Picture>("VehicleSprite"), {light, light, light, 1});
   }
 };

@@ -9,7 +9,7 @@
 #include <span>
 #include <vector>
 
-// The player's items, as the server has them, and how much he has of anything. Items go by the id of their row
+// The player's items, as the server has them, and how much they have of anything. Items go by the id of their row
 // ("StdID"); of one item there may be several stacks, each with an id of its own ("ItemID").
 namespace ItemManager {
 
@@ -60,7 +60,7 @@ Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materi
 // ---- PriceOf for screens: money and items apart. Nothing for a missing row, for which the server refuses.
 ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
                                     int expendstuffration = kWholeShare);
-bool CanPay(const std::optional<::Items>& price);  // he has all of it; what has no price can't be had
+bool CanPay(const std::optional<::Items>& price);  // they have all of it; what has no price can't be had
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
 bool IsShowStorageRedPoint();  // something waits to be used

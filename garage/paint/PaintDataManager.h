@@ -11,13 +11,13 @@
 
 class AVehicle;
 
-// The player's paints, by the ids of StdPaint, and those that he could get. What a vehicle wears is told by
+// The player's paints, by the ids of StdPaint, and those that they could get. What a vehicle wears is told by
 // AVehicle::PaintIds. Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
   using Paint = PROTO_PAINTING::TPaintingInfo;
 
-  const Paint* GetPaint(std::int64_t id) const;     // null for one that he neither has nor could get
-  const Paint* GetOwnPaint(std::int64_t id) const;  // that he may use now
+  const Paint* GetPaint(std::int64_t id) const;     // null for one that they neither have nor could get
+  const Paint* GetOwnPaint(std::int64_t id) const;  // that they may use now
   bool CheckIsForeveryHave(std::int64_t id) const;
   std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
@@ -25,16 +25,16 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
       const AVehicle& vehicle) const;  // what is seen on it; others have told it of theirs
 
   void AddPaint(Paint paint);
-  void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of his own one: it looks like that one
-  void DeletePaint(std::uint32_t id);                          // also from all his vehicles
+  void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of their own one: it looks like that one
+  void DeletePaint(std::uint32_t id);                          // also from all their vehicles
 
-  // ---- new ones carry a red dot until he has looked at them, also in the next session
+  // ---- new ones carry a red dot until they have looked at them, also in the next session
   void AddPaintRedPoint(std::uint32_t id);
   void RemovePaintRedPoint(std::uint32_t id);
   bool PaintIsExistRedPoint() const;
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
-  void LoadPaintRedPoint();  // once it is known what he has
+  void LoadPaintRedPoint();  // once it is known what they have
 
   bool NewGoodsTold = false;  // PaintNewGoodsUI has been shown
 

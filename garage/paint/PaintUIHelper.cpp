@@ -46,8 +46,8 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
 
 bool MadeForSome(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
-// What is worn, his own from the most special one that fits to the plainest, what he could get for just this vehicle,
-// his own that don't fit it, and what else he could get.
+// What is worn, their own from the most special one that fits to the plainest, what they could get for just this
+// vehicle, their own that don't fit it, and what else they could get.
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
   if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());

@@ -4,7 +4,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
-// By what he does with it, it leads to a better one.
+// By what they do with it, it leads to a better one.
 void PromotionVehiclePanels(VehiclePanels& page) {
   page.Panel<VehiclePromotionUILogic>("PromotionObj");
   page.Button(

@@ -23,5 +23,5 @@ struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager>
 };
 
 struct VehiclePromotionEvents : RunDatas<VehiclePromotionEvents> {
-  TFunctionCallback<std::uint32_t> OnReceivePromotionUpdataCallBack;  // the vehicle that he has got
+  TFunctionCallback<std::uint32_t> OnReceivePromotionUpdataCallBack;  // the vehicle that they have got
 };

@@ -5,7 +5,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"
 
-// On the garage's page: a vehicle begins anew, or is broken up, and much of what it has cost comes back.
+// On the garage's page: a vehicle restarts, or is broken up, and much of what it has cost comes back.
 class VehicleDestoryUILogic : public Screen {
 public:
   void LoadResource() override;

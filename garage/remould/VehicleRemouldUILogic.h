@@ -5,7 +5,7 @@
 #include "widgets/growth/ValueRow.h"
 
 // At its top rank a vehicle can become another one: both beside each other, what that changes, and what it costs. The
-// player has some time to read before he can pay.
+// player has some time to read before they can pay.
 //
 //   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);  // over the garage's page, which shows the new
 //   one

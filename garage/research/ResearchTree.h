@@ -23,7 +23,7 @@ VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 std::vector<VehicleDatas::Vehicle> FamilyOf(const AVehicle& vehicle);
 
 // Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest
-// rank before the others, then what he could get next.
+// rank before the others, then what they could get next.
 std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way,
                             RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
 

@@ -10,5 +10,5 @@ public:
   void Show(const ResearchTree::Entry& entry, bool chosen);
 };
 
-// What it takes to get a vehicle, in a word or two: "lv.7", "1500 gold". Empty for his own.
+// What it takes to get a vehicle, in a word or two: "lv.7", "1500 gold". Empty for their own.
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry);

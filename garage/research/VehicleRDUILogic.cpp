@@ -125,7 +125,7 @@ void VehicleRDUILogic::ReloadDatas() {
 
   std::vector<RDVehicleTypeProfile::Vehicles> sections = RDVehicleTypeProfile::Sections(type, mCurRDsType);
   UpdateActive("EmptyLabel", sections.empty());
-  // One of this class is always chosen: what he could research next, or else the first.
+  // One of this class is always chosen: what they could research next, or else the first.
   if (!sections.empty() && (!mCurSelect || mCurSelect->vehicle->VehicleType() != type)) {
     const auto next =
         std::ranges::find_if(sections.front(), [](const auto& one) { return one.vehicle->IsResearchOpen(); });
@@ -186,7 +186,7 @@ void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
   if (ResearchTree::IsNews(*vehicle)) ResearchTree::RecordClickRankVehicleItem(*vehicle);
 }
 
-// ---- what he does with the chosen one
+// ---- what they do with the chosen one
 
 void VehicleRDUILogic::OnGetSource() {
   if (!mCurSelect) return;

@@ -8,7 +8,7 @@
 #include <optional>
 
 // The tree of vehicles, one class at a time: every way that leads to some is a section. From the chosen vehicle the
-// player goes on to its garage, where he researches it, or to a test drive.
+// player goes on to its garage, where they research it, or to a test drive.
 //
 //   UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, int(DepotVehicleSelectType::ID_Vavova));  // without a class:
 //   as it was

@@ -9,7 +9,7 @@
 #include <map>
 #include <vector>
 
-// What the player has found out about his remoulded vehicles, and their tasks of today. Only the server's messages
+// What the player has found out about their remoulded vehicles, and their tasks of today. Only the server's messages
 // change it (StudyMessages.cpp).
 struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;

@@ -59,7 +59,7 @@ private:
   CellList<StudyTaskItem> mTaskItems;
 };
 
-// What the player finds out about one of his remoulded vehicles; it is shown with the vehicle.
+// What the player finds out about one of their remoulded vehicles; it is shown with the vehicle.
 class VehicleStudyUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -69,7 +69,7 @@ public:
   bool EnableGameCamera() const override { return false; }
   bool CanReflesh() const override { return false; }
 
-  static bool CanRaise(std::uint32_t vehicle);  // he has the notes for something
+  static bool CanRaise(std::uint32_t vehicle);  // they have the notes for something
 
 private:
   void OnSelectNodeCallBack(std::int64_t node);

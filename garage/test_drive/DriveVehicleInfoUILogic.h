@@ -5,7 +5,7 @@
 
 class TitleUILogic;
 
-// Offers a test drive with any vehicle that there is, which stands in the hall behind. His own he drives as it is,
+// Offers a test drive with any vehicle that there is, which stands in the hall behind. Their own they drive as it is,
 // others as they come from the factory.
 //
 //   UISubsystem::PushUIPlugin<DriveVehicleInfoUILogic>(nullptr, VehicleDatas::Ins().Of(id));

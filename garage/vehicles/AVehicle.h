@@ -21,7 +21,7 @@ struct StdVehicle;
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
-  // Without a record, that of the player's own vehicle with this id, if he has it.
+  // Without a record, that of the player's own vehicle with this id, if they have it.
   explicit AVehicle(std::uint32_t id, std::optional<Record> record = {});
 
   const StdVehicle* VehicleData() const { return row_; }  // null for an id without row
@@ -30,7 +30,7 @@ public:
   const std::optional<Record>& ServerDataVehicle() const { return record_; }
   void SetServerDataVehicle(std::optional<Record> record);
   bool IsOwn() const { return record_ && record_->IsGet; }
-  bool IsBattleList() const { return record_ && record_->IsBattleList; }  // he may take it into battle
+  bool IsBattleList() const { return record_ && record_->IsBattleList; }  // they may take it into battle
 
   int CurRank = 0;              // 0: not owned
   bool VehicleTimeOut = false;  // it was lent, and the time is over
@@ -61,11 +61,11 @@ public:
   std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as they have told
 
   float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
-  void GetVehicleScore(bool fullLev);          // reckons it anew: at its rank, or at the highest
+  void GetVehicleScore(bool fullLev);          // reckons it again: at its rank, or at the highest
 
   // ---- what can be done with it now (VehicleConditions.cpp). Screens offer it, the server decides
-  bool IsResearchOpen() const;                  // he hasn't got it, and his military rank opens its research
-  RankUp NextRank() const;                      // of one that he hasn't got: its research
+  bool IsResearchOpen() const;                  // they haven't got it, and their military rank opens its research
+  RankUp NextRank() const;                      // of one that they haven't got: its research
   std::optional<Items> RankPrice() const;       // of that rank alone; of one that is sold for gold, its price
   int PercentOff() const;                       // of its price in gold, this week
   bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself

@@ -51,7 +51,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(*vehicle)) return Present(*vehicle);
-  // One that he had already is lent for longer.
+  // One that they had already is lent for longer.
   auto now = *vehicle->ServerDataVehicle();
   now.DueTime = record.DueTime;
   vehicle->SetServerDataVehicle(now);

@@ -20,7 +20,7 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   const Skill* GetVSRemouldSkill(std::uint32_t vehicle, std::uint32_t skill) const;  // or null
   std::vector<Skill> GetVsRemouldSkillList(std::uint32_t vehicle) const;
 
-  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1: he has never raised it
+  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1: they have never raised it
 
   // What the tables have for a vehicle.
   static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {

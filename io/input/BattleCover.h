@@ -1,6 +1,6 @@
 #pragma once
 
-// What a screen holds while it lies over a running battle: the player has his cursor back, and, if it asks for that,
+// What a screen holds while it lies over a running battle: the player has their cursor back, and, if it asks for that,
 // the camera stands still and the battle's controls are hidden. What several ask for lasts until the last of them has
 // gone.
 //

@@ -17,7 +17,7 @@ using GameObjectFunctionCallback = Callback<void(Ref<engine::Node>)>;
 // GamePad.h.
 class InputSubsystem final : public ISubsystem {
 public:
-  // ---- keys. The first who asks for one keeps it for as long as he lives. The callbacks get no object.
+  // ---- keys. The first who asks for one keeps it for as long as they live. The callbacks get no object.
   static void RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up = {},
                                  GameObjectFunctionCallback Press = {});  // Press: each frame while it is held
   static void ExecuteKeyEvent(int Key, bool Down, bool Up);               // as if the key had moved now

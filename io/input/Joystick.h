@@ -3,7 +3,7 @@
 #include "core/state/RunDatas.h"
 #include "engine/math/types.h"
 
-// What the player asks of his vehicle. The driving controls write it, the vehicle reads it each frame.
+// What the player asks of their vehicle. The driving controls write it, the vehicle reads it each frame.
 struct Joystick : RunDatas<Joystick> {
   engine::Vec2 JoystickPosition;  // x turns to the right, y drives forward; zero or of length 1
   int RotateState = 0;            // turn that is asked for: -1 left, 1 right; also while the position has none

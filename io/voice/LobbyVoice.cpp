@@ -98,7 +98,7 @@ void LobbyVoice::Left(const TSM_VOICE_LEAVE& who) {
     talkers_.erase(who.user);
     return events_.OnUserOffline(who.user);
   }
-  if (who.channel != channel_) return;  // he wants to be elsewhere by now
+  if (who.channel != channel_) return;  // they want to be elsewhere by now
   OpenMicrophone(false);
   ForgetOthers();
   channel_.clear();

@@ -31,7 +31,7 @@ public:
   void Update() override;
   void Retire() override;
 
-  void Return();  // the lobby has let him in again after his line had dropped
+  void Return();  // the lobby has let them in again after their line had dropped
 
   // What the server tells.
   void Joined(const PROTO_VOICE::TSM_VOICE_JOIN& who);
@@ -50,17 +50,17 @@ private:
   void ForgetOthers();
 
   Events events_;
-  std::string channel_;  // that he wants to be in; empty: none
+  std::string channel_;  // that they want to be in; empty: none
   std::uint32_t self_ = 0;
-  bool in_ = false, wasIn_ = false;  // now; before his line dropped
+  bool in_ = false, wasIn_ = false;  // now; before their line dropped
   bool hasLeft_ = false;             // and it is still to be told
   bool muted_ = true, deaf_ = false;
   std::map<std::uint32_t, Talker> talkers_;
 
   std::shared_ptr<OpusEncoder> encoder_;
   std::unique_ptr<EchoCanceller> echo_;
-  std::shared_ptr<engine::LiveSound> said_, played_;  // by him; by his loudspeakers
+  std::shared_ptr<engine::LiveSound> said_, played_;  // by them; by their loudspeakers
   std::shared_ptr<void> microphone_;
-  std::uint32_t number_ = 0;  // of pieces that he has said
+  std::uint32_t number_ = 0;  // of pieces that they have said
   SameRoom room_;
 };

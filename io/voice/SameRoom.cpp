@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t kCoarse = 6;  // samples that become one: 8 kHz are enough
 constexpr std::size_t kCoarseRate = 48000 / kCoarse, kCoarsePiece = kCoarseRate / 50;
-constexpr std::size_t kSaid = kCoarseRate;       // the last second of what he said is looked for …
+constexpr std::size_t kSaid = kCoarseRate;       // the last second of what they said is looked for …
 constexpr std::size_t kHeard = 2 * kCoarseRate;  // … in the last two of what the microphone heard
 constexpr std::int64_t kLatest = 25;             // pieces that one may come later than the fastest
 constexpr int kTransform = 16384;                // samples; holds both
@@ -19,7 +19,7 @@ constexpr int kTransform = 16384;                // samples; holds both
 constexpr int kEvery = 25, kEnough = 4;  // pieces between two looks; looks that make one sure
 constexpr float kKept = 0.85f;           // of what the looks before have found
 constexpr float kSure = 9, kUnsure = 5;  // chance seldom reaches 6, a neighbour 12
-constexpr float kSpeaks = 0.003f;        // else he says nothing
+constexpr float kSpeaks = 0.003f;        // else they say nothing
 
 void AddCoarse(std::vector<float>& to, std::span<const float> piece, std::size_t most) {
   for (std::size_t i = 0; i + kCoarse <= piece.size(); i += kCoarse) {

@@ -7,10 +7,10 @@
 #include <span>
 #include <vector>
 
-// Who sits in the same room is heard without the game. If it played his voice as well, he would hear himself out of his
-// neighbour's loudspeakers, and again through both microphones. Such a player is known by this: the own microphone has
-// heard what he says before it comes over the line. A few seconds of talk are enough to find out, also while
-// loudspeakers play.
+// Who sits in the same room is heard without the game. If it played their voice as well, they would hear themselves out
+// of theirs neighbour's loudspeakers, and again through both microphones. Such a player is known by this: the own
+// microphone has heard what they say before it comes over the line. A few seconds of talk are enough to find out, also
+// while loudspeakers play.
 //
 // All pieces are 20 ms, mono at 48 kHz.
 class SameRoom {
@@ -18,7 +18,7 @@ public:
   SameRoom();
   ~SameRoom();
   void Hear(std::span<const float> piece);  // the own microphone, without pause
-  // What one of the others says. `number` counts on while he is silent.
+  // What one of the others says. `number` counts on while they are silent.
   void Compare(std::uint32_t user, std::uint32_t number, std::span<const float> piece);
   bool Sits(std::uint32_t user) const {  // here, as far as one knows by now
     const auto other = others_.find(user);
@@ -30,7 +30,7 @@ private:
   struct Other {
     std::vector<float> said;
     std::uint32_t number = 0;
-    std::int64_t offset = 0;   // from his numbers to the microphone's, for what came fastest
+    std::int64_t offset = 0;   // from their numbers to the microphone's, for what came fastest
     int fresh = 0, looks = 0;  // pieces since the last look; looks since the offset changed
     Waves delays{};            // how well both fit, by how much earlier the microphone heard it
     bool here = false;

@@ -120,7 +120,7 @@ void VoiceChatSubSystem::SDKLeaveChannel(bool RestoreVolume, VoidFunctionCallbac
   if (RestoreVolume) UpdateMusicSoundVolume(1);
 }
 
-// Also when the service has put him out.
+// Also when the service has put them out.
 void VoiceChatSubSystem::OnLeaveChannel() {
   bJoinChannelProcessing = false;
   if (bChannel) {

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string>
 
-// A small microphone beside a player, seen while his own is open. Any cell has it whose layout has a sprite
+// A small microphone beside a player, seen while their own is open. Any cell has it whose layout has a sprite
 // "VoiceIcon".
 class VoiceSign : public engine::Component {
 public:

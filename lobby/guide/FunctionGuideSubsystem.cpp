@@ -90,7 +90,7 @@ bool OwnsPlover() {
   const auto plover = VehicleDatas::Ins().Of(kPlover);
   return plover && plover->IsOwn();
 }
-constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;  // how he comes by it
+constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;  // how they come by it
 
 // What a lesson can do without.
 struct Detour {
@@ -231,7 +231,7 @@ int FunctionGuideSubsystem::StepToResume() {
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kFirstPart && reached <= kBuysIt && OwnsPlover()) return kHasIt;
-  // He has left the game after his first battle, before its report came.
+  // They have left the game after their first battle, before its report came.
   if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1)
     return NextStep(*StepAt(kFirstFought));
   return reached;

@@ -8,9 +8,9 @@
 struct StdFunctionGuideStep;
 
 // Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a
-// control that the player shall tap, while a mask covers all else. The screen on top enters it
-// (lobby/guide/uibase_guide.cpp). The server keeps how far he has come, and the main screen leads on whoever returns to
-// it (lobby/main/Arrival.h).
+// control that the player should tap, while a mask covers all else. The screen on top enters it
+// (lobby/guide/uibase_guide.cpp). The server keeps how far they have come, and the main screen leads on whoever returns
+// to it (lobby/main/Arrival.h).
 //
 // Another lesson is a few rows: its controls by the names of the objects above them (StdFunctionGuidePath), and in
 // `trigger_components` the taps that lead from the main screen to a step on another one.
@@ -28,7 +28,7 @@ public:
   // What follows a step. Lessons about screens that nobody has written yet are left out.
   static int NextStep(const StdFunctionGuideStep& step);
   static int StepToResume();      // where a player who stands on the main screen goes on; 0: nowhere
-  static bool LeadsIntoBattle();  // he is to tap the play button
+  static bool LeadsIntoBattle();  // they are to tap the play button
   static bool IsLeading();        // something of the guide is on the screen
   static void BattleOver();       // its report has come
 

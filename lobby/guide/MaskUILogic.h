@@ -26,7 +26,7 @@ private:
   void OnTapped(Ref<engine::Node>);
 
   MaskData mData;
-  bool mPoints = false;  // at something that the player shall tap
+  bool mPoints = false;  // at something that the player should tap
   bool mCovers = true;   // false while something else is in front, which must answer
   float mInVain = 0;     // seconds in which that couldn't be tapped
   std::unique_ptr<UIParticleAnimator> mEffect;

@@ -21,7 +21,7 @@ using engine::Node;
 
 namespace {
 
-constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: what the usher says, and what stands behind him
+constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: what the usher says, and what stands behind them
 
 int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
 

@@ -38,7 +38,7 @@ namespace {
 
 void Point(std::string_view point, const std::string& parameter = {}) { Services::Ins().PointEvent(point, parameter); }
 
-// Who comes from the tutorial's battle is counted by himself.
+// Who comes from the tutorial's battle is counted by themselves.
 bool IsNewcomer() { return StageSubsystem::LoginStage().IsFromBattleGuideFinished; }
 void PointNewcomer(std::string_view point) {
   if (IsNewcomer()) Point(point);
@@ -77,7 +77,7 @@ void ReceiveDepotServerReady(const MessageObject& Msg) {
 void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
-  // The session may have ended meanwhile: the player presses start again.
+  // The session may have ended meanwhile: the player presses restart.
   ComingBack& lines = ComingBack::Ins();
   if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines.Clear();
   lines.Enters(SocketType::Socket_Depot);

@@ -11,14 +11,14 @@ class UIBase;
 // login they are greeted (MainEntrances::Greet), unless the guide has them.
 struct Arrival : LoginDatas<Arrival> {
   void Step();                                  // several times a second
-  void CelebrateOver(const Ref<UIBase>& room);  // his new ranks alone, when he stays in a room of the lobby
+  void CelebrateOver(const Ref<UIBase>& room);  // their new ranks alone, when they stay in a room of the lobby
 
 private:
   bool Lead();
   void Greet();
 
   double mOpen = 0;  // Clock::Now, since when nothing lies over the screen
-  double mLed = -1;  // when the guide last had him
+  double mLed = -1;  // when the guide last had them
   double mGreeted = -1;
   std::size_t mNext = 0;
   bool mOffered = false;

@@ -10,8 +10,8 @@ void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
   if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
   const StageType stage = StageSubsystem::CurStateType();
-  // What the lobby's guide shows to a newcomer has to stay until he has done it. In his battles the key works as for
-  // all.
+  // What the lobby's guide shows to a newcomer has to stay until they have done it. In their battles the key works as
+  // for all.
   const bool guided =
       (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !FunctionGuideSubsystem::IsFunctionGuideFinish();
   if (stage != StageType_Guide && !guided)

@@ -227,8 +227,8 @@ void DepotMainUILogic::ShowPlayer() {
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
   Screen::EnterGuide(step, showMask);
-  // The lesson about better vehicles begins with the first of the player's own. Back from it he sees that one again,
-  // and then picks his new one.
+  // The lesson about better vehicles begins with the first of the player's own. Back from it they see that one again,
+  // and then pick their new one.
   constexpr int kBegins = 201300, kEnds = 201401;
   if (!step || (step->id != kBegins && step->id != kEnds)) return;
   if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);

@@ -9,7 +9,7 @@
 
 #include <map>
 
-// The lobby's main screen: who the player is, what he has, and the ways on. It knows no feature; they bring their
+// The lobby's main screen: who the player is, what they have, and the ways on. It knows no feature; they bring their
 // buttons and panels themselves (MainEntrances.h).
 class DepotMainUILogic : public Screen {
 public:
@@ -51,6 +51,6 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::map<std::int32_t, std::uint32_t> mBalances;  // by currency, as last shown
   std::map<std::int32_t, std::unique_ptr<UIParticleAnimator>> mShines;
-  std::vector<Ref<engine::Node>> mAway;  // while the player only looks at his vehicle
+  std::vector<Ref<engine::Node>> mAway;  // while the player only looks at their vehicle
   float mSinceRefresh = 0;               // seconds
 };

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-// Shows the player where he may tap next.
+// Shows the player where they may tap next.
 class Finger {
 public:
   void PointAt(const Ref<engine::Node>& object) {  // none: it goes

@@ -7,7 +7,7 @@
 // Shows the adverts of now, one after the other. The player can put one away for the rest of the day.
 class LoginAdUILogic : public Screen {
 public:
-  static bool IsDue();  // there is one that he hasn't put away
+  static bool IsDue();  // there is one that they haven't put away
 
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;

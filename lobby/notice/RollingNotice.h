@@ -22,7 +22,7 @@ std::string TextOf(const Bulletin& bulletin);
 struct RollingDataManager : LoginDatas<RollingDataManager> {
   struct Queue {
     std::deque<Bulletin> waiting;
-    void Receive(Bulletin bulletin);  // the player's own come first; nothing until his rank opens them
+    void Receive(Bulletin bulletin);  // the player's own come first; nothing until their rank opens them
   };
   Queue players, system;
 };

@@ -123,7 +123,7 @@ void ChestStage::Open() {
 
 void ChestStage::Drop(Burst burst, VoidFunctionCallback opened) {
   Open();
-  if (!mChest) return opened();  // nobody shall wait for a chest that can't come
+  if (!mChest) return opened();  // nobody should wait for a chest that can't come
   mFinished = {};
   mIsNeedShowBaoxiang = false;
   if (const auto show = Part("dizuotaizi")->Get<ShowVehicleController>()) show->ShowFinished();

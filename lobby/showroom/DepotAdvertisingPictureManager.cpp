@@ -21,7 +21,7 @@ class DepotMainUILogic;
 
 namespace {
 
-// What the player can buy; the first that is due counts. Nothing is advertised that he can't open yet.
+// What the player can buy; the first that is due counts. Nothing is advertised that they can't open yet.
 struct Advert {
   std::string_view picture;
   FunctionType leads;  // as a jump

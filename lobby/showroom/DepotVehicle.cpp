@@ -59,7 +59,7 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   const ::StdVehicle& row = *Data().StdVehicle();
   VehicleHeightOffset = row.depot_height_offset;
   VehicleZOffset = row.depot_z_offset;
-  // The overlay takes all touches: who goes quickly through his vehicles must not meet it.
+  // The overlay takes all touches: who goes quickly through their vehicles must not meet it.
   constexpr double kPatience = 0.6;  // s
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>(); timers && !preview_)
     timers->RegisteTime(kPatience, {*this, [this] {

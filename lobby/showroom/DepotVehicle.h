@@ -49,7 +49,7 @@ public:
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed);
   void KeepOutlines(bool on);  // of what is new; off: the player has seen it
 
-  // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be made anew.
+  // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be rebuilt.
   bool PutOn(std::span<const std::uint32_t> paints);
   // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from
   // afar.

@@ -50,7 +50,8 @@ DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
   return SelectedUserVehicle;
 }
 
-// Also one that he didn't pick himself: he has fought with it, and a better one that he gets doesn't take its place.
+// Also one that they didn't pick themselves: they have fought with it, and a better one that they get doesn't take its
+// place.
 void DepotVehicleDatas::Remember() const {
   if (SelectedUserVehicle && !SelectedUserVehicle->VehicleTimeOut)
     GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, SelectedUserVehicle->Id());
@@ -124,12 +125,12 @@ void DepotVehicleDatas::ShowOrHideDepotVehicle(bool show) {
 }
 
 void DepotVehicleDatas::TakeListAnew() {
-  const auto anew = [](Vehicle& vehicle) {
+  const auto reload = [](Vehicle& vehicle) {
     if (vehicle) vehicle = VehicleDatas::Ins().GetVehicleById(vehicle->Id());
   };
-  anew(SelectedUserVehicle);
+  reload(SelectedUserVehicle);
   if (!mCurDepotVehicle) return;
-  anew(mCurDepotVehicle->Vehicle);
+  reload(mCurDepotVehicle->Vehicle);
   if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();
   TellOnTheWall(*mCurDepotVehicle->Vehicle);
 }

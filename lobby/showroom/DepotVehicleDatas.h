@@ -3,27 +3,27 @@
 #include "core/state/LoginDatas.h"
 #include "lobby/showroom/DepotVehicle.h"
 
-// The vehicle that the player has picked, with which he also fights, and the one that stands in the hall. Mostly it is
+// The vehicle that the player has picked, with which they also fight, and the one that stands in the hall. Mostly it is
 // the same; screens may show another one for a while.
 struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   using Vehicle = std::shared_ptr<AVehicle>;
   using Loaded = DepotVehicle::Loaded;
 
   Vehicle SelectedUserVehicle;  // null before the first one is picked, or when it was taken away
-  // That of his last session, or his best, unless he has picked one. Null for a player without vehicles.
+  // That of their last session, or their best, unless they have picked one. Null for a player without vehicles.
   Vehicle GetSelectedUserVehicle();
   void SelectUserVehicle(Vehicle vehicle);  // is kept for the next session, and stands in the hall
   VoidFunctionCallback OnSelect;
 
   // Puts a vehicle into the hall. The callback comes once it stands there with its weapons; not for the one that stands
-  // there already, unless ForceLoad builds that anew. isNew: he has just got it, with the weapons that it comes with.
+  // there already, unless ForceLoad rebuilds that. isNew: they have just got it, with the weapons that it comes with.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
-  // anew.
+  // again.
   void TryOn(std::span<const std::uint32_t> paints);
   void WearOwn();
-  void ShowWeapons();                                // he has mounted others, or they have become others
+  void ShowWeapons();                                // they have mounted others, or they have become others
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
   void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }

@@ -10,7 +10,7 @@ namespace UICommonUtil {
 
 void SetRadarData(const AVehicle& vehicle);        // the vehicle in front of it
 void SetSceneWallMilitaryRankinfo(int rank);       // the player's
-void SetSceneWallTotalInfo(std::size_t vehicles);  // that he has
+void SetSceneWallTotalInfo(std::size_t vehicles);  // that they have
 void SetWallGameobjectActive(bool shown);
 void ShowWallWords(bool shown);  // other screens than the hall's own have panels before them
 

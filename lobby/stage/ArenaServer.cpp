@@ -17,7 +17,7 @@ struct Callers : RunDatas<Callers> {
 
 void OnConnectArenaServerSuccessed(const Param& session) { std::exchange(Callers::Ins().success, {})(session); }
 
-// Nobody misses a battle that is over, or one that he hasn't seen yet: there the caller tells him.
+// Nobody misses a battle that is over, or one that they haven't seen yet: there the caller tells them.
 void OnConnectArenaServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
   const GameArenaManager* arena = GameArenaManager::Manager();

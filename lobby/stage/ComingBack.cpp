@@ -43,7 +43,7 @@ ComingBack& ComingBack::Ins() {
   return running ? *running : engine::Module<ComingBack>();
 }
 
-// ---- where he is
+// ---- where they are
 
 bool ComingBack::NeedsBattle() const {
   const GameArenaManager* arena = GameArenaManager::Manager();

@@ -6,15 +6,16 @@
 
 enum class SocketType : std::int32_t;
 
-// How the player comes back when a line drops: to the lobby, which names his battle again once it has let him in.
+// How the player comes back when a connection drops: to the lobby, which names their battle again once it has let them
+// in.
 //
-//          a line drops               it takes too long
+//          the line drops               it takes too long
 //   Up ───────────────────> Trying ───────────────────────> Asking
 //      <───────────────────        <───────────────────────
-//      he is where he was                "Try again"
+//      they are where they were                "Try again"
 //
-// While he is asked the game goes on trying, and takes the question back once it has succeeded. A player who fights on,
-// since only the lobby can't be reached, sees nothing of all this until he needs the lobby.
+// While they are asked the game goes on trying, and takes the question back once it has succeeded. A player who fights
+// on, since only the lobby can't be reached, sees nothing of all this until they need the lobby.
 class ComingBack final : public ISubsystem {
 public:
   static ComingBack& Ins();  // one that nobody steps, where the game hasn't started it
@@ -27,14 +28,14 @@ public:
 
   // ---- what the connections tell (DepotServer.cpp, ArenaServer.cpp)
   void Connects(SocketType line);  // it is tried; from now on it is down
-  void Enters(SocketType line);    // the lobby has let him in; his battle has told where it is
+  void Enters(SocketType line);    // the lobby has let them in; their battle has told where it is
   void Drops(SocketType line);     // or couldn't be reached
   void NeedsLobby();               // tries, unless it does
   void Ask(const char* text);      // at once; the id of a text
 
   static void RegisterCommand();  // Whereabouts.cpp
 
-  bool Plays() const;  // he drives a vehicle, and nothing is wrong with that
+  bool Plays() const;  // they drive a vehicle, and nothing is wrong with that
 
 private:
   bool NeedsBattle() const;
@@ -45,7 +46,7 @@ private:
   void ShowMark(bool on);
 
   Phase phase_ = Phase::Up;
-  bool lobby_ = true, battle_ = true;  // whether he is in; true as long as nothing is known
+  bool lobby_ = true, battle_ = true;  // whether they are in; true as long as nothing is known
   bool underWay_ = false;              // an attempt is
   double since_ = 0, next_ = 0;  // when it began to try; when the next attempt begins, or the running one has failed
   int turns_ = 0;                // that the battle's server has opened

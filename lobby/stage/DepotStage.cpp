@@ -90,7 +90,7 @@ private:
     MetaDataSubsystem::Ins().WhenReady({*this, [] { Continue(); }});
   }
 
-  // Whoever has just logged in waits for his data; all others have it, and only need their screens back.
+  // Whoever has just logged in waits for their data; all others have it, and only need their screens back.
   static void Continue() {
     State& state = State::Ins();
     state.IsReplaceDepot = state.BackDepotFromArenaLookBattleFlag = false;

@@ -29,9 +29,9 @@ struct State : RunDatas<State> {
   bool mIsFirstLoginFlag = false;                 // a login was sent whose data hasn't come in whole
   bool BackDepotFromArenaFlag = false;            // a battle ended while another stage was there
   bool BackDepotFromArenaLookBattleFlag = false;  // the same of a battle that was watched
-  bool m_IsExiteRole = true;                      // false: the player is choosing his name
-  bool mIsNewCreateRole = false;                  // and this is his first role's first login
-  bool Refused = false;                           // the server has sent the player away: he must log in anew
+  bool m_IsExiteRole = true;                      // false: the player is choosing their name
+  bool mIsNewCreateRole = false;                  // and this is their first role's first login
+  bool Refused = false;                           // the server has sent the player away: they must log in again
 };
 
 // What others hear of the lobby.
@@ -70,7 +70,7 @@ std::span<const AppStep> LeaveSteps();    // another stage covers it or takes it
 std::span<const AppStep> ReloginSteps();  // it was connected again: what the server forgot
 std::span<const AppStep> DataBeginSteps();
 std::span<const AppStep> DataEndSteps();  // the player's data is complete
-std::span<const AppStep> RoleSteps();     // his role has arrived
+std::span<const AppStep> RoleSteps();     // their role has arrived
 std::span<const AppStep> LogoutSteps();  // what the next account must not find; stores of `LoginDatas` go by themselves
 std::span<const AppStep> ResultSteps();  // the main screen stands: what a battle has left to show
 void Run(std::span<const AppStep> steps);

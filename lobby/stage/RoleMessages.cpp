@@ -24,7 +24,7 @@
 
 class CreatRoleUILogic;
 
-// Who the player is. His balances change with economy/CurrencyMessages.cpp.
+// Who the player is. Their balances change with economy/CurrencyMessages.cpp.
 using namespace PROTO_ROLE;
 
 namespace {
@@ -113,7 +113,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   LoadingUILogic::LogStr() += "_ReceiveRoleInfoEnd";
 }
 
-// ---- a player without a role chooses his name first
+// ---- a player without a role chooses their name first
 
 void ReceiveNoRole(const MessageObject&) {
   DepotStageEvent::State::Ins().m_IsExiteRole = false;

@@ -14,7 +14,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
 
-// The lobby lets the player in, again and again. His first login is heard by the login's stage.
+// The lobby lets the player in, again and again. Their first login is heard by the login's stage.
 using namespace DepotStageEvent;
 using namespace PROTO_ROOM_MAIN;
 

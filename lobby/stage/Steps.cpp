@@ -86,7 +86,7 @@ std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
       {"FunctionUnlockManager.Init",
        [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
-      {"GlobalDatas.GetOtherRoleInfo"},  // his own summary, as others see it
+      {"GlobalDatas.GetOtherRoleInfo"},  // their own summary, as others see it
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
       {"WelfarePopManager.Init"},  // pop-ups that come once
       {"HelperSDKManager.Ask", [] { HelperSDKManager::Ins().Ask(); }},

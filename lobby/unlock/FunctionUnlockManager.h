@@ -26,7 +26,7 @@ namespace FunctionUnlockManager {
 
 void RegisterCommand();
 
-void Init(std::int32_t level);  // the player's; when he has logged in
+void Init(std::int32_t level);  // the player's; when they have logged in
 void Clear();
 
 bool FunctionSatisfyUnlockLevel(std::int32_t function, std::uint32_t roleLevel);

@@ -7,7 +7,7 @@
 
 enum class CDNUpdateCheckerResult : std::int32_t {
   None,            // all is up to date
-  NeedUpdate,      // the game has to start again, see CDNResourceUpdater
+  NeedUpdate,      // the game has to restart, see CDNResourceUpdater
   SerializeError,  // the launcher service gave no proper answer,
   NotFoundConfig,  // or one that names no resources
   Error,           // a server can't be reached

@@ -16,7 +16,7 @@ namespace {
 
 constexpr PassKind kCareerPass = PassKind::Career;
 
-// Some begin anew each day. Those of the week are for honour.
+// Some restart each day. Those of the week are for honour.
 bool IsWeekly(std::uint32_t task) { return GetMetaData<StdRecordTask>(task)->BattlePassTaskType == 1; }
 
 std::vector<TaskBook::Task> AllCareerTasks(const Player&) {

@@ -41,7 +41,7 @@ struct TaskBook {
     std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none. Without any it is
                                     // a gift: a box on a bar, listed once the player has its points
     std::uint32_t vehicle = 0;      // only what is done with it counts; 0: with any
-    Period period = Period::Ever;   // with each new one the task begins anew: of an event, its run's begin
+    Period period = Period::Ever;   // with each new one the task restarts: of an event, its run's begin
     bool always = false;            // what the player had done before it began counts, too
   };
 

@@ -19,11 +19,11 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 
 namespace {
 
-constexpr int kOldest = 40, kNewest = 8;         // frames that a stamp may lie behind and ahead
-constexpr int kDeadGrace = 20;                   // frames for which he may have stamped before he heard that he is dead
-constexpr int kForcedGrace = 20;                 // the same of being put somewhere
+constexpr int kOldest = 40, kNewest = 8;  // frames that a stamp may lie behind and ahead
+constexpr int kDeadGrace = 20;            // frames for which they may have stamped before they heard that they are dead
+constexpr int kForcedGrace = 20;          // the same of being put somewhere
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
-constexpr float kQuiet = 3;                      // seconds without a report for which he may have driven on
+constexpr float kQuiet = 3;                      // seconds without a report for which they may have driven on
 constexpr float kSlip = 0.5f;        // seconds by which the stamps of reports of different kinds may be apart
 constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
 
@@ -69,7 +69,8 @@ struct Battle::Relay {
   Battle& battle;
   Seat& from;
 
-  // The line may take its time, but not the player: he can't have run ahead of the turns that were opened for him.
+  // The connection may take its time, but not the player: they can't have run ahead of the turns that were opened for
+  // them.
   void Stamp(int frame) const {
     if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
     if (frame < battle.frame_ - kOldest) throw TooLate();
@@ -104,14 +105,14 @@ struct Battle::Relay {
     const bool late = motion.frame < whose.motion.frame;
     const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond,
                 seconds = std::min(kQuiet, since);
-    // The slack is for all his reports together: he gets it back by driving no faster than he can.
+    // The slack is for all their reports together: they get it back by driving no faster than they can.
     const float before = late ? 0 : whose.ahead;
     const float ahead =
         std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
     if (ahead > kSlack + kSlip * TopSpeedOf(whose)) {
       if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(whose, kForcedStop);
-      if (since > kQuiet) throw TooLate();  // his line has paused
+      if (since > kQuiet) throw TooLate();  // their line has paused
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
@@ -272,7 +273,7 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
     if (quit) quit(seat);
     return;
   }
-  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;  // he only looks
+  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;  // they only look
   if (message.CmdType == 153) {
     if (!seat.Present() || is(153, CM_NO_ACTION)) return;   // which only shows that they are there
     if (const auto named = message.Rec<CSFrameAction>()) {  // the same below its name; all others have a record

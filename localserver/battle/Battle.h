@@ -27,17 +27,17 @@ class BattleClient {
 public:
   virtual ~BattleClient() = default;
   virtual void Send(std::span<const std::uint8_t> package) = 0;
-  virtual void Close() = 0;  // the battle has had enough of him
+  virtual void Close() = 0;  // the battle has had enough of them
 };
 
-// Thrown by whoever handles a message that no honest player sends on any line. It is dropped and counted; after 50 of
-// them the connection ends, but every few seconds one is forgotten.
+// Thrown by whoever handles a message that no honest player sends on any connection. It is dropped and counted; after
+// 50 of them the connection ends, but every few seconds one is forgotten.
 struct Contradiction : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Thrown instead for what took too long to get here, and for what he couldn't know yet when he said it: dropped, and
-// not counted. A rule that reads a clock, or a list that may just have changed, throws this.
+// Thrown instead for what took too long to get here, and for what they couldn't know yet when they said it: dropped,
+// and not counted. A rule that reads a clock, or a list that may just have changed, throws this.
 struct TooLate {};
 
 // One vehicle of the battle, with or without a player.
@@ -48,9 +48,9 @@ public:
   Battle& battle;
   const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
   std::string role;        // empty: nobody's
-  std::string earns;       // who gets what it has earned: he too who has left it, once it couldn't return
+  std::string earns;       // who gets what it has earned: also a player who has left it, once it couldn't return
   std::uint32_t camp, team, grade;
-  bool explain;  // he is told the rules
+  bool explain;  // they are told the rules
 
   // What newcomers hear of the vehicle: keep here what lasts. The battle itself keeps place, hit points and death.
   VehicleInfo vehicle;
@@ -62,11 +62,11 @@ public:
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
   bool killedItself = false;                     // the last time: in water, by a fall, against a wall
   std::set<std::uint32_t> driven;                // StdVehicle: this one and those before it
-  int orders = 0;                                // to drive that his client gave
-  int there = 0;                                 // frames of the fight in which he was there, or couldn't be any more
-  bool deserted = false;                         // he has left a ranked battle in which he could go on
-  std::uint32_t points = 0;                      // in a melee
-  std::uint32_t raceTime = 0, raceRank = 0;      // as in the result
+  int orders = 0;                                // to drive that their client gave
+  int there = 0;                             // frames of the fight in which they were there, or couldn't be any more
+  bool deserted = false;                     // they have left a ranked battle in which they could go on
+  std::uint32_t points = 0;                  // in a melee
+  std::uint32_t raceTime = 0, raceRank = 0;  // as in the result
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
@@ -76,22 +76,22 @@ public:
   };
   std::map<std::uint32_t, BuffOn> buffs;          // by their ids
   std::map<std::uint32_t, int> ready;             // frames from which its abilities may be used again, by their instID
-  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as his client measured it; 0 until then
+  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as their client measured it; 0 until then
   bool returns = true;                            // by itself after its destruction, where vehicles return at all
   std::optional<std::uint32_t> lives;             // how often it still may; without a number: always
   std::uint32_t atOnce = 1;                       // how often its player may do so without waiting
   std::vector<StandbyVehicle> standby;            // come in its place first, where it was destroyed
 
-  bool Present() const { return state == Playing; }  // his game runs with the others'
-  bool Watches() const { return id >= kWatcher; }    // has no vehicle: his camp and team are those of whom he watches
+  bool Present() const { return state == Playing; }  // their game runs with the others'
+  bool Watches() const { return id >= kWatcher; }    // has no vehicle: their camp and team are those of whom they watch
   static constexpr std::uint32_t kWatcher = 1000;
 
-  // The vehicle of this id, if this player's client computes it: his own, or one without player that was given to him.
-  // Else the message is refused.
+  // The vehicle of this id, if this player's client computes it: their own, or one without player that was given to
+  // them. Else the message is refused.
   Seat& Computes(std::int64_t remoteId);
-  Seat& Drives(std::int64_t remoteId);  // the same without his own
+  Seat& Drives(std::int64_t remoteId);  // the same without their own
 
-  // What the battle's report told him, also when he wasn't there to hear it.
+  // What the battle's report told them, also when they weren't there to hear it.
   std::vector<std::vector<std::uint8_t>> told;
 
 private:
@@ -103,12 +103,12 @@ private:
   std::uint32_t before = 0;    // who did until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
-  int computes = 0;                    // how many others his client computes
+  int computes = 0;                    // how many others their client computes
   bool prepared = false;               // has everything before the start
   double refusals = 0, refusedAt = 0;  // how many aren't forgotten yet, and when that was
-  double heard = 0;                    // when he last said something
-  double mayStill = 0, countedAt = 0;  // how many messages he may send at once, and when that was
-  int progress = 0;                    // percent of his loading screen
+  double heard = 0;                    // when they last said something
+  double mayStill = 0, countedAt = 0;  // how many messages they may send at once, and when that was
+  int progress = 0;                    // percent of their loading screen
 
   // How it moves, as last reported: whoever comes later hears it at once.
   struct Motion {
@@ -117,19 +117,19 @@ private:
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
-  std::set<std::uint32_t> unseen;  // vehicles whose motion he must hear as a whole first
+  std::set<std::uint32_t> unseen;  // vehicles whose motion they must hear as a whole first
   // The last one of each kind of action that lasts, such as where its turret points: whoever comes later hears them
   // again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
   float topSpeed = 0;  // metres a second
-  float ahead = 0;     // metres that his reported places are beyond what he can have driven
+  float ahead = 0;     // metres that their reported places are beyond what they can have driven
   int ordered = 0;     // frame of the last order to drive
   int acted = 0;       // frame in which the player has last done anything
-  Place stood;         // where he last was some metres away from, and since when he is near
+  Place stood;         // where they last were some metres away from, and since when they are near
   int stoodSince = 0;
-  int forcedAt = -1000;                  // when he was last put back to where he can be
-  std::optional<VehicleInfo> successor;  // what a late comer brings, once he has loaded
+  int forcedAt = -1000;                  // when they were last put back to where they can be
+  std::optional<VehicleInfo> successor;  // what a late comer brings, once they have loaded
   struct Harm {
     std::uint32_t attacker;
     int points, frame;
@@ -169,7 +169,7 @@ struct Supply {
 //
 //   void FallRules(Battle& battle) {
 //     battle.On([&battle](Seat& from, const TCM_FALL& fall) {
-//       Seat& fallen = from.Computes(fall.remoteID);  // refuses what isn't his
+//       Seat& fallen = from.Computes(fall.remoteID);  // refuses what isn't theirs
 //       battle.Hurt(fallen, fallen, FallDamage(fallen, fall.height_difference), eDamage_Fall);
 //     });
 //   }
@@ -213,7 +213,7 @@ public:
   void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
   void After(int frames, std::function<void()> work);
   void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // all have loaded
-  // Tells a newcomer, also one who returns, what he must know besides the vehicles: after those.
+  // Tells a newcomer, also one who returns, what they must know besides the vehicles: after those.
   void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
   void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }  // before the points go
   void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
@@ -231,7 +231,7 @@ public:
   bool Fighting() const;  // running, and the countdown is over
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
-  bool IsStuck(const Seat& seat) const;  // off the map, or he hasn't moved for 5 s although he wants to
+  bool IsStuck(const Seat& seat) const;  // off the map, or they haven't moved for 5 s although they want to
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal battles draw equally
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
@@ -243,7 +243,7 @@ public:
   int Heal(Seat& target, Seat& attacker, int points);
   void Kill(Seat& target, Seat& attacker);
   void Relive(Seat& target,
-              std::optional<Place> at = {});  // now; without a place: at his side's that is furthest from enemies
+              std::optional<Place> at = {});  // now; without a place: at their side's that is furthest from enemies
 
   void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all see: an EFlagType
   void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a value of the vehicle: an emBattleProp
@@ -296,19 +296,19 @@ public:
   // ---- for the server's own files
 
   void Step(double now);                               // seconds; whatever is due happens
-  void Enter(Seat& seat, BattleClient& client);        // he has logged in; somebody else on his seat goes
-  void Leave(Seat& seat, const BattleClient& client);  // his connection has ended
-  void Dismiss(Seat& seat);                            // he won't come back: the game drives on
+  void Enter(Seat& seat, BattleClient& client);        // they have logged in; somebody else on their seat goes
+  void Leave(Seat& seat, const BattleClient& client);  // their connection has ended
+  void Dismiss(Seat& seat);                            // they won't come back: the game drives on
   Seat& Watch(const std::string& role, const Seat& target,
-              BattleClient& client);             // a guest without vehicle, who may only look
-  const Seat* Watched(const std::string& role);  // whom this guest has watched; null: he wasn't here
+              BattleClient& client);             // a spectator without vehicle, who may only look
+  const Seat* Watched(const std::string& role);  // whom this spectator has watched; null: they weren't here
   Seat* Replace(const SeatPlan& unit);           // a late comer gets a vehicle without player; null when there is none
   void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
   bool Empty() const;               // nobody is there
-  std::function<void(Seat&)> quit;  // he asks to leave for good
+  std::function<void(Seat&)> quit;  // they ask to leave for good
   std::function<void()> finished;   // all have been told the end
   // What was refused, and how often.
   const std::map<std::string, int>& Refusals() const { return refusals_; }

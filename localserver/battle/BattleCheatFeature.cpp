@@ -14,7 +14,7 @@ namespace {
 
 using BattleCheat = std::string(Seat& seat, const Lobby::Words& words);
 
-// The player himself, or with one word more an enemy.
+// The player themselves, or with one word more an enemy.
 Seat& OwnerOf(Seat& seat, const Lobby::Words& words, std::size_t index) {
   auto& seats = seat.battle.Seats();
   const auto enemy = std::ranges::find_if(seats, [&](const Seat& other) { return other.camp != seat.camp; });
@@ -27,7 +27,8 @@ std::string CheatBuff(Seat& seat, const Lobby::Words& words) {
   return std::to_string(seat.buffs.size()) + " buffs";
 }
 
-// "@skill 7011" gives him an ability of StdScience, "@skill 7011 enemy" shows him how an enemy's strike falls on him.
+// "@skill 7011" gives them an ability of StdScience, "@skill 7011 enemy" shows them how an enemy's strike falls on
+// them.
 std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
   const auto* science = GetMetaData<StdScience>(words.Number(0));
   if (!science) return "no such ability";
@@ -51,7 +52,7 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
   return "take cover";
 }
 
-// "@trap 10008 20" lays a row of StdTrap so many metres ahead of him, "@trap 20010 20 enemy" as an enemy's.
+// "@trap 10008 20" lays a row of StdTrap so many metres ahead of them, "@trap 20010 20 enemy" as an enemy's.
 std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   const float heading = seat.place.heading * 0.0174533f, far = words.Number<float>(1);
   const TPosition ahead{
@@ -59,7 +60,7 @@ std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
 }
 
-// "@hurt 9000": himself. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom the mission is about.
+// "@hurt 9000": themselves. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom the mission is about.
 std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
   const std::string target = words.Text(1);
   int lost = 0;

@@ -125,12 +125,12 @@ void Battle::Progress(Seat& seat, const MessageObject& message) {
 void Battle::SceneLoaded(Seat& seat) {
   if (seat.state != Seat::Loading) return;
   seat.state = Seat::Loaded;
-  if (seat.successor) {  // until now the vehicle that he replaces drove on
+  if (seat.successor) {  // until now the vehicle that they replace drove on
     const bool dead = seat.dead;
     seat.driven.clear();
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
-    seat.stats.clear();  // what the vehicle without player has done isn't his
+    seat.stats.clear();  // what the vehicle without player has done isn't theirs
     statsChanged_ = true;
     seat.orders = seat.there = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
@@ -215,8 +215,8 @@ void Battle::TellLasting(Seat& newcomer) {
       for (const auto& [action, tell] : other.lasting) tell(newcomer);
 }
 
-// He comes into the running battle. Nothing that he missed is played again: he has everybody's last place, and hears
-// how they move with their next reports.
+// They come into the running battle. Nothing that they missed is played again: they have everybody's last place, and
+// hear how they move with their next reports.
 void Battle::Return(Seat& seat) {
   if (!seat.Watches()) ToOthers(seat, TSM_PLAYER_ONLINE{.playerGuid = seat.id});
   To(seat, TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = std::uint32_t(frame_ + 1),
@@ -240,7 +240,7 @@ void Battle::Return(Seat& seat) {
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
 }
 
-// The player goes on in the next of their vehicles: all games make it anew.
+// The player goes on in the next of their vehicles: all games make it again.
 void Battle::TakeNext(Seat& seat) {
   const StandbyVehicle next = std::move(seat.standby.front());
   seat.standby.erase(seat.standby.begin());
@@ -322,7 +322,7 @@ void Battle::Gone(Seat& seat) {
 
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
-  // Who can't return has fought his battle. Who leaves a ranked one before has lost it.
+  // Who can't return has fought their battle. Who leaves a ranked one before has lost it.
   if (!over_ && !IsOut(seat)) {
     seat.deserted = plan.matchMode == EMatchMode::EMatchModeLadder;
     if (!seat.deserted) seat.earns.clear();
@@ -330,8 +330,8 @@ void Battle::Dismiss(Seat& seat) {
   seat.role.clear();
   if (over_) return;
   if (!plan.endless)
-    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in his vehicle
-  BeginIfReady();                                                                // the others needn't wait for him
+    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in their vehicle
+  BeginIfReady();                                                                // the others needn't wait for them
   if (Running()) Assign();
 }
 

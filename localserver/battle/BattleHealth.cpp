@@ -13,9 +13,9 @@ using namespace BATTLEPROP;
 namespace {
 
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
-constexpr int kOffer = 10;                                                  // s in which he may pay for coming back
+constexpr int kOffer = 10;                                                  // s in which they may pay for coming back
 constexpr int kStandby = 3;                                                 // s until the next vehicle is there
-constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of him that long before has helped
+constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of them that long before has helped
 
 TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
   TSM_SYN_HP told;
@@ -74,7 +74,7 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
-  // The killer must be known to the receivers: who dies by himself is his own.
+  // The killer must be known to the receivers: who dies by themselves is their own.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
   death.remainImmReliveCount =
@@ -95,7 +95,7 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   if (target.camp != attacker.camp) Count(attacker, EBattleStatAtkKill);
   if (back)
     After(wait * kFramesPerSecond, [this, &target] {
-      if (frame_ >= target.relivesAt) Relive(target);  // he may have come back at once, and been destroyed again
+      if (frame_ >= target.relivesAt) Relive(target);  // they may have come back at once, and been destroyed again
     });
   for (const auto& hear : onDeath_) hear(target, attacker);
 }

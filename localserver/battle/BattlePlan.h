@@ -34,7 +34,7 @@ struct BattleMap {
   std::uint32_t id = 0;  // of StdClientMap
   std::string scene, name, music;
   std::vector<Place> born[2]{};    // where each side begins and relives; the first seat at the first place
-  std::vector<Place> scattered{};  // where everybody begins and relives who fights for himself
+  std::vector<Place> scattered{};  // where everybody begins and relives who fights for themselves
   std::vector<Place> drill[2]{};   // the same, closer together, where crews practise; only some maps have it
   std::vector<Place> flags{};
   std::optional<Place> centre{};          // of a battle for one flag
@@ -67,11 +67,11 @@ struct StandbyVehicle {
 // One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
 struct SeatPlan {
   std::string role{};          // who plays it; empty: nobody, one of the clients computes it
-  std::uint32_t camp = 0;      // 0 or 1; in a melee everybody has his own, from kAlone on
+  std::uint32_t camp = 0;      // 0 or 1; in a melee everybody has their own, from kAlone on
   std::uint32_t team = 0;      // who came together
   std::uint32_t grade = 1;     // of the vehicle
-  bool explain = false;        // he hasn't fought by these rules yet
-  std::uint32_t bestTime = 0;  // milliseconds of his best race on this course; 0: he hasn't finished one
+  bool explain = false;        // they haven't fought by these rules yet
+  std::uint32_t bestTime = 0;  // milliseconds of their best race on this course; 0: they haven't finished one
   VehicleInfo vehicle{};       // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
   std::optional<Place> place{};                // where it begins; else at one of its side's places
@@ -92,12 +92,13 @@ struct BattleResult {
     std::uint32_t id = 0, camp = 0;
     std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
     std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 when it was never counted
-    std::set<std::uint32_t> driven;                          // StdVehicle: all that he had in this battle
-    int orders = 0;                                          // to drive that he gave
+    std::set<std::uint32_t> driven;                          // StdVehicle: all that they had in this battle
+    int orders = 0;                                          // to drive that they gave
     bool present = false;                                    // was there at the end
-    bool deserted = false;                                   // has left a ranked battle in which he could go on
-    float share = 1;                                         // of the fight in which he was there
-    std::uint32_t raceTime = 0, raceRank = 0;  // milliseconds that he needed, 0 when he isn't through; 1: the winner
+    bool deserted = false;                                   // has left a ranked battle in which they could go on
+    float share = 1;                                         // of the fight in which they were there
+    std::uint32_t raceTime = 0,
+                  raceRank = 0;  // milliseconds that they needed, 0 when they aren't through; 1: the winner
     // Filled by whoever gives rewards; it goes to the players as it then is.
     PROTO_ARENA_LOGIC::TRoleReport report{};
     std::vector<PROTO_ARENA_LOGIC::TEndlessReward> waves{};  // what the report's items are for, in the endless mode
@@ -140,14 +141,14 @@ struct BattlePlan {
   int difficulty = 1;        // 1 to 3
   MissionLevel level{};
   std::uint32_t floor = 0;  // of the tower: a row of StdClimbingTower; 0: elsewhere
-  // Takes the price for coming back from him who is destroyed; false: he can't pay. None: it costs nothing.
+  // Takes the price for coming back from a destroyed player; false: they can't pay. None: it costs nothing.
   std::function<bool(const std::string& role)> buyReturn{};
   std::function<bool()> mayTalk{};                    // whether players may write now. None: always
   std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
 
   bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }
   bool IsRace() const { return mode == EBattleMode::EBattleModeRacingRazi; }
-  bool HasSides() const { return !IsMelee() && !IsRace(); }  // else everybody is for himself
+  bool HasSides() const { return !IsMelee() && !IsRace(); }  // else everybody is for themselves
   const std::vector<Place>& BornOf(std::uint32_t camp) const {
     if (IsRace()) return map.grid;
     return IsMelee() && !map.scattered.empty() ? map.scattered : map.born[camp % 2];

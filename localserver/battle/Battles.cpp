@@ -27,7 +27,7 @@ struct Battles::Running {
 struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
   std::shared_ptr<IoLoop> loop;
   std::weak_ptr<Connection> connection;
-  std::shared_ptr<Running> running;  // stays while he is connected
+  std::shared_ptr<Running> running;  // stays while they are connected
   Seat* seat = nullptr;
   std::vector<std::uint8_t> waiting;
 
@@ -62,7 +62,7 @@ Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t see
   server_.other = [this](Connection& connection, const MessageObject& message) {
     const auto link = links_.find(&connection);
     if (link == links_.end()) return;
-    const std::shared_ptr<Link> from = link->second;  // the battle may close him
+    const std::shared_ptr<Link> from = link->second;  // the battle may close them
     Battle& battle = from->running->battle;
     battle.Step(Clock::Now());
     battle.Receive(*from->seat, message, *from);
@@ -105,7 +105,7 @@ void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
   const auto found = battles_.find(wish.battleid);
   const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
   if (!target && found != battles_.end()) target = found->second->battle.Watched(wish.roleid);
-  if (!target && found != battles_.end())  // a room's owner may himself be a guest
+  if (!target && found != battles_.end())  // a room's owner may themselves be a guest
     for (const Seat& seat : found->second->battle.Seats())
       if (!target && !seat.role.empty()) target = &seat;
   if (!target || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
@@ -144,7 +144,7 @@ std::string Battles::Start(BattlePlan plan) {
   battle.quit = [this, id](Seat& seat) {
     if (!seat.Watches()) return Leave(seat.role);
     if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end())
-      guest->second.used = false;  // he may return
+      guest->second.used = false;  // they may return
   };
   // Their battle connections hear the end first.
   battle.finished = [this, id] {
@@ -195,7 +195,7 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
 std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& target) {
   const Battle* battle = Of(target);
   if (!battle || battle->Over()) return {};
-  Ticket& ticket = guests_[{battle->id, role}];  // one for all whom he may watch there, and for his way back
+  Ticket& ticket = guests_[{battle->id, role}];  // one for all whom they may watch there, and for their way back
   if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};
   return ticket;
 }

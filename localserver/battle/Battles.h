@@ -27,31 +27,32 @@ public:
 
   std::string Start(BattlePlan plan);  // its id
 
-  // What a player needs to enter: he logs in with the three. Each ticket makes the role's older one void.
+  // What a player needs to enter: they log in with the three. Each ticket makes the role's older one void.
   struct Ticket {
     std::string battle, role, code;
-    bool used = false;  // by a guest
+    bool used = false;  // by a spectator
   };
-  std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless he has a seat in a running battle
+  std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless they have a seat in a running battle
 
-  // For 150/2, or 150/1 if he is called as all others are: he may watch how somebody fights. Nothing unless that one
-  // does.
+  // For 150/2, or 150/1 if they are called as all others are: they may watch how somebody fights. Nothing unless that
+  // one does.
   std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& target);
-  std::optional<Ticket> WatchedBy(const std::string& role);  // his ticket for the running battle that he was watching
+  std::optional<Ticket> WatchedBy(
+      const std::string& role);  // their ticket for the running battle that they were watching
 
-  // A late comer takes over a vehicle without player, of his camp if there is one; the battle goes on. Nothing when
+  // A late comer takes over a vehicle without player, of their camp if there is one; the battle goes on. Nothing when
   // there is none, or the battle is over.
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
-  void Leave(const std::string& role);  // for good: his vehicle stays without player
+  void Leave(const std::string& role);  // for good: their vehicle stays without player
 
   bool AnyRuns() const;
   Battle* Find(const std::string& battle);
-  Battle* Of(const std::string& role);  // in which he has a seat
+  Battle* Of(const std::string& role);  // in which they have a seat
 
-  // The battle is over for this player, exactly once for each: time to bring him back to the lobby (16/14).
+  // The battle is over for this player, exactly once for each: time to bring them back to the lobby (16/14).
   std::function<void(const std::string& role, const std::string& battle)> released;
 
-  // A battle has ended from which this seat's player had gone home, once he was out of it.
+  // A battle has ended from which this seat's player had gone home, once they were out of it.
   std::function<void(Seat&)> settled;
 
   // The same for whoever watches it.
@@ -78,7 +79,7 @@ private:
   Server& server_;
   std::map<std::string, std::shared_ptr<Running>> battles_;
   std::map<std::string, Ticket> tickets_;                         // by role
-  std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: he may choose among several
+  std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: they may choose among several
   std::map<const Connection*, std::shared_ptr<Link>> links_;
   std::mt19937 random_;        // of the battles
   std::random_device secret_;  // of the tickets

@@ -28,7 +28,7 @@ private:
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let him fall as deep as he likes: that
+  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let them fall as deep as they like: that
   // costs nothing.
   battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);

@@ -9,12 +9,12 @@
 
 namespace localserver {
 
-// What a battle has earned a player, before he is given it.
+// What a battle has earned a player, before they are given it.
 struct Earned {
   const Player& player;
   const BattleResult& result;
   const BattleResult::Of& of;
-  PROTO_ARENA_LOGIC::TCurrencyReward exp, silver;  // `base` is what he did himself
+  PROTO_ARENA_LOGIC::TCurrencyReward exp, silver;  // `base` is what they did themselves
   int finds = 1;                                   // of materials
   Items found{};                                   // for certain, besides
 
@@ -25,7 +25,7 @@ struct Earned {
   }
 };
 
-// Whoever makes battles worth more adds how, from his own feature:
+// Whoever makes battles worth more adds how, from their own feature:
 //
 //   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
 //     if (HasMonthlyCard(earned.player)) earned.Add(earned.silver, "ID_BattleMonthAward", 20);

@@ -17,7 +17,7 @@ namespace {
 constexpr int kTargets = 5;
 
 void TestDrive(Lobby& lobby, const Player& player,
-               std::uint32_t vehicle) {  // any vehicle that there is: his own as it is
+               std::uint32_t vehicle) {  // any vehicle that there is: their own as it is
   const Garage::Owned driven =
       vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),

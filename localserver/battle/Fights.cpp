@@ -24,13 +24,13 @@ Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Battles end with the server, their players' games don't: who fought then must be told.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
-                          // What the battle has told him at its end; empty while it is fought.
+                          // What the battle has told them at its end; empty while it is fought.
                           "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
     lobby_.Do("the result of a battle that somebody has left", [&] {
       const Player player = lobby_.Of(RoleOf(seat.earns));
-      if (IsFighting(player)) return;  // somewhere else: he has what he earned, and no time to read of it
+      if (IsFighting(player)) return;  // somewhere else: they have what they earned, and no time to read of it
       lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", player.role);
       Keep(seat, seat.earns);
       if (!lobby_.Online(player.role)) return;
@@ -46,7 +46,7 @@ Fights::Fights(Lobby& lobby)
   };
   lobby.OnEntered([this](Player& player) { Enter(player); });
   lobby.On(CMD_TYPE_MATCH, CM_ROOM_FIGHT_END, [this](Player& player) {
-    if (!IsFighting(player)) Forget(player);  // else he means the one before
+    if (!IsFighting(player)) Forget(player);  // else they mean the one before
   });
 }
 
@@ -59,7 +59,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
         return;  // or friends would collect there whatever battles bring
       for (const auto& give : ended_) give(result);
     });
-    if (!given) result = before;  // nobody reads of what he didn't get
+    if (!given) result = before;  // nobody reads of what they didn't get
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   std::vector<std::string> roles;
@@ -118,8 +118,8 @@ void Fights::Forget(const Player& player) {
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", player.role);
 }
 
-// Whoever is away hears it when he returns, and so does he to whom the line was dead without anybody knowing: what the
-// battle told is kept until his game has answered.
+// Whoever is away hears it when they return, and so do they to whom the line was dead without anybody knowing: what the
+// battle told is kept until their game has answered.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("the way back from a battle", [&] {
     for (const auto& hear : released_) hear(role, battle);
@@ -146,7 +146,7 @@ void Fights::TellResult(const Player& player) {
     player.Send(TSM_ROOM_FIGHT_RESULT{.battle_id = battle, .package = Bytes(package.begin(), package.end())});
 }
 
-// Also a program that was started anew goes back into a battle that runs.
+// Also a program that was restarted goes back into a battle that runs.
 void Fights::Enter(Player& player) {
   TellDriven(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
@@ -156,7 +156,7 @@ void Fights::Enter(Player& player) {
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 
-// Of what he wears, what his vehicle shows.
+// Of what they wear, what their vehicle shows.
 static PROTO_ARENA_LOGIC::TArenaTitleInfo ShownInBattle(const std::vector<std::uint32_t>& worn) {
   using namespace PROTO_TITLE;
   PROTO_ARENA_LOGIC::TArenaTitleInfo shown;

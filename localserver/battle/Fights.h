@@ -21,10 +21,10 @@ public:
   // The players are told at once, unless whoever starts it tells them with `CallOf`.
   std::string Start(BattlePlan plan, bool call = true);
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallOf(const std::string& role);  // with a new code each time
-  // He takes over a vehicle without player in a battle that runs. False when there is none any more.
+  // They take over a vehicle without player in a battle that runs. False when there is none any more.
   bool Join(const std::string& battle, const SeatPlan& seat);
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
-  Seat* SeatOf(const Player& player);  // in the battle that he fights; null: in none
+  Seat* SeatOf(const Player& player);  // in the battle that they fight; null: in none
 
   // What a battle brings its players: in one transaction, before they hear of the end. What is written into
   // `BattleResult::Of::report` is shown to them.
@@ -34,7 +34,7 @@ public:
     begun_.push_back(std::move(hear));
   }  // for a player
 
-  // A battle is over for a player, or he has left it for good.
+  // A battle is over for a player, or they have left it for good.
   void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
     released_.push_back(std::move(hear));
   }
@@ -46,10 +46,10 @@ private:
   void Release(const std::string& role, const std::string& battle);
   void Begin(const std::string& role);
   void Enter(Player& player);
-  void Keep(const Seat& seat, const std::string& role);  // what the battle told him at its end
+  void Keep(const Seat& seat, const std::string& role);  // what the battle told them at its end
   void TellResult(const Player& player);
-  void TellDriven(const Player& player);  // which of his vehicles is away
-  void Forget(const Player& player);      // he knows that his battle is over
+  void TellDriven(const Player& player);  // which of their vehicles is away
+  void Forget(const Player& player);      // they know that their battle is over
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;
@@ -57,10 +57,10 @@ private:
   std::vector<std::function<void(const std::string&, const std::string&)>> released_;
 };
 
-// A player's place in a battle, in this vehicle of his.
+// A player's place in a battle, in this vehicle of theirs.
 SeatPlan SeatOf(const Player& player, const Garage::Owned& vehicle, std::uint32_t camp);
 
-// Milliseconds of his best race on this map; 0: he has finished none.
+// Milliseconds of their best race on this map; 0: they have finished none.
 std::uint32_t BestRace(Player player, std::uint32_t map);
 
 }  // namespace localserver

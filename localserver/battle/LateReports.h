@@ -8,8 +8,8 @@
 #include <map>
 #include <utility>
 
-// What players' games report arrives late, the more so on a bad line. Here is when it happened, and where everybody was
-// then.
+// What players' games report arrives late, the more so on a bad connection. Here is when it happened, and where
+// everybody was then.
 namespace localserver {
 
 inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond,
@@ -39,7 +39,7 @@ private:
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;  // by client and vehicle; ms
 };
 
-// Where the vehicles were of late: who hits one on a bad line tells it a while later.
+// Where the vehicles were of late: who hits one on a bad connection tells it a while later.
 class Trails {
 public:
   void Note(Battle& battle) {
@@ -73,7 +73,7 @@ public:
     };
     int silent = 0;
     while (silent < kLongest && step(silent) == 0) ++silent;
-    const float most = 30.f * kEvery / Battle::kFramesPerSecond;  // nobody drives faster: he was put somewhere
+    const float most = 30.f * kEvery / Battle::kFramesPerSecond;  // nobody drives faster: they were put somewhere
     return float(silent) * (step(silent) <= most ? step(silent) : 0);
   }
 

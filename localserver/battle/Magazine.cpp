@@ -10,9 +10,9 @@ namespace localserver {
 
 namespace {
 constexpr float kFast = 0.8f;  // share of a reload that must have passed
-constexpr float kHolds = 6;    // frames without a shot from which on he holds his fire
+constexpr float kHolds = 6;    // frames without a shot from which on they hold their fire
 constexpr int kLate = 8;       // rounds that may be fired before the report of those that came back is here
-constexpr float kLine = Battle::kFramesPerSecond;  // frames that the line may have held a report up
+constexpr float kLine = Battle::kFramesPerSecond;  // frames that the connection may have held a report up
 }  // namespace
 
 Magazine::Magazine(const WeaponValues& weapon) {
@@ -56,7 +56,7 @@ void Magazine::Filled(float now) { Fill(now + kLine); }
 
 void Magazine::Returned(float now, int rounds) { Return(now + kLine, rounds); }
 
-// One by one, since he holds his fire.
+// One by one, since they hold their fire.
 void Magazine::Return(float until, int rounds) {
   if (!fillsItself_ || reload_ <= 0) return;
   const float each = reload_ / float(size_);

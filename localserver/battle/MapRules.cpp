@@ -10,7 +10,7 @@ using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 void MapRules(Battle& battle) {
-  // Whoever reports one first decides how it fell. Nobody fells more of them than stand in his way.
+  // Whoever reports one first decides how it fell. Nobody fells more of them than stand in their way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
   const auto felled = std::make_shared<std::map<std::uint32_t, RateLimit>>();  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
@@ -38,7 +38,7 @@ void MapRules(Battle& battle) {
     if (!all.objs.empty()) battle.To(newcomer, all);
   });
 
-  // He asks whether he stands where one can stand. 0: all is well; 1: he was, and is put back onto the road.
+  // They ask whether they stand where one can stand. 0: all is well; 1: they weren't, and are put back onto the road.
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
     const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
     if (stuck) {

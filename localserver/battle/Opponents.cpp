@@ -52,7 +52,7 @@ void GiveGraphs(std::span<SeatPlan* const> side) {
   }
 }
 
-// Everybody for himself: half of them want the circle.
+// Everybody for themselves: half of them want the circle.
 void GiveMeleeGraphs(std::span<SeatPlan* const> side) {
   for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "circle" : "roam";
 }

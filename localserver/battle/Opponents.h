@@ -7,11 +7,11 @@
 
 namespace localserver {
 
-// Makes an opponent of every seat without a role: who drives it, what he is called, how well he aims. `rank`: the
-// players'.
+// Puts a computer player on every seat without a role: who drives it, what they are called, how well they aim. `rank`:
+// the players'.
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
 
-// The file of the graph that drives a vehicle of this side, for a client of that side: graphs see friend and foe from
+// The file of the graph that drives a vehicle of this side, for a client of that side: graphs see friend and enemy from
 // their player's side. "attack.enemy.B"
 std::string GraphFile(const std::string& graph, std::uint32_t camp, std::uint32_t playersCamp);
 

@@ -1,10 +1,11 @@
 // What works by itself: skills that a vehicle's weapons, crew, science, … have granted. Each is a row of StdScience:
 //
-//   actionid2  when  0  he has hit CountValue times with a weapon of type CountWeaponType; one enemy, if IsSameVehicle
-//                    1  he is hit for the actionid2_par1th time
-//                    2  he destroys somebody
-//                    3  a blow leaves him less than actionid2_par1 % of his hit points, once a life
-//   actionid1  what  1  he gets the buff actionid1_par1      5  he is mended
+//   actionid2  when  0  they have hit CountValue times with a weapon of type CountWeaponType; one enemy, if
+//   IsSameVehicle
+//                    1  they are hit for the actionid2_par1th time
+//                    2  they destroy somebody
+//                    3  a blow leaves them less than actionid2_par1 % of their hit points, once a life
+//   actionid1  what  1  they get the buff actionid1_par1      5  they are mended
 //                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
 //                    8  so much of a reload is over at once   9  so many rounds come back: of weapons of
 //                    CountWeaponType
@@ -102,8 +103,8 @@ private:
       if (const auto* row = GetMetaData<StdScience>(skill.stdID); row && IsPassive(*row, when)) act(*row, skill);
   }
 
-  // Whether this was the time that brings the skill. The shooter's game counts his hits as well, and shows how far he
-  // is.
+  // Whether this was the time that brings the skill. The shooter's game counts their hits as well, and shows how far
+  // they is.
   bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t target = 0) {
     const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
     if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;

@@ -61,7 +61,7 @@ float SightOf(const Seat& seat) {       // metres
   return row ? float(row->view_distance) : 0;
 }
 
-// Who first has an enemy in his sight has spotted him, once for each of the enemy's lives.
+// Who first has an enemy in their sight has spotted them, once for each of the enemy's lives.
 void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   for (Seat& enemy : battle.Seats()) {
     if (enemy.dead || spotted.contains(enemy.id)) continue;

@@ -71,7 +71,7 @@ struct Find {
 };
 using Draws = std::map<std::string, std::vector<Find>>;
 
-// A wrong line costs nobody his reward: it is left out.
+// A wrong line costs nobody their reward: it is left out.
 Draws ReadDraws(const Lobby& lobby) {
   Draws draws;
   for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {

@@ -36,7 +36,7 @@ void EndByScore(Battle& battle) {
 bool HasFought(const BattleResult::Of& of) {
   constexpr int kOrders = 3;
   return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 ||
-         of.Stat(EBattleStatAtkOut) > 0;  // he may have rammed
+         of.Stat(EBattleStatAtkOut) > 0;  // they may have rammed
 }
 
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {

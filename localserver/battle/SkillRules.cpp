@@ -1,7 +1,7 @@
 // Abilities: what StdVehicleSkill gives a vehicle at its rank. What a cast does is said by the columns of StdScience:
 //
 //   actionid1  actionid1_par1          actionid1_par2
-//   1 gives    a buff                  metres around the caster in which his side gets it too
+//   1 gives    a buff                  metres around the caster in which their side gets it too
 //   2 lays     a trap
 //   3 strikes  points of damage        how often it may hit (0: its area, once)
 //   4 loads    percent more of the     type of the weapon whose next shot it is
@@ -95,9 +95,9 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   const auto& skills = caster.vehicle.skills;
   const auto skill = std::ranges::find(skills, wish.instID, &TSkill::instID);
   const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->stdID);
-  if (!science || skill->type != 1) Battle::Refuse("a skill that he doesn't have");  // others must be earned by hits
+  if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");  // others must be earned by hits
   if (!battle.CanAct(caster)) return;
-  // One of the two places is his own; the other one is where he aims.
+  // One of the two places is their own; the other one is where they aim.
   const float first = Far(caster.place, *wish.pos), second = Far(caster.place, *wish.targetPos);
   const float reach = float(science->bombrange) + kReach;
   if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
@@ -113,14 +113,14 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   }
   ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
-  const bool strikes = science->actionid1 == Strikes;  // all clients then show it coming from him to there
+  const bool strikes = science->actionid1 == Strikes;  // all clients then show it coming from them to there
   cast.pos.Make() = strikes ? at : PositionOf(caster.place);
   cast.targetPos.Make() = strikes ? PositionOf(caster.place) : at;
   battle.ToAll(cast);
   Act(battle, abilities, caster, *science, int(skill->level), wish, at);
 }
 
-// His game says whom the strike hit; it counts if they stand there for the server too.
+// Their game says whom the strike hit; it counts if they stand there for the server too.
 void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report) {
   const auto found = abilities.strikes.find({caster.id, report.instID});
   if (found == abilities.strikes.end() || found->second.castId != report.castId) return;

@@ -52,7 +52,7 @@ void AddSkills(const VehicleSetup& setup, auto& skills) {
   }
 }
 
-// His commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as
+// Their commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as
 // well.
 void AddGranted(const FightShares& shares, auto& skills) {
   constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int kKept = 15 * Battle::kFramesPerSecond;  // how long a shell may fly
 constexpr float kFast = 0.8f;                         // share of the reload that must have passed
-constexpr int kJitter = Battle::kFramesPerSecond;     // that the line may have held a shot up
+constexpr int kJitter = Battle::kFramesPerSecond;     // that the connection may have held a shot up
 constexpr int kLaunched = 8;                          // frames that a shell may be ahead of the report of its shot
 constexpr float kReach = 15, kSplash = 3;             // metres that a vehicle may have moved on; from a burst
 
@@ -128,7 +128,7 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
 
-// Who watches him sees him reload.
+// Who watches them sees them reload.
 template <class Told, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
   battle.ToWatchers(Told{.weaponSlotIndex = report.weaponSlotIndex,
                          .clientTick = report.clientTick,
@@ -137,8 +137,8 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
                          .skillIndex = report.skillIndex});
 }
 
-// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad line its
-// driver goes on asking until he hears that his last round has left.
+// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad connection
+// its driver goes on asking until they hear that their last round has left.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
@@ -180,9 +180,9 @@ struct Bearing {
   static constexpr float kNear = 10;  // metres
 };
 
-// His game says which side it was. One that is turned away from him can't be: then it was the one that faces him.
+// Their game says which side it was. One that is turned away from them can't be: then it was the one that faces them.
 TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const Place& stood, const Place& from) {
-  constexpr float kHidden = -0.6f;  // he may have turned by 37 degrees since his last report
+  constexpr float kHidden = -0.6f;  // they may have turned by 37 degrees since their last report
   const Bearing to(stood, from);
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   const bool flies = row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_Helicopter;
@@ -378,7 +378,7 @@ void WeaponRules(Battle& battle) {
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
     weapons->clocks.Forget(newcomer);
     for (auto& [key, mount] : weapons->mounts)
-      if (key.first == newcomer.id) mount.fits = false;  // he may have brought another vehicle
+      if (key.first == newcomer.id) mount.fits = false;  // they may have brought another vehicle
     TSM_BREAKABLE_BROKEN broken{.IsRelogin = true};
     for (const auto& [cover, left] : weapons->covers)
       if (left <= 0) broken.BreakableID.push_back(cover);

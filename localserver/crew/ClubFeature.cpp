@@ -71,7 +71,7 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   const StdMember& member = ClubMember(wish.memberId);
   const auto full = std::uint32_t(member.KnowValue);
   std::uint32_t points = ProgressOf(player, member);
-  if (points >= full) throw Refused(eRoom_NotForSale);  // he would rather come along
+  if (points >= full) throw Refused(eRoom_NotForSale);  // they would rather come along
   Items gifts;
   std::int64_t count = 0;
   for (const TPRESENT_GIFT_ITEM& one : wish.giftList) {
@@ -94,7 +94,7 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   player.Send(std::move(told));
 }
 
-// Who has come along begins anew: he can be won again.
+// Who has come along restarts: they can be won again.
 void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);

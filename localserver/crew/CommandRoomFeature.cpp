@@ -174,7 +174,7 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
 
 // ---- what else brings pieces
 
-// He has room for so many; what more he gets comes as what is left of a broken one.
+// They have room for so many; what more they get comes as what is left of a broken one.
 std::int64_t RoomForPieces(const Player& player) {
   return std::max<std::int64_t>(
       0,
@@ -189,7 +189,7 @@ void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t cou
 }
 
 // "@piece 40503" brings this one, "@piece 300" so many of all kinds, "@piece full" finished ones into all places of the
-// kind of vehicle that he drives.
+// kind of vehicle that they drive.
 std::string CheatPiece(Player& player, const Lobby::Words& words) {
   const int number = words.Number(0, 18);
   if (const auto* row = GetMetaData<StdCommandRoom>(number)) {

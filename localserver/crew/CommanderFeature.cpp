@@ -67,7 +67,7 @@ void TellPosts(const Player& player) {
   player.Send(std::move(told));
 }
 
-// Whoever has the post leaves it, and he leaves his.
+// Whoever has the post leaves it, and they leave theirs.
 void Appoint(const Player& player, std::uint32_t id, CommandPost post) {
   player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND post = ?", player.role, int(post));
   player.db.Run("UPDATE commander SET post = ? WHERE role = ? AND id = ?", int(post), player.role, id);
@@ -155,7 +155,7 @@ std::string CheatCommander(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Who leads the player's side of a battle: his chief commander, and the second one.
+// Who leads the player's side of a battle: their chief commander, and the second one.
 void CommanderFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnCommander,
         [](const Player& player, auto&) { return std::int64_t(CommandersOf(player).size()); });

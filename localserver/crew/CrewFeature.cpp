@@ -107,7 +107,7 @@ void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
   player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
 }
 
-// Takes no more than he can learn from.
+// Takes no more than they can learn from.
 void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
@@ -123,7 +123,7 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
 }
 
-// With badges, or with others like him.
+// With badges, or with others like them.
 void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
@@ -155,15 +155,16 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   std::set<std::string> ids(wish.MemberID.begin(), wish.MemberID.end());
   for (const auto& [member, row] : CrewOf(player)) {
     if (!ids.erase(member.MemberID)) continue;
-    if (member.Select) throw Refused(eRoom_NotForSale);  // he serves
+    if (member.Select) throw Refused(eRoom_NotForSale);  // they serve
     AddTo(returns, MemberRules::ReturnsOfDismissal(*row, int(member.Level), int(member.Stage)));
     LeaveCrew(player, member.MemberID);
   }
-  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not his
+  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not theirs
   if (!returns.empty()) player.Give(returns);
 }
 
-// "@crew" brings everybody that there is, "@crew 10 3" raises all of his to that level and stage, as far as they get.
+// "@crew" brings everybody that there is, "@crew 10 3" raises all of theirs to that level and stage, as far as they
+// get.
 std::string CheatCrew(Player& player, const Lobby::Words& words) {
   if (words.empty())
     for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
@@ -182,7 +183,7 @@ std::string CheatCrew(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Who drives with the player: the crews of his vehicles.
+// Who drives with the player: the crews of their vehicles.
 void CrewFeature(Lobby& lobby) {
   lobby.Tables(
       "crew",

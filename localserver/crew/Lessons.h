@@ -8,7 +8,7 @@
 
 namespace localserver {
 
-// What a player offers somebody to learn from, and how much he learns: no more of it is taken than leads to what is
+// What a player offers somebody to learn from, and how much they learn: no more of it is taken than leads to what is
 // missing.
 struct Lessons {
   Items price;

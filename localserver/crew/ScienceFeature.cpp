@@ -45,7 +45,7 @@ struct Page {
   }
 };
 
-// His, also those whose time is over. The first one of each kind is everybody's.
+// Theirs, also those whose time is over. The first one of each kind is everybody's.
 std::vector<Page> PagesOf(const Player& player) {
   std::vector<Page> pages;
   for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {

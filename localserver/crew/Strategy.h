@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// His commanders bring more points for strategy than before, on all of his pages.
+// Their commanders bring more points for strategy than before, on all of their pages.
 void TellStrategyPoints(const Player& player);
 
 }  // namespace localserver

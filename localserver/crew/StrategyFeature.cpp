@@ -157,7 +157,7 @@ void localserver::TellStrategyPoints(const Player& player) {
   player.Send(TSM_COMMANDER_UPDATE_SKILL{.point = AllStrategyPoints(player)});
 }
 
-// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that he has chosen
+// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that they have chosen
 // fights.
 void StrategyFeature(Lobby& lobby) {
   lobby.Tables(

@@ -55,7 +55,7 @@ public:
   explicit Draws(Lobby& lobby) : lobby_(lobby) {}
 
   // Updates counters and prize pools, grants nothing. run: 0, or the start of the event's run, with which they begin
-  // anew. Refuses when the sheet has no such draw.
+  // again. Refuses when the sheet has no such draw.
   std::vector<Won> Take(const Player& player, std::string_view draw, int times = 1, std::int64_t run = 0);
   // The same weights, without drawing.
   std::vector<Chance> OddsOf(const Player& player, std::string_view draw, std::int64_t run = 0);
@@ -69,7 +69,7 @@ public:
   //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
   void Rows(std::string part, RowItems items);
-  // Draws that begin anew by themselves; those of an event have its name. `stem` is theirs up to a dot: "medalboard.2".
+  // Draws that restart by themselves; those of an event have its name. `stem` is theirs up to a dot: "medalboard.2".
   using RunNow = std::function<std::int64_t(const Player& player)>;
   void Runs(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
   std::int64_t RunOf(const Player& player, std::string_view draw) const;

@@ -1,4 +1,4 @@
-// The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come anew.
+// The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come again.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
@@ -53,7 +53,7 @@ std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
   return shop.ofGuild ? -player.lobby.Part<Guilds>().Need(player).id : player.role;
 }
 
-// The days until they come anew: 1, a week, or never.
+// The days until they come again: 1, a week, or never.
 bool ComesWeekly(const StdShopCommonItem& row) { return row.ResetBuyTime > 24 * 3600; }
 std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
   return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();

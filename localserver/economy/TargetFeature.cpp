@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kDraw[] = "targets";
 
-Counter Shots(const Player& player) { return player.Tally("targets.shots", Period::Ever); }  // that he may fire
+Counter Shots(const Player& player) { return player.Tally("targets.shots", Period::Ever); }  // that they may fire
 Counter Earned(const Player& player) { return player.Tally("targets.earned", Period::Day); }
 Counter Fired(const Player& player) { return player.Tally("targets.fired", Period::Ever); }  // at all boards
 Counter Holes(const Player& player) { return player.Tally("targets.holes", Period::Ever); }  // 4 bits a target

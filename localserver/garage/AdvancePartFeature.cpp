@@ -41,7 +41,7 @@ const StdEquip& RowOfPart(const stAdvencePart& part) {
   return *row;
 }
 
-// What he lacks of the materials he pays in gold.
+// What they lack of the materials they pay in gold.
 void PayForWork(Player& player, const stAdvencePart& part, Work work, int times = 1) {
   const auto price = AdvanceParts::PriceOfWork(part, work, times);
   if (!price) throw Refused(eRoom_NotForSale);
@@ -60,9 +60,9 @@ void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
   const auto vehicle = Garage::Find(player, wish.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
   const auto* row = GetMetaData<StdVehicle>(vehicle->vehicle);
-  const bool his =
+  const bool own =
       row && row->have_type != Garage::kLent && slot && std::uint32_t(slot->vehicle_id) == vehicle->vehicle;
-  if (!his || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
+  if (!own || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
   for (stAdvencePart& old : AdvancePartStore::Of(player, vehicle->vehicle)) {
     if (old.AdvencePartSlotStdID != wish.PartSlotStdID) continue;
@@ -211,7 +211,7 @@ void AdvancePartFeature(Lobby& lobby) {
        "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
        "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
        "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
-  // Before his vehicles: they look for what they carry.
+  // Before their vehicles: they look for what they carry.
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN);

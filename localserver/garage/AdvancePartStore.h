@@ -11,7 +11,7 @@ using Part = AdvanceParts::Part;
 
 std::vector<Part> All(const Player& player);
 std::vector<Part> Of(const Player& player, std::uint32_t vehicle);  // what is mounted on it
-Part Find(const Player& player, const std::string& id);             // refused when it isn't his
+Part Find(const Player& player, const std::string& id);             // refused when it isn't theirs
 
 Part AddNew(const Player& player, const StdEquip& row);  // of the first rank, with what it rolls
 void Set(const Player& player, const Part& part);

@@ -13,11 +13,11 @@ struct Stack {
 };
 
 std::vector<Stack> All(const Player& player);           // the oldest first
-Stack Find(const Player& player, std::uint32_t stack);  // refused when it isn't his
+Stack Find(const Player& player, std::uint32_t stack);  // refused when it isn't theirs
 std::int64_t Count(const Player& player, std::uint32_t item);
 
 void Add(const Player& player, const ItemCount& what);
-void Take(const Player& player, const ItemCount& what);  // from the oldest stacks; he has as many
+void Take(const Player& player, const ItemCount& what);  // from the oldest stacks; they have as many
 void Take(const Player& player, const Stack& stack, std::int64_t count);
 
 }  // namespace localserver::Bag

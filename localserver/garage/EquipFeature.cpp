@@ -81,7 +81,7 @@ void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
   player.Need(FunctionType::OneKeyLevel);
   const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
   const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
-  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells him what is missing
+  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells them what is missing
 }
 
 // One that is mounted must fit its vehicle as well: more stars need a higher rank.
@@ -139,7 +139,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
   });
-  // Before his vehicles: they look for their weapons.
+  // Before their vehicles: they look for their weapons.
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
@@ -178,7 +178,7 @@ void EquipFeature(Lobby& lobby) {
     return std::int64_t(
         std::ranges::count(Equips::All(player), std::uint32_t(asked.ConditionP3), &stEquip::EquipStdID));
   });
-  // "@equip 23001" gives him one, "@equip full" raises all that his first vehicle carries as far as it goes.
+  // "@equip 23001" gives them one, "@equip full" raises all that their first vehicle carries as far as it goes.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
     if (words.Text(0) == "full") {
       for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {

@@ -9,7 +9,7 @@ namespace localserver::Equips {
 
 std::vector<PROTO_VEHICLE::stEquip> All(const Player& player);
 std::vector<PROTO_VEHICLE::stEquip> Of(const Player& player, std::uint32_t vehicle);  // what is mounted on it
-PROTO_VEHICLE::stEquip Find(const Player& player, const std::string& id);             // refused when it isn't his
+PROTO_VEHICLE::stEquip Find(const Player& player, const std::string& id);             // refused when it isn't theirs
 PROTO_VEHICLE::stEquip FindToImprove(const Player& player,
                                      const std::string& id);  // nor when it belongs to a lent vehicle
 void NeedNotLent(std::uint32_t slot);

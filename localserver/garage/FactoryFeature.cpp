@@ -163,12 +163,12 @@ void FactoryFeature(Lobby& lobby) {
   lobby.OnNewDay(TellFactories);
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
     TellFactories(lobby.Of(RoleOf(role)));
-  });  // his rank may have risen
+  });  // their rank may have risen
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);
   lobby.On(TakeMadeVehicle);
-  // "@factory" begins his day anew.
+  // "@factory" begins their day again.
   lobby.Cheat("factory", [](Player& player, const Lobby::Words&) {
     player.db.Run("DELETE FROM tally WHERE role = ? AND name LIKE 'factory.%'", player.role);
     TellFactories(player);

@@ -143,7 +143,7 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   player.Send(TSM_FORGE_INHERIT_SUCCESS{});
 }
 
-// "@forge red" fills all places of what his first vehicle carries; a colour's number does as well.
+// "@forge red" fills all places of what their first vehicle carries; a colour's number does as well.
 std::string CheatForge(Player& player, const Lobby::Words& words) {
   const int colour = std::clamp(words.Number(0, kRed), 0, kRed);
   int places = 0;

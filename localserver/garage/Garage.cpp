@@ -119,7 +119,7 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
   if (AddOne(player, lent)) return;
   player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role,
                 vehicle);
-  TSM_VEHICLE_ADD record;  // his screens take the new time from it
+  TSM_VEHICLE_ADD record;  // their screens take the new time from it
   record.Vehicle.Make() = RecordOf(lent);
   player.Send(std::move(record));
   Tell(player, vehicle, UPDATE_DEFAULT);

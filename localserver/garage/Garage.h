@@ -14,9 +14,9 @@ namespace localserver::Garage {
 struct Owned {
   std::uint32_t vehicle = 0, rank = 1;
   bool ownPaints = true, theme = true;  // what it shows: paints of single weapons, and a theme over all of it
-  bool battle = true;                   // he takes it into battle
+  bool battle = true;                   // they take it into battle
   std::uint32_t due = 0,
-                uses = 0;  // of a lent one: when it goes back, in Unix time, and how often he may still drive it
+                uses = 0;  // of a lent one: when it goes back, in Unix time, and how often they may still drive it
 };
 PROTO_VEHICLE::stVehicle RecordOf(const Owned& owned);
 
@@ -24,14 +24,14 @@ constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_typ
 
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
-// False when he has it. Without a rank: the one with which it begins.
+// False when they have it. Without a rank: the one with which it begins.
 bool Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank = 0);
 void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
 void Remove(const Player& player,
             std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
-void Reset(const Player& player, std::uint32_t vehicle);  // as he once got it
+void Reset(const Player& player, std::uint32_t vehicle);  // as they once got it
 
-// What he drives into battle. Without a wish his first one; refused when it isn't his, or stays at home.
+// What they drive into battle. Without a wish their first one; refused when it isn't theirs, or stays at home.
 Owned Chosen(const Player& player, std::uint32_t wish);
 void SetBattle(const Player& player, std::uint32_t vehicle, bool battle);  // one that isn't lent always goes
 
@@ -45,7 +45,7 @@ std::vector<PROTO_VEHICLE::stBasePart> PartsOf(const Player& player, std::uint32
 // How far its abilities have come: it has each from the first day, at level 1.
 std::vector<PROTO_VEHICLE::stRemouldSkill> AbilitiesOf(const Player& player, std::uint32_t vehicle);
 void SetAbility(const Player& player, const PROTO_VEHICLE::stRemouldSkill& ability);
-void TellAbilities(const Player& player);  // those of all his vehicles
+void TellAbilities(const Player& player);  // those of all their vehicles
 
 Owned Lasting(const Player& player, std::uint32_t vehicle);  // refused when it isn't theirs, or only lent
 // For what takes a vehicle away, or makes another one of it: refused also while they fight, or wait for a battle.

@@ -83,7 +83,7 @@ Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std
   return chosen;
 }
 
-// Each takes its own keys: as many are opened as he has keys for.
+// Each takes its own keys: as many are opened as they have keys for.
 std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) {
   if (!item.keyopen) return wanted;
   const std::int64_t each = std::max(item.keyopenNumber, 1);
@@ -128,7 +128,7 @@ void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
 
 }  // namespace
 
-// What lies in the player's bag, and what he does with it; Player::Give and Pay tell him each change.
+// What lies in the player's bag, and what they do with it; Player::Give and Pay tell them each change.
 void ItemFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnItem2, [](const Player& player, const StdTaskComplete& asked) {
     return player.Has(std::uint32_t(asked.ConditionP3));

@@ -42,7 +42,7 @@ namespace {
 
 bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
 
-// Until when he has it: 0 for ever.
+// Until when they have it: 0 for ever.
 std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
   if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
   return player.db.First<std::int64_t>(
@@ -74,7 +74,7 @@ void TellPaints(const Player& player) {
   TSM_SEND_PAINTINGS all;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
     if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
-  // Also those that wear nothing: his game may know better days.
+  // Also those that wear nothing: their game may know better days.
   std::set<std::uint32_t> vehicles;
   for (const Garage::Owned& owned : Garage::All(player)) vehicles.insert(owned.vehicle);
   for (const std::uint32_t vehicle :
@@ -125,7 +125,7 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
   OwnPaint(player, *paint, modes[wish.mode].valid_time);
 }
 
-// It is his no more; the answer names each vehicle that wore it.
+// It is their no more; the answer names each vehicle that wore it.
 TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING bare{.id_list = {id}};
   const auto vehicles =
@@ -136,7 +136,7 @@ TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
   return bare;
 }
 
-// Only what he has for good: what was lent for silver would else become tins.
+// Only what they have for good: what was lent for silver would else become tins.
 void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
@@ -153,7 +153,7 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
   player.Give(returns);
 }
 
-// One of his paints shall look like another one, which he has for good or had once.
+// One of their paints should look like another one, which they have for good or had once.
 void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const auto& ids = wish.painting->painting_id;
@@ -164,8 +164,8 @@ void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
     player.db.Run("DELETE FROM paint_look WHERE role = ? AND paint = ?", player.role, paint->id);
   } else {
     const auto* look = looks.size() == 1 ? GetMetaData<StdPaint>(looks.front()) : nullptr;
-    const bool his = look && (OwnedUntil(player, *look) == 0 || WasBroken(player, *look));
-    if (!his || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front())
+    const bool own = look && (OwnedUntil(player, *look) == 0 || WasBroken(player, *look));
+    if (!own || !CanLookLike(*paint, *look) || LookOf(player, ids.front()) == looks.front())
       throw Refused(eRoom_NotForSale);
     player.Pay(PaintLookPrice());
     player.db.Run("INSERT OR REPLACE INTO paint_look VALUES (?, ?, ?)", player.role, paint->id, look->id);
@@ -210,7 +210,7 @@ void PaintFeature(Lobby& lobby) {
       {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
        "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
        "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-       // Once they cost nothing: what was worn then stays his.
+       // Once they cost nothing: what was worn then stays theirs.
        "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
        "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",

@@ -78,7 +78,7 @@ void RemouldFeature(Lobby& lobby) {
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     setup.All<stRemouldSkill>() = Garage::AbilitiesOf(player, setup.vehicle);
   });
-  // "@ability 3" raises all abilities of his first vehicle to that level.
+  // "@ability 3" raises all abilities of their first vehicle to that level.
   lobby.Cheat("ability", [](Player& player, const Lobby::Words& words) {
     const int level = std::clamp(words.Number(0, 1), 1, 5);
     for (stRemouldSkill ability : Garage::AbilitiesOf(player, Garage::Chosen(player, 0).vehicle)) {

@@ -31,7 +31,7 @@ StudyRecord StudyOf(const Player& player, std::uint32_t vehicle) {
   return study;
 }
 
-// His, and of those that can be studied.
+// Theirs, and of those that can be studied.
 void NeedStudied(const Player& player, std::uint32_t vehicle) {
   if (!Garage::Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   if (VehicleStudy::NodesOf(vehicle).empty()) throw Refused(eRoom_NotForSale);
@@ -64,7 +64,7 @@ void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& wis
   player.Give(returns);
 }
 
-// ---- its tasks: a few a day for each vehicle, counted from the moment at which he accepts them
+// ---- its tasks: a few a day for each vehicle, counted from the moment at which they accept them
 
 constexpr int kStudyTasks = 3, kFreshTasksPrice = 2000;  // in silver, after a free change a day
 constexpr ItemCount kFieldNotes{6301, 12};               // for each task
@@ -194,7 +194,7 @@ void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REW
   player.Give(kFieldNotes);
 }
 
-// Those that he hasn't accepted give way to others.
+// Those that they haven't accepted give way to others.
 void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK& wish) {
   NeedStudied(player, wish.vehicle_std_id);
   std::vector<std::uint32_t> slots;
@@ -208,7 +208,7 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
   TellStudyTasks(player, wish.vehicle_std_id);
 }
 
-// They stay finished, also when the counts begin anew.
+// They stay finished, also when the counts restart.
 void FinishStudyTasks(const Player& player) {
   for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet))
     if (kAcceptedStudyTasks.StatusOf(player, task.Count()) == kTaskWaits)

@@ -24,7 +24,7 @@ void NeedResearch(const Player& player, const StdVehicle& row) {
   if (std::int64_t(player.Level()) < row.unlock_level) throw Refused(eGarage_HigherRank);
 }
 
-// Also one of a vehicle that he doesn't have yet: so research begins.
+// Also one of a vehicle that they don't have yet: so research begins.
 void RaisePart(Player& player, const TCM_BASEPART_RANKUP& wish) {
   const auto* part = GetMetaData<StdFightparts>(wish.PartStdID);
   if (!part || std::uint32_t(part->vehicle_id) != wish.VehicleStdID) throw Refused(eRoom_NotForSale);

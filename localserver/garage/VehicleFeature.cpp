@@ -25,7 +25,7 @@ void TellVehicles(Player& player) {
   TSM_VEHICLE_LIST vehicles;
   TSM_BASEPART_LIST parts;
   for (const Garage::Owned& owned : all) vehicles.Vehicle.push_back(Garage::RecordOf(owned));
-  // Also those of vehicles that he is researching.
+  // Also those of vehicles that they are researching.
   for (const auto& [part, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
            "SELECT part, rank FROM part WHERE role = ? ORDER BY part", player.role))
     parts.Part.push_back({.PartStdID = part, .Rank = rank});
@@ -66,7 +66,7 @@ std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) {
   return std::uint32_t(std::clamp(words.Number(place), 1, 5));
 }
 
-// "@grade 5" for his first vehicle, "@grade 5 110025" for another one.
+// "@grade 5" for their first vehicle, "@grade 5 110025" for another one.
 std::string CheatGrade(Player& player, const Lobby::Words& words) {
   const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(1));
   Garage::SetRank(player, owned.vehicle, WishedRank(words, 0));

@@ -9,7 +9,7 @@ namespace localserver {
 struct HttpRequest {
   std::string method, path, query, body;
   std::string host;     // the server's address as the client reached it: what answers must name
-  std::string network;  // from where he comes (NetworkOf); empty: from within the program
+  std::string network;  // from where they come (NetworkOf); empty: from within the program
   bool fromSameMachine = true;
 };
 

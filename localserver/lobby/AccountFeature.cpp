@@ -67,7 +67,7 @@ void AccountFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/gateway", [&lobby](const HttpRequest& request) { return Gateway(lobby, request); });
 
-  // A guest gets a name of his own, or a new secret.
+  // A guest gets a name of their own, or a new secret.
   lobby.OnHttp("/platform/bind", [&lobby](const HttpRequest& request) {
     constexpr std::uint32_t kTaken = 40029;
     const Json json = ReadJson(request.body);
@@ -94,7 +94,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
-    lobby.End(account);  // or he would go on under a number that is nobody's
+    lobby.End(account);  // or they would go on under a number that is nobody's
     accounts.Delete(account);
     return JsonAnswer(Json::object());
   });

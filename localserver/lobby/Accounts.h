@@ -59,7 +59,7 @@ public:
   std::string NameOf(RoleId account);
 
   void Ban(RoleId account, std::int64_t until);  // Unix time; 0: no longer
-  std::int64_t BannedUntil(RoleId account);      // 0: he isn't
+  std::int64_t BannedUntil(RoleId account);      // 0: they aren't
   std::vector<RoleId> Banned();
 
 private:

@@ -8,7 +8,7 @@
 
 namespace localserver {
 
-// What people without an account may do from one network a day. It is kept in memory: a new start counts anew.
+// What people without an account may do from one network a day. It is kept in memory: a new start counts again.
 class DailyLimit {
 public:
   explicit DailyLimit(int most) : most_(most) {}

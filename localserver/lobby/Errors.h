@@ -13,7 +13,7 @@ enum ServerError : std::uint32_t {
   eTeam_Late = 303,  // the invitation has ended
   eTeam_NotCaptain = 304,
   eTeam_NoMember = 305,
-  eTeam_IsReady = 306,    // who is ready keeps his vehicle
+  eTeam_IsReady = 306,    // who is ready keeps their vehicle
   eTeam_NoMode = 307,     // there is no such mode, or the team is too large for it
   eTeam_Limits = 308,     // the mode wants other vehicles
   eTeam_NoVehicle = 309,  // somebody has none, or isn't ready
@@ -37,12 +37,12 @@ enum ServerError : std::uint32_t {
   eRoom_NotYourVehicle = 1084,
   eBoard_Waits = 321,           // the place where the token stands holds it
   eRoom_Closed = 1099,          // for now, by who runs the server
-  eSign_NotNow = 1085,          // the day or reward can't be had, or he has it
+  eSign_NotNow = 1085,          // the day or reward can't be had, or they have it
   eGarage_PartsFirst = 1086,    // a vehicle's four parts go ahead of it
   eGarage_VehicleFirst = 1087,  // but not by more than one rank
   eGarage_Highest = 1088,
-  eGarage_LastVehicle = 1089,  // he would have none for battles
-  eGarage_HigherRank = 1090,   // his own, for research
+  eGarage_LastVehicle = 1089,  // they would have none for battles
+  eGarage_HigherRank = 1090,   // their own, for research
   eGarage_HasIt = 1092,
   eScience_Closed = 1110,  // the skill's tier, or research, opens later
   eGarage_InBattle = 1093,

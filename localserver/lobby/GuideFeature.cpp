@@ -15,7 +15,7 @@ constexpr std::uint32_t kGuideEnd = 201502;                    // its last step
 constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // those after its battles
 
 // After each of these battles the player is at least one rank higher, for the lessons that follow are about what that
-// opens. The battles are those that he has really fought: one may end after he has gone on with the guide.
+// opens. The battles are those that they have really fought: one may end after they have gone on with the guide.
 void RiseByGuide(const Player& player) {
   const std::int64_t battles =
       std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever), player.Tally("career.battles", Period::Ever));
@@ -50,7 +50,7 @@ bool localserver::IsLed(const Player& player) {
              .value_or(kGuideEnd) != kGuideEnd;
 }
 
-// How far the lobby's guide has led a new player, and what that brings him.
+// How far the lobby's guide has led a new player, and what that brings them.
 void GuideFeature(Lobby& lobby) {
   lobby.On(StepOn);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {

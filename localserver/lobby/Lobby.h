@@ -76,11 +76,13 @@ public:
   void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }  // what a new role has; nobody is told
   void BeforeEnter(PlayerStep settle) {
     beforeEnter_.push_back(std::move(settle));
-  }                                                                     // what has changed meanwhile; nobody is told
-  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }  // a feature's part of what he hears on entering
-  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once his lobby opens
-  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // he has gone or logged in elsewhere
-  // Once a day for each role: at midnight, or before he next enters; then nobody is told.
+  }  // what has changed meanwhile; nobody is told
+  void OnEnter(PlayerStep tell) {
+    enter_.push_back(std::move(tell));
+  }  // a feature's part of what they hear on entering
+  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once their lobby opens
+  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // they have gone or logged in elsewhere
+  // Once a day for each role: at midnight, or before they next enters; then nobody is told.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
 
   // A request to the launcher's port, by its path; one that ends in "/" stands for all below it. `Refused` is answered
@@ -100,21 +102,21 @@ public:
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 
-  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when he uses it (can_use). From
+  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when they use it (can_use). From
   // then on every list of rewards may hold such items.
   //
   //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) ->
   //   Lobby::Instead {
   //     if (Add(player, item.item_to_param2)) --count;
-  //     return {count, {{kSilver, 5000 * count}}};  // for each that he can't have
+  //     return {count, {{kSilver, 5000 * count}}};  // for each that they can't have
   //   }});
   struct Instead {
-    std::int64_t count = 0;  // so many he doesn't get
+    std::int64_t count = 0;  // so many they don't get
     Items items = {};        // but these. `give` itself gives nothing else: they are told together
   };
   struct Kind {
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
-    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // else he has none
+    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // else they have none
     std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // else no price can ask for it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
@@ -123,7 +125,7 @@ public:
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
   // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle,
-  // or of its driver, into the set-up with which he fights.
+  // or of its driver, into the set-up with which they fight.
   using Fitting = std::function<void(const Player&, VehicleSetup&)>;
   void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }
 
@@ -149,7 +151,7 @@ public:
   Player Of(RoleId role) { return Player(*this, role); }  // present or not
   // As a player's (Player.h), for what all players share.
   Counter Tally(std::string name, Period period) { return Of(0).Tally(std::move(name), period); }
-  std::optional<Player> Online(RoleId role);  // nothing unless he is in the lobby
+  std::optional<Player> Online(RoleId role);  // nothing unless they are in the lobby
   std::vector<Player> Online();
 
   // A line that runs over everybody's screen: a row of StdNotice, what stands in its gaps, and who it is about.
@@ -181,14 +183,14 @@ public:
   Outcome Serve(RoleId role, const MessageObject& message);  // the same of somebody who is in the lobby
   void Left(Connection& connection);                         // it has closed
   HttpAnswer Answer(const HttpRequest& request);             // a request from the launcher's port
-  void Enter(Player& player);                                // he hears all that OnEnter has for him
-  void CreateRole(Player& player, const std::string& name);  // he has chosen his name
+  void Enter(Player& player);                                // they hear all that OnEnter has for them
+  void CreateRole(Player& player, const std::string& name);  // they have chosen their name
   void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
-  void End(RoleId role);                                     // his visit: whatever he still asks for is ignored
+  void End(RoleId role);                                     // their visit: whatever they still ask for is ignored
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
-  bool AtServersMachine(RoleId role) const;   // he plays there
+  bool AtServersMachine(RoleId role) const;   // they play there
   using Command = std::pair<std::uint8_t, std::uint8_t>;
   const std::set<Command>& Unhandled() const { return unknown_; }  // requests for which there is no feature
   bool Handles(Command request) const { return handlers_.contains(request); }
@@ -229,7 +231,7 @@ private:
   void BeginDay(Player& player);
   void Each(Player& player,
             const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
-  void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // he isn't told
+  void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // they aren't told
 
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);

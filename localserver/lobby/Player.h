@@ -19,7 +19,7 @@ namespace localserver {
 
 class Lobby;
 
-using RoleId = std::int64_t;            // also the number of his account
+using RoleId = std::int64_t;            // also the number of their account
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: nobody's
 
 // How the player hears of what they are given.
@@ -52,7 +52,7 @@ template <class T> std::vector<T> ListOf(const GotItems& rewards) {
   return list;
 }
 
-// When something begins anew: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
+// When something restarts: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
 // only grows is a period, too, such as the start of an event's run.
 class Period {
 public:
@@ -104,7 +104,7 @@ public:
   const RoleId role;
   bool answersWait = false;  // while the player is away: they have paid in the browser, say
 
-  // Leaves once the running request has been committed; lost when he is away.
+  // Leaves once the running request has been committed; lost when they are away.
   void Send(MessageObject message) const;
   template <class T>
   requires requires { &T::kRecord; }
@@ -149,16 +149,16 @@ public:
     } while (sent < all.size());
   }
 
-  std::string Uid() const { return std::to_string(role); }  // as records name him
-  std::string Name() const;                                 // empty until he has chosen one
+  std::string Uid() const { return std::to_string(role); }  // as records name them
+  std::string Name() const;                                 // empty until they have chosen one
   std::uint32_t Level() const;                              // military rank
   void SetLevel(std::uint32_t level) const;                 // with the rewards of all ranks up to it
-  bool MayUse(FunctionType function) const;                 // his rank opens it (StdFunctionOpen)
-  void Need(FunctionType function) const;                   // refuses him otherwise, and his game tells him the rank
+  bool MayUse(FunctionType function) const;                 // their rank opens it (StdFunctionOpen)
+  void Need(FunctionType function) const;  // refuses them otherwise, and their game tells them the rank
 
-  // How many he has; of money the balance.
+  // How many they have; of money the balance.
   std::int64_t Has(std::uint32_t item) const;
-  // Takes what something costs, or refuses, and then he keeps all of it.
+  // Takes what something costs, or refuses, and then they keep all of it.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;
   // Puts it into the player's bag, or where its kind belongs (Lobby::Goods), and shows them what they got, in the order

@@ -7,8 +7,8 @@
 namespace localserver {
 
 // Thrown by whoever handles a request that can't be granted. All that the request did is undone, and the player gets
-// the error record of the request's area with this number; his screen shows the text that the language files have under
-// it.
+// the error record of the request's area with this number; their screen shows the text that the language files have
+// under it.
 struct Refused : std::runtime_error {
   explicit Refused(std::uint32_t number, const std::string& message = {})
       : std::runtime_error("refused with " + std::to_string(number) + (message.empty() ? "" : ": " + message)),

@@ -17,7 +17,7 @@ public:
   explicit BestTimes(Lobby& lobby);
 
   static std::string Pve(std::uint32_t matchMode, std::uint32_t difficulty);
-  static std::string Tower(std::uint32_t level, std::int64_t season);  // each begins anew
+  static std::string Tower(std::uint32_t level, std::int64_t season);  // each restarts
   static std::string Race(std::uint32_t map);
 
   void Note(const std::string& board, RoleId role, std::int64_t time, std::uint32_t vehicle);

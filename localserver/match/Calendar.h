@@ -26,14 +26,14 @@ public:
   void OpenFor(std::uint32_t mode, std::int64_t seconds);  // whatever its hours are: for trying it
 
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
-  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: he has had all of today's
+  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: they have had all of today's
 
   bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // brings more to those who begin then
 
-  // How often he has won there, ever, by how hard it was: 1 to 3.
+  // How often they have won there, ever, by how hard it was: 1 to 3.
   static Counter Victories(const Player& player, std::uint32_t mode, int difficulty);
   static std::vector<std::uint32_t> Victories(const Player& player, std::uint32_t mode);  // the easy ones first
-  static Counter BestWave(const Player& player);  // that he has reached in the endless mode
+  static Counter BestWave(const Player& player);  // that they have reached in the endless mode
 
 private:
   Lobby& lobby_;

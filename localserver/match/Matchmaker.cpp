@@ -30,7 +30,7 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr double kStep = 0.25;      // s between two looks into the queue
-constexpr double kCancelShown = 1;  // s in which the player sees that he has cancelled
+constexpr double kCancelShown = 1;  // s in which the player sees that they have cancelled
 
 constexpr bool Drives(EVehicleType type) {
   return type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Vavova ||
@@ -110,7 +110,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   const Ladder::Kind kind = fighters.size() > 1 ? Ladder::kTeam : Ladder::kAlone;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
-    if (IsBusy(player)) throw Refused(eTeam_Busy);  // with his team, or alone: nobody has two seats
+    if (IsBusy(player)) throw Refused(eTeam_Busy);  // with their team, or alone: nobody has two seats
     player.Need(FunctionOfMode(EMatchMode(mode.battle_mode)));
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
@@ -165,7 +165,7 @@ void Matchmaker::Cancel(const std::string& unit) {
   Tell(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
   if (fighters.empty()) return;
   lobby_.After(kCancelShown, [this, fighters] {
-    for (const Fighter& one : fighters)  // who asks again at once stays on his wait screen
+    for (const Fighter& one : fighters)  // who asks again at once stays on their wait screen
       if (!UnitOf(one.role)) lobby_.Of(one.role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
   });
 }
@@ -198,7 +198,7 @@ void Matchmaker::Step() {
   for (const Queue::Start& start : orders.starts) Begin(start);
 }
 
-// None of it has been stored or told, as on a full disk: nobody shall wait for a battle to which nobody calls him.
+// None of it has been stored or told, as on a full disk: nobody should wait for a battle to which nobody calls them.
 void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before) {
   std::set<std::string> units;
   for (const Queue::Join& join : orders.joins) units.insert(join.unit.id);
@@ -249,7 +249,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
     plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
-    if (plan.IsRace()) {  // best times are compared: nobody is faster by what he has bought
+    if (plan.IsRace()) {  // best times are compared: nobody is faster by what they have bought
       plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
       const VehicleInfo bare = VehicleOf(seat.vehicle.id);
       plan.seats.back().vehicle.props = bare.props;
@@ -301,7 +301,7 @@ void Matchmaker::Join(const Queue::Join& join) {
       continue;
     }
     const std::int64_t fuel = FuelFor(join.unit.mode);
-    if (fuel > 0 && !seat.player.noFule)  // he gets it back
+    if (fuel > 0 && !seat.player.noFule)  // they get it back
       lobby_.Of(fighters[i].role).Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     late.push_back(fighters[i].role);
   }

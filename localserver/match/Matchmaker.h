@@ -25,26 +25,27 @@ public:
 
   struct Fighter {
     RoleId role = 0;
-    std::uint32_t vehicle = 0;  // StdVehicle; 0: his first one
+    std::uint32_t vehicle = 0;  // StdVehicle; 0: their first one
   };
   // Refuses with a ServerError what the queue can't take.
   void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
-  // What a feature asks of those who want into its mode: it refuses, or writes into the unit what the queue shall know.
+  // What a feature asks of those who want into its mode: it refuses, or writes into the unit what the queue should
+  // know.
   using Condition = std::function<void(const StdTeamMode& mode, const std::vector<Fighter>& fighters, MatchUnit& unit)>;
   void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
-  std::optional<std::string> UnitOf(RoleId role) const;  // in which he waits
-  void Cancel(const std::string& unit);                  // somebody of it has changed his mind
+  std::optional<std::string> UnitOf(RoleId role) const;  // in which they wait
+  void Cancel(const std::string& unit);                  // somebody of it has changed their mind
   void Drop(const std::string& unit);                    // the same without delay: it no longer is what it was
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
-  static bool HasFuelFor(const Player& player, const StdTeamMode& mode);  // false: he may not fight
+  static bool HasFuelFor(const Player& player, const StdTeamMode& mode);  // false: they may not fight
 
   // Back into the battle that a player is in. False when there is none.
   bool Recall(const Player& player);
 
-  // His next battle is fought by these rules, whatever is drawn: for trying them.
+  // Their next battle is fought by these rules, whatever is drawn: for trying them.
   void Wish(const Player& player, EBattleMode rules) { wishes_[player.Uid()] = rules; }
 
   // A unit waits no longer: because it fights, or not.

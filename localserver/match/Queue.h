@@ -53,7 +53,7 @@ public:
 
   Orders Step(double now, bool othersMayCome = true);  // else nobody waits for long
 
-  // For good: an opponent of the game drives on, and he isn't sent there again. Without people the battle is over.
+  // For good: an opponent of the game drives on, and they aren't sent there again. Without people the battle is over.
   void Left(int battle, const std::string& role);
   void Over(int battle);
 

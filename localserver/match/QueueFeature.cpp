@@ -19,7 +19,7 @@ void QueueFeature(Lobby& lobby) {
       const auto* mode = GetMetaData<StdTeamMode>(wish.StdModeID);
       if (!mode) throw Refused(eTeam_NoMode);
       matchmaker.Enter(player.Uid(), *mode, {{player.role, wish.VehicleID}});
-    } catch (const Refused& refused) {  // his wait screen listens to this record, not to the area's error
+    } catch (const Refused& refused) {  // their wait screen listens to this record, not to the area's error
       player.Send(TSM_TEAM_MATCH_ENTER{.Error = refused.code, .MatchUnitID = "", .TeamModeID = wish.StdModeID});
     }
   });

@@ -1,4 +1,4 @@
-// Rooms that players make: two sides and guests, and their owner's rules. They are teams, so whatever teams can do
+// Rooms that players make: two sides and spectators, and their owner's rules. They are teams, so whatever teams can do
 // stands in Teams.cpp.
 #include "localserver/match/Teams.h"
 
@@ -82,7 +82,7 @@ bool Teams::AdmitsGuests(RoleId role) const {
   return team && team->room && team->room->guests && team->room->password.empty();
 }
 
-// He isn't told the password. Into a battle that strangers may watch he gets a ticket.
+// They aren't told the password. Into a battle that strangers may watch they get a ticket.
 TCUSTOMTEAM Teams::CardFor(const Player& stranger, const Team& team) const {
   constexpr std::uint32_t kRuns = 2;
   TCUSTOMTEAM card = CardOf(team);
@@ -264,7 +264,7 @@ void Teams::FightInRoom(Team& team) {
   });
   for (const Member& member : team.members) {
     const Player guest = lobby_.Of(member.role);
-    if (member.side != CAMP_WATCH || fights.battles.WatchedBy(guest.Uid())) continue;  // or he sees another battle
+    if (member.side != CAMP_WATCH || fights.battles.WatchedBy(guest.Uid())) continue;  // or they see another battle
     if (const auto call = CallOfGuest(guest, team)) guest.Send(*call);
   }
   for (Member& member : team.members) SetReady(team, member, false);

@@ -9,7 +9,7 @@
 
 namespace localserver {
 
-// Rankings that begin anew with each week, month or event, by the ids of their rows in StdRank. A feature that has one
+// Rankings that restart with each week, month or event, by the ids of their rows in StdRank. A feature that has one
 // says how long it runs, and adds up what its players do:
 //
 //   scores.Has(36, {.period = [&lobby] { return lobby.Week(); }, .mail = kMeleeMail});

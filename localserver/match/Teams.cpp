@@ -63,7 +63,7 @@ std::uint32_t RankOf(const Player& player, std::uint32_t vehicle) {
 Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()) {
   lobby.OnLeave([this](Player& player) { Away(player); });
   lobby.OnEntered([this](Player& player) { Back(player); });
-  // Whether they fight now or not: next time everybody says anew that he is ready.
+  // Whether they fight now or not: next time everybody says again that they are ready.
   matchmaker_.OnDone([this](const std::string& unit, bool) {
     const auto team = std::ranges::find(teams_, unit, [](const auto& one) { return one->id; });
     if (team == teams_.end()) return;
@@ -166,7 +166,7 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
     const Player whom = lobby_.Of(RoleOf(uid));
     if (IsAsked(whom.role, player.role)) continue;
-    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);  // as if he weren't there
+    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);  // as if they weren't there
     if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(whom, team)) {
       errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
@@ -186,7 +186,7 @@ void Teams::Open(Player& player, std::uint32_t token) {
   team.tokenEnds = Clock::Now() + kToken;
 }
 
-// He leaves a team in which he is alone.
+// They leave a team in which they are alone.
 void Teams::NeedFree(const Player& player, const Team* into) {
   const Team* const own = Find(player.role);
   if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == into))) throw Refused(eTeam_InTeam);
@@ -229,7 +229,7 @@ void Teams::Greet(const Player& player, const Team& team) const {
 void Teams::Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password) {
   Team* const team = Find(RoleOf(whom));
   NeedFree(player, team);
-  // 300 makes his client forget the team that it has: only who is in none may hear it.
+  // 300 makes their client forget the team that it has: only who is in none may hear it.
   if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);
   const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
   if (!IsAsked(player.role, RoleOf(whom)) && !knows) throw Refused(eTeam_Late);
@@ -265,7 +265,7 @@ void Teams::Exit(Player& player) {
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT);
 }
 
-// Who drops out keeps his place for a while, counted from the last time.
+// Who drops out keeps their place for a while, counted from the last time.
 void Teams::Away(Player& player) {
   Team* team = Find(player.role);
   if (!team) return;
@@ -278,7 +278,7 @@ void Teams::GiveUp(RoleId role, int moves) {
   lobby_.After(kPlaceKept, [this, role, moves] {
     Team* team = Find(role);
     if (!team || MemberOf(*team, role).moves != moves) return;
-    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // he may still come back into his battle
+    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // they may still come back into their battle
     Remove(*team, role);
   });
 }
@@ -336,7 +336,7 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   Member& member = MemberOf(team, player.role);
   if (vehicle != 0 && vehicle != member.vehicle) {
     if (member.ready && team.captain != player.role) throw Refused(eTeam_IsReady);
-    Garage::Chosen(player, vehicle);  // must be his
+    Garage::Chosen(player, vehicle);  // must be theirs
   }
   if (vehicle != member.vehicle) StopWaiting(team);  // it would fight in the old one
   member.vehicle = vehicle;
@@ -362,7 +362,7 @@ void Teams::Fight(Player& player) {
   if (matchmaker_.Waits(team.id) || matchmaker_.Recall(player)) return;
   if (team.room) return FightInRoom(team);
   const FunctionType function = FunctionOf(*team.mode);
-  for (const Member& member : team.members)  // he may have been chosen as captain, or the mode after he came
+  for (const Member& member : team.members)  // they may have been chosen as captain, or the mode after they came
     if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
       return player.Send(
           TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});

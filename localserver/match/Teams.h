@@ -28,7 +28,7 @@ enum RoomError : std::uint32_t {  // goes on from ServerError
 // Who plays together. A team lasts until its last member leaves it, battle after battle; it lives in memory. The
 // members hear of every change, and what they hear adds up to the same team at each of them.
 //
-// A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by his rules.
+// A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by their rules.
 class Teams {
 public:
   explicit Teams(Lobby& lobby);
@@ -37,8 +37,8 @@ public:
     RoleId role = 0;
     std::uint32_t vehicle = 0;  // StdVehicle; 0: none yet
     bool ready = false;
-    int moves = 0;                      // counts up whenever he drops out or is back
-    std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and his place there
+    int moves = 0;                      // counts up whenever they drop out or are back
+    std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and their place there
   };
   struct Room {
     std::uint32_t number = 0;  // by which others find it
@@ -65,9 +65,9 @@ public:
     std::deque<Line> lines{};  // the last ones, for whose line was down
   };
   const Team* Of(RoleId role) const;
-  // Others may ask him to come: he is on no way into a battle, and at most alone in a team.
+  // Others may ask them to come: they are on no way into a battle, and at most alone in a team.
   bool IsFree(const Player& player) const;
-  // A feature refuses who can't belong to a team of its mode. He isn't in it yet, but for its founder.
+  // A feature refuses who can't belong to a team of its mode. They aren't in it yet, but for its founder.
   using Admission = std::function<void(const Player& whom, const Team& team)>;
   void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
@@ -85,8 +85,8 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
-  // In a room to CAMP_ALL, else to his side. With a `number`, what he says again after his line has dropped is said
-  // once.
+  // In a room to CAMP_ALL, else to their side. With a `number`, what they say again after their line has dropped is
+  // said once.
   void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
 
   // And of rooms.
@@ -96,7 +96,7 @@ public:
   void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& wish);
   void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // 0: any that is open
   void Sit(Player& player, std::uint32_t side, std::uint32_t place);
-  bool AdmitsGuests(RoleId role) const;  // strangers may watch how he fights in his room
+  bool AdmitsGuests(RoleId role) const;  // strangers may watch how they fight in their room
   void MakeUpRooms(int count);           // for trying the list: nobody is in them
 
 private:
@@ -104,10 +104,10 @@ private:
   Team* Find(RoleId role);
   bool IsAsked(RoleId who, RoleId by) const;
   PROTO_TEAM::EInvitationErr WhyNot(const Player& whom,
-                                    const Team& team) const;  // he can't be invited into it; 0: he can
+                                    const Team& team) const;  // they can't be invited into it; 0: they can
   void NeedFree(const Player& player, const Team* into);
-  void Admit(Player& player, Team& team);                    // unless he or it can't
-  void Greet(const Player& player, const Team& team) const;  // he is in it now, or again
+  void Admit(Player& player, Team& team);                    // unless they or it can't
+  void Greet(const Player& player, const Team& team) const;  // they are in it now, or again
   std::optional<Place> PlaceIn(const Team& team) const;
   Team& Need(const Player& player);  // refuses who is in none
   Team& NeedCaptain(const Player& player);
@@ -141,7 +141,7 @@ private:
   }
   std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;
-  std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when he may come
+  std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when they may come
   std::uint64_t last_ = 0, lastLine_ = 0;
   std::uint32_t lastRoom_ = 0;
 };

@@ -36,7 +36,7 @@ void AbstractFeature(Lobby& lobby) {
 
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& wish) {
     TSM_ROLEABSTRACT_REQUEST answer = abstracts.Of(player.lobby.Of(RoleOf(wish.RoleID)));
-    answer.RoleID = wish.RoleID;  // as his screens have asked for it
+    answer.RoleID = wish.RoleID;  // as their screens have asked for it
     player.Send(std::move(answer));
   });
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_NUM_ID& wish) {

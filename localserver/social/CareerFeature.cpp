@@ -1,4 +1,4 @@
-// What a player has done in all his battles against others, as they read it in his summary.
+// What a player has done in all their battles against others, as they read it in their summary.
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/match/Ladder.h"
@@ -78,7 +78,7 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
     if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
 }
 
-// For a picture that he shows his friends: of a vehicle, or with 0 of himself and what he drives most.
+// For a picture that they show their friends: of a vehicle, or with 0 of themselves and what they drive most.
 void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(

@@ -12,7 +12,7 @@ namespace localserver {
 enum ChatError : std::uint32_t {
   eChat_TooSoon = 4301,
   eChat_BadLink = 4302,
-  eChat_Alone = 4303,   // nobody of his country is here
+  eChat_Alone = 4303,   // nobody of their country is here
   eChat_Nobody = 4304,  // there is no such player
 };
 
@@ -27,7 +27,7 @@ public:
   explicit Chat(Lobby& lobby);
 
   // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be
-  // said. With a `number`, what he says again after his line has dropped is said once.
+  // said. With a `number`, what they say again after their line has dropped is said once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0,
            std::uint32_t number = 0);
 

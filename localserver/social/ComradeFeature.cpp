@@ -13,7 +13,7 @@ using namespace PROTO_SOLDER;
 
 namespace {
 
-// So many people who don't exist, of all ranks and countries. Some ask for the player's friendship, and one for his
+// So many people who don't exist, of all ranks and countries. Some ask for the player's friendship, and one for theirs
 // guidance: so that somebody who is alone can see full lists.
 std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
   Lobby& lobby = player.lobby;

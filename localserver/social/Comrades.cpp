@@ -109,7 +109,7 @@ TSM_SOLDER_PROGRESS Comrades::ProgressOf(const Player& veteran) const {
   return progress;
 }
 
-// His button comes with the base record. By then his tasks must be there, or his screen takes them for done.
+// Their button comes with the base record. By then their tasks must be there, or their screen takes them for done.
 void Comrades::TellAll(const Player& player) const {
   if (!lobby_.db.First<int>("SELECT 1 FROM role WHERE id <> ?", player.role)) return;
   player.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(player)});
@@ -160,14 +160,14 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
   if (VeteranOf(veteran.role) == newcomer.role) throw Refused(eComrade_Turned);
   const Friends& friends = lobby_.Part<Friends>();
   if (friends.Blocks(newcomer.role, veteran.role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
-  if (!friends.Blocks(veteran.role, newcomer.role)) {  // else he needn't know
+  if (!friends.Blocks(veteran.role, newcomer.role)) {  // else they needn't know
     if (Asking(veteran.role).size() >= kMostAsking) throw Refused(eRoom_Friend_NumMax_CantAdd);
     if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role,
                       veteran.role))
       veteran.Send(TSM_SOLDER_APPLY_ADD{.RoleID = newcomer.Uid()});
   }
   newcomer.Send(BaseOf(newcomer));
-  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: his request has been sent
+  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: their request has been sent
 }
 
 void Comrades::Agree(const Player& veteran, RoleId whose) {

@@ -12,17 +12,17 @@ namespace localserver {
 
 // Their texts stand in data/texts/social_comrades.tsv.
 enum ComradeError : std::uint32_t {
-  eComrade_NotNew = 1121,  // his rank is too high for a veteran
+  eComrade_NotNew = 1121,  // their rank is too high for a veteran
   eComrade_HasVeteran = 1122,
   eComrade_NoCode = 1123,  // no veteran has it
-  eComrade_Turned = 1124,  // who would lead him is led by him
-  eComrade_Gone = 1125,    // he doesn't lead this newcomer
-  eComrade_Enough = 1126,  // he has led as many as one may
+  eComrade_Turned = 1124,  // who would lead them is led by them
+  eComrade_Gone = 1125,    // they don't lead this newcomer
+  eComrade_Enough = 1126,  // they have led as many as one may
 };
 
-// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code and asks him by that. Then
-// each of his steps pays both: every task once for the newcomer, and once for whoever leads him then. Tasks ask for
-// what he has done in all his time (TaskCounts), so nothing is counted here.
+// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code and asks them by that. Then
+// each of their steps pays both: every task once for the newcomer, and once for whoever leads them then. Tasks ask for
+// what they have done in all their time (TaskCounts), so nothing is counted here.
 class Comrades {
 public:
   explicit Comrades(Lobby& lobby);
@@ -30,7 +30,7 @@ public:
   static constexpr std::uint32_t kNewBelow = 10, kVeteranFrom = 5;  // ranks. Between them one may be both
   static constexpr std::int64_t kAtOnce = 5, kInAll = 30;           // newcomers of a veteran
 
-  RoleId VeteranOf(RoleId newcomer) const;  // 0: nobody leads him
+  RoleId VeteranOf(RoleId newcomer) const;  // 0: nobody leads them
   std::vector<RoleId> LedBy(RoleId veteran) const;
 
   // What players ask for. Each refuses what can't be.
@@ -43,17 +43,17 @@ public:
   void OpenBox(const Player& veteran, std::uint32_t box) const;                    // StdFetterProgress
 
   // What they hear by themselves.
-  void TellAll(const Player& player) const;    // nothing while he is the only player of the server
-  void TellSteps(const Player& player) const;  // he may have come further: he and his veteran hear it
+  void TellAll(const Player& player) const;    // nothing while they are the only player of the server
+  void TellSteps(const Player& player) const;  // they may have come further: they and their veteran hear it
 
 private:
   std::vector<RoleId> Asking(RoleId veteran) const;
   PROTO_SOLDER::TSM_SOLDER_BASE BaseOf(const Player& player) const;
-  PROTO_SOLDER::TSM_SOLDER_TASK TasksOf(const Player& newcomer) const;  // for his veteran
+  PROTO_SOLDER::TSM_SOLDER_TASK TasksOf(const Player& newcomer) const;  // for their veteran
   std::vector<PROTO_TASKSOLDER::stTask> OwnTasksOf(const Player& newcomer) const;
   PROTO_SOLDER::TSM_SOLDER_PROGRESS ProgressOf(const Player& veteran) const;
   bool DropRequest(const Player& newcomer, const Player& veteran) const;
-  void TellBound(const Player& newcomer) const;  // he has a veteran now, or none any more
+  void TellBound(const Player& newcomer) const;  // they have a veteran now, or none any more
 
   Lobby& lobby_;
 };

@@ -65,7 +65,7 @@ std::uint32_t Friends::StateOf(const Player& player) const {
   return lobby_.Part<Fights>().IsFighting(player) ? kFights : matchmaker.UnitOf(player.role) ? kWaits : 0;
 }
 
-// Where ranks are at stake, nobody could be told by a friend where his enemies are.
+// Where ranks are at stake, nobody could be told by a friend where their enemies are.
 proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watcher) const {
   Battles& battles = lobby_.Part<Fights>().battles;
   Battle* battle = battles.Of(player.Uid());
@@ -136,7 +136,7 @@ void Friends::TellLists(const Player& player) const {
   player.Send(std::move(blocked));
 }
 
-// The others get their lists anew: that somebody became their friend would be news to them, and is none.
+// The others get their lists again: that somebody became their friend would be news to them, and is none.
 void Friends::Introduce(const Player& newcomer) const {
   const std::vector<RoleId> all = lobby_.db.Rows<RoleId>("SELECT id FROM role LIMIT ?", kFirst + 1);
   if (std::int64_t(all.size()) > kFirst) return;
@@ -184,7 +184,7 @@ void Friends::Ask(Player& player, RoleId role) {
   if (!HasRoom(player.role)) throw Refused(eRoom_Friend_NumMax);
   if (!HasRoom(role)) throw Refused(eRoom_Friend_NumMax_CantAdd);
   const auto sent = [&player] { player.Send(TSM_FRIEND_ERROR{.Error = 0}); };
-  if (Blocks(role, player.role)) return sent();  // he needn't know
+  if (Blocks(role, player.role)) return sent();  // they needn't know
   if (DropRequest(role, player.role)) {          // both want it
     DropRequest(player.role, role);
     return Join(player, whom);
@@ -227,7 +227,7 @@ void Friends::Unblock(Player& player, RoleId whom) {
   player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(whom).Uid()});
 }
 
-// Who is here now, else who was here lately; of these the nearest in rank. Nobody twice, or his list never fills.
+// Who is here now, else who was here lately; of these the nearest in rank. Nobody twice, or their list never fills.
 void Friends::Propose(Player& player, std::size_t count) {
   constexpr std::size_t kWhole = 5, kLookedAt = 100;
   std::set<RoleId>& proposed = proposed_[player.role];

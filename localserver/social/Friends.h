@@ -23,11 +23,11 @@ public:
   bool Are(RoleId a, RoleId b) const;
   bool Blocks(RoleId who, RoleId whom) const;  // whoever delivers something from one player to another asks first
   std::vector<RoleId> Of(RoleId role) const;
-  template <class T> void Tell(RoleId of, const T& record) const {  // his friends who are here
+  template <class T> void Tell(RoleId of, const T& record) const {  // their friends who are here
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  void TellAbout(const Player& player) const;  // what players see of him has changed
+  void TellAbout(const Player& player) const;  // what players see of them has changed
 
   // What players ask for. Each refuses what can't be.
   void Ask(Player& player, RoleId whom);
@@ -36,22 +36,22 @@ public:
   void End(Player& player, RoleId whose);
   void Block(Player& player, RoleId whom);
   void Unblock(Player& player, RoleId whom);
-  void Propose(Player& player, std::size_t count);  // whom he may like to know
+  void Propose(Player& player, std::size_t count);  // whom they may like to know
 
   // What they hear by themselves.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void TellLists(const Player& player) const;
-  void TellState(const Player& player);  // he has come, waits for a battle, fights, or no longer
+  void TellState(const Player& player);  // they have come, wait for a battle, fight, or no longer
   void TellFights(
-      const Player& player) const;  // which of his friends he can watch, now that he has left his own battle
+      const Player& player) const;  // which of their friends they can watch, now that they have left their own battle
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
   std::uint32_t StateOf(const Player& player) const;  // TFriendInfo::fightingStatus
-  // How this friend of his can watch him. Nothing unless he fights, and where nobody may look on.
+  // How this friend of their can watch them. Nothing unless they fight, and where nobody may look on.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
   PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
-  std::vector<RoleId> Asking(RoleId role) const;  // who wants to be his friend
+  std::vector<RoleId> Asking(RoleId role) const;  // who wants to be their friend
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }
   bool DropRequest(RoleId from, RoleId to) const;  // and who was asked hears it. False: there was none
@@ -59,7 +59,7 @@ private:
   bool Sever(const Player& a, const Player& b) const;
 
   Lobby& lobby_;
-  std::map<RoleId, std::set<RoleId>> proposed_;  // to whom, since he last asked for a whole list
+  std::map<RoleId, std::set<RoleId>> proposed_;  // to whom, since they last asked for a whole list
   std::map<RoleId, std::uint32_t> states_;       // what friends know, unless it is 0
 };
 

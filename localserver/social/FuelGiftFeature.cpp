@@ -25,7 +25,7 @@ void TellGiven(const Player& player) {
   player.Send(std::move(given));
 }
 
-// His screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any
+// Their screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any
 // more.
 void TellReceived(const Player& player) {
   TSM_FRIEND_RECEGIVE_LIST received;

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// What a veteran tells newcomers, so that they find him: the number of his role in six signs, scrambled so that
+// What a veteran tells newcomers, so that they find them: the number of their role in six signs, scrambled so that
 // neighbours have quite different ones. Nothing must be stored for it.
 namespace localserver::InviteCode {
 

@@ -12,17 +12,17 @@ namespace localserver {
 // Rows of StdMailTemplate, with what the gaps of their texts ask for.
 enum MailTemplate : std::uint32_t {
   kWelcomeMail = 4301,
-  kMeleeMail = 4302,       // his place
-  kGuildWeekMail = 4303,   // his guild's place
+  kMeleeMail = 4302,       // their place
+  kGuildWeekMail = 4303,   // their guild's place
   kGuildMonthMail = 4304,  // the same
-  kCampWarMail = 4305,     // his place
-  kForgottenMail = 4306,   // what he has been given: Mails::Text
+  kCampWarMail = 4305,     // their place
+  kForgottenMail = 4306,   // what they have been given: Mails::Text
   kRealNameMail = 4307,
   kNewsMail = 4308,      // the text itself, or its id
-  kWarWeekMail = 4309,   // his own place in the guild war
+  kWarWeekMail = 4309,   // their own place in the guild war
   kWarMonthMail = 4310,  // the same
   kCampVictoryMail = 4311,
-  kExpelledMail = 4321,  // who has expelled him from which guild
+  kExpelledMail = 4321,  // who has expelled them from which guild
   kStudyMail = 4322,
   kTowerMail = 4340,      // the player's place, and the floor
   kBoardMail = 4341,      // the player's place in the board game
@@ -47,7 +47,7 @@ struct Mail {
 //
 //   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
 //
-// A mail lasts 30 days. What is still in it then he is given when he next logs in.
+// A mail lasts 30 days. What is still in it then they are given when they next logs in.
 class Mails {
 public:
   explicit Mails(Lobby& lobby);

@@ -27,8 +27,8 @@ void ThankComplainer(const Player& player) {
 
 }  // namespace
 
-// Complaints about players, kept for whoever runs the server: with the complainer's last battle, and what his game says
-// that the other one did there.
+// Complaints about players, kept for whoever runs the server: with the complainer's last battle, and what their game
+// says that the other one did there.
 void ReportFeature(Lobby& lobby) {
   constexpr std::size_t kMostDeeds = 100;
   lobby.Tables("complaints",

@@ -32,7 +32,7 @@ constexpr const char* kPosted = "pictures";  // tally
 
 bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff") && bytes.ends_with("\xff\xd9"); }
 
-// {"login_data": what the gateway gave him, "picture": Base64 of a JPEG}
+// {"login_data": what the gateway gave them, "picture": Base64 of a JPEG}
 HttpAnswer HangUp(Lobby& lobby, const HttpRequest& request) {
   constexpr std::size_t kLargest = 300 * 1024;
   constexpr int kADay = 10, kKept = 60;
@@ -123,7 +123,7 @@ void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
   player.Send(std::move(told));
 }
 
-// With its crew and their commanders: the one in which he last fought.
+// With its crew and their commanders: the one in which they last fought.
 void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
   const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
   TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};

@@ -66,7 +66,7 @@ void TitleFeature(Lobby& lobby) {
   lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
   lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // a week may have begun
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });
-  // By then his new rank counts, too.
+  // By then their new rank counts, too.
   lobby.Part<Fights>().OnReleased([&lobby, &titles](const std::string& role, const std::string&) {
     const Player player = lobby.Of(RoleOf(role));
     if (titles.GiveEarned(player)) titles.Tell(player);
@@ -81,7 +81,7 @@ void TitleFeature(Lobby& lobby) {
     titles.Wear(player, wish.equip_list);
     titles.TellAll(player);
   });
-  // What he has earned he has, whatever he names: rows that came later than his deeds.
+  // What they have earned they have, whatever they name: rows that came later than their deeds.
   lobby.On([&titles](Player& player, const TCM_TITLE_UNLOCK&) {
     if (titles.GiveEarned(player)) titles.Tell(player);
   });

@@ -71,7 +71,7 @@ std::vector<Titles::Record> Titles::Worn(const Player& player) const {
   for (const auto& [kind, title] : player.db.Rows<int, std::uint32_t>(
            "SELECT kind, title FROM title_worn WHERE role = ? ORDER BY kind", player.role)) {
     const auto own = std::ranges::find(all, title, &Record::title_id);
-    if (own == all.end()) continue;  // it was his for a week
+    if (own == all.end()) continue;  // it was their for a week
     worn.push_back(*own);
     theme |= kind == eTitleType_Theme;
   }

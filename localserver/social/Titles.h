@@ -22,18 +22,18 @@ public:
 
   explicit Titles(Lobby& lobby);
 
-  std::vector<Record> Of(const Player& player) const;    // all that he has
+  std::vector<Record> Of(const Player& player) const;    // all that they have
   std::vector<Record> Worn(const Player& player) const;  // one of each kind at most
-  // What he wears, as others see it: one of his titles may have the look of another one.
+  // What they wear, as others see it: one of their titles may have the look of another one.
   std::vector<std::uint32_t> WornBy(const Player& player) const;
-  std::uint32_t ThemeOf(const Player& player) const;  // how the hall of his lobby looks
+  std::uint32_t ThemeOf(const Player& player) const;  // how the hall of their lobby looks
 
   void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);  // so much longer; 0: for ever
-  bool GiveEarned(const Player& player) const;  // those whose conditions he fulfils by now. False: there is no new one
-  void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that he wears
+  bool GiveEarned(const Player& player) const;  // those whose conditions they fulfil by now. False: there is no new one
+  void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that they wear
   void ChangeLook(const Player& player, const Record& wish) const;
-  void Tell(const Player& player) const;     // him
-  void TellAll(const Player& player) const;  // also those who see him
+  void Tell(const Player& player) const;     // them
+  void TellAll(const Player& player) const;  // also those who see them
 
 private:
   std::vector<std::uint32_t> Earned(const Player& player) const;

@@ -18,7 +18,7 @@ struct Talker {
   std::string channel;  // empty: in none
   bool fights = false;  // it is a battle's
   bool muted = true;
-  RateLimit pieces{150, 60};  // he says 50 a second; what his line has held up comes together
+  RateLimit pieces{150, 60};  // they say 50 a second; what their line has held up comes together
   RateLimit changes{20, 4};   // of channel and microphone
 };
 struct Voices : std::map<RoleId, Talker> {};
@@ -31,7 +31,7 @@ std::string TeamOf(const Player& player) {
   const Teams::Team* team = player.lobby.Part<Teams>().Of(player.role);
   return team ? team->id : "";
 }
-// His side in a battle. Who only watches has no seat, and none.
+// Their side in a battle. Who only watches has no seat, and none.
 std::string SideOf(const Player& player) {
   const Seat* seat = player.lobby.Part<Fights>().SeatOf(player);
   return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
@@ -52,7 +52,7 @@ void PutOut(Player& player, const std::string& channel) {
   player.Send(TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
 }
 
-// Whether he still belongs there. After a battle its sides may talk on, until they go somewhere else.
+// Whether they still belong there. After a battle its sides may talk on, until they go somewhere else.
 bool Stays(Player player, const Talker& talker) {
   const std::string now = talker.fights ? SideOf(player) : TeamOf(player);
   if (now == talker.channel || (talker.fights && now.empty())) return true;

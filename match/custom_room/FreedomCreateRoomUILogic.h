@@ -30,7 +30,7 @@ public:
   TFunctionCallback<std::uint32_t> OnChoose;
 };
 
-// The player makes a room, or changes his own: shown with true for that.
+// The player makes a room, or changes their own: shown with true for that.
 class FreedomCreateRoomUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -53,5 +53,5 @@ private:
   Ref<engine::UIToggle> mWatch;
   const StdCustomMatchConfig* mCurSelectCustomMatchConfig = nullptr;
   std::uint32_t mRules = 1;
-  bool IsClearData = false;  // the settings of the room in which he is
+  bool IsClearData = false;  // the settings of the room in which they are
 };

@@ -37,8 +37,8 @@ struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
   void AddListData(const PROTO_TEAM::TCUSTOMTEAM& room);
   std::vector<FreedomRoom> GetFuzzySearchList(std::string_view text) const;  // whose name or number has it
 
-  TeamRecord team;          // false: he is in no room
-  FreedomRoom CurRoomInfo;  // as long as he is in one
+  TeamRecord team;          // false: they are in no room
+  FreedomRoom CurRoomInfo;  // as long as they are in one
   std::uint32_t CountOf(CampGroup group) const;
   bool IsViewer() const { return team.Own() && team.Own()->unGroup == CAMP_WATCH; }
 

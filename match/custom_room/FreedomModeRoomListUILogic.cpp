@@ -175,7 +175,7 @@ void FreedomModeRoomListUILogic::OnPop(GridTitle& opened) {
     if (&*title != &opened) title->Close();
 }
 
-// ---- what he asks for
+// ---- what they ask for
 
 void FreedomModeRoomListUILogic::OnReceiveRoomList() {
   mTyped = mNameInput->Value();

@@ -3,7 +3,7 @@
 #include "match/custom_room/CustomRoomRequests.h"
 #include "ui/Screen.h"
 
-// Asks for the password of a room, and stays until the server has let him in.
+// Asks for the password of a room, and stays until the server has let them in.
 class FreedomRoomPaswordUILogic : public Dialog<RoomDoor> {
 public:
   void LoadResource() override;

@@ -68,7 +68,7 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateActive("Watching", !owner && watches);
 }
 
-// Who looks on needs no vehicle, and nobody waits for him.
+// Who looks on needs no vehicle, and nobody waits for them.
 bool FreedomRoomUILogic::Fights(const stTeamMember& member) const { return member.unGroup != CAMP_WATCH; }
 std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo->TeamFightRoleCountMax; }
 
@@ -88,7 +88,7 @@ ChatLink::Fields FreedomRoomUILogic::InviteLink(std::uint32_t token) const {
 void FreedomRoomUILogic::OnWatchers() { PushUIBase(mFRWatchUI); }
 void FreedomRoomUILogic::OnSettings() { UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, true); }
 
-// He sits down on a free one.
+// They sit down on a free one.
 void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
   const RoomSeat& seat = tapped.Seat();
   const stTeamMember* own = Team().Own();

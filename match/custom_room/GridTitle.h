@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// The head of a column that opens a list below it: which entries the column shall show.
+// The head of a column that opens a list below it: which entries the column should show.
 class GridTitle : public Screen {
 public:
   void LoadResource() override;

@@ -10,7 +10,7 @@
 struct PVEInterminableManager : LoginDatas<PVEInterminableManager> {
   static constexpr std::uint32_t kMode = 15;  // its EMatchMode
 
-  std::uint32_t MaxBound = 0;  // the best wave that he has reached
+  std::uint32_t MaxBound = 0;  // the best wave that they have reached
   VoidFunctionCallback OnChange;
 
   enum Category { kFirstTime, kEachTime, kHotTime, kCategories };

@@ -17,11 +17,11 @@ public:
   void ShowPerson(const OtherRoleInfo& who) override;
 
   bool selected = false;
-  std::uint32_t least = 1;  // the rank that he needs
+  std::uint32_t least = 1;  // the rank that they need
 };
 
-// From which the player picks whom to invite into his team: friends and, below them, members of his guild. Whoever is
-// online and not in it.
+// From which the player picks whom to invite into their team: friends and, below them, members of their guild. Whoever
+// is online and not in it.
 class InvitFriendsUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -30,7 +30,7 @@ public:
   void ReloadDatas() override;
   void EverySecond() override;
 
-  TeamRecord* Team = nullptr;  // into which he invites
+  TeamRecord* Team = nullptr;  // into which they invite
 
 protected:
   virtual std::vector<std::string> Candidates() const;  // players who aren't in the team

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// Somebody asks the player into his team.
+// Somebody asks the player into their team.
 struct TsTeamInvitation {
   std::string InvitationRoleID;
   std::uint32_t StdModeId = 0, MatchMode = 0;
@@ -17,18 +17,19 @@ struct TsTeamInvitation {
   double End = 0;  // Clock::Now()
 };
 
-// The invitations that the player hasn't answered yet, the newest first. One a player: his next one takes its place.
-// And whom he has asked himself, from whatever room: each has a minute to answer.
+// The invitations that the player hasn't answered yet, the newest first. One a player: their next one takes its place.
+// And whom they have asked themselves, from whatever room: each has a minute to answer.
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
-  void Accept(const std::string& roleId);  // the player comes, unless his rank forbids it
+  void Accept(const std::string& roleId);  // the player comes, unless their rank forbids it
   void DelInvitMessage(const std::string& roleId);
   const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended
 
   void Asked(const std::vector<std::string>& roles);
-  void CantBeAsked(const std::string& role);           // the server has refused it
-  int SecondsToAnswer(const std::string& role) const;  // that are left; 0: he hasn't been asked, or can be asked again
+  void CantBeAsked(const std::string& role);  // the server has refused it
+  int SecondsToAnswer(
+      const std::string& role) const;  // that are left; 0: they haven't been asked, or can be asked again
   bool IsAsked(const std::string& role) const { return SecondsToAnswer(role) > 0; }
 
   VoidFunctionCallback OnChange;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Nobody is disturbed in a battle or on his way there; the invitation is then lost.
+// Nobody is disturbed in a battle or on their way there; the invitation is then lost.
 void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
   if (StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
   InvitManager::Ins().AddInvitMessage(invitation);

@@ -15,13 +15,13 @@ struct StdPveMode;
 struct StdTeamMode;
 
 // The special modes: when they are open and what the player has played of them, and the battle against the computer
-// that he fights. Modes are EMatchModes, and so are the ids of StdPveMode.
+// that they fight. Modes are EMatchModes, and so are the ids of StdPveMode.
 struct PVEDataManager : LoginDatas<PVEDataManager> {
   // ---- as the lobby's server tells
   std::vector<PROTO_TEAM::TDayModel> S_DayModelList;  // the week: an entry for each mode and day
   std::vector<std::uint32_t> TodayOPenModeList;
   std::uint32_t TodayPveModel = 0;                           // the only one, when that list is empty
-  std::map<std::uint32_t, PROTO_TEAM::TPVEDATE> PveDataDic;  // how often he has played today
+  std::map<std::uint32_t, PROTO_TEAM::TPVEDATE> PveDataDic;  // how often they have played today
   VoidFunctionCallback OnChange;
 
   void Take(const PROTO_TEAM::TSM_TEAM_PVEMODEL& week);
@@ -30,8 +30,9 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool IsTodayOpen(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
   std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
-  bool IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const;  // he hasn't won there yet, and will get more
-  bool IsPveTimesCount() const;  // a mission that he may fight today still brings finds
+  bool IsFirstCompleteByDiff(std::uint32_t mode,
+                             int difficulty) const;  // they haven't won there yet, and will get more
+  bool IsPveTimesCount() const;                      // a mission that they may fight today still brings finds
   static std::string GetPveDiffTextByDiff(int difficulty);
   static const char* DifficultyId(int difficulty);  // the id of that text; empty for what there isn't
   static bool IsMission(

@@ -73,7 +73,7 @@ void PVEUILogic::ReloadDatas() {
   mRewards->RefreshRewardItemInfo(PveDrops(*each[difficulty]));
 }
 
-// The card that goes with him.
+// The card that goes with them.
 void PVEUILogic::ShowCurPVEFightReadyInfo() {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
   const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;

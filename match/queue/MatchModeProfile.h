@@ -11,7 +11,7 @@ public:
   void LoadUI() override;
   void ReloadDatas(const StdRoomMatchMode* row) override;
   void OnSendSelectMatchMode();
-  void Free() { mCanClick = true; }  // his request was refused: he may choose again
+  void Free() { mCanClick = true; }  // their request was refused: they may choose again
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
   static int LastChosen();                          // an EMatchMode, kept between runs; 0: none yet

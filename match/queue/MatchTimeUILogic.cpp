@@ -75,7 +75,7 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   if (again) DepotStageEvent::SendToServerStartRoomMatch();
 }
 
-// False when there is nothing to choose: then he has asked for a battle already.
+// False when there is nothing to choose: then they have asked for a battle already.
 bool MatchTimeUILogic::ShowModes() {
   constexpr auto kRanked = int(FunctionType::HighLadderBattle);
   UpdateActive("CreditParent", FunctionUnlockManager::QueryFunctionUnlockState(kRanked));

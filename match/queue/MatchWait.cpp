@@ -82,7 +82,7 @@ void MatchWait::OnUpdate(float) {
 }
 
 void MatchWait::OnClickCancleMatch() {
-  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // else he can't change his mind
+  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // else they can't change their mind
     DepotStageEvent::SendToServerTeamMatchCancel();
 }
 

@@ -3,8 +3,8 @@
 #include "protocol/PROTO_TEAM.h"
 #include "ui/Screen.h"
 
-// Base of the screens on which a player waits for a battle: the clock, his vehicle, and the way out. They add what
-// awaits him.
+// Base of the screens on which a player waits for a battle: the clock, their vehicle, and the way out. They add what
+// awaits them.
 class MatchWait : public Screen {
 public:
   void LoadResource() override;
@@ -19,7 +19,7 @@ protected:
   };
   explicit MatchWait(const Names& names) : mNames(names) {}
 
-  void BeginWait(bool canCancel);  // the server has him in its queue: he can't just close the screen
+  void BeginWait(bool canCancel);  // the server has them in its queue: they can't just close the screen
   void EndWait();                  // or not yet
   bool Waits() const { return mWaits; }
   bool Counts() const { return mCounts; }  // the clock runs

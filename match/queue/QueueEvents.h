@@ -5,8 +5,8 @@
 
 // What screens hear of the way into a battle. They only show it: storing and connecting is done.
 struct QueueEvents : RunDatas<QueueEvents> {
-  Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER&)> OnReceiveMatchTeamMatchEnter;    // he waits, or was refused
-  Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL&)> OnReceiveMatchTeamMatchCancel;  // he no longer waits
+  Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER&)> OnReceiveMatchTeamMatchEnter;    // they wait, or were refused
+  Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL&)> OnReceiveMatchTeamMatchCancel;  // they no longer wait
   Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_LEAVE&)> OnReceiveMatchTeamMatchLeave;    // time to close the screen
   Callback<void(const PROTO_TEAM::TSM_TEAM_FIGHT_START&)> OnReceiveMatchTeamFightStart;    // a battle has been found
   VoidFunctionCallback OnReceiveMatchTeamFightEnd;

@@ -55,7 +55,7 @@ void MatchTeamUILogic::HideUI() {
   TeamRoom::HideUI();
 }
 
-// They lie over the tank only while he looks at them.
+// They lie over the tank only while they look at them.
 void MatchTeamUILogic::OnOffers() {
   mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
   engine::ArrangeSoon(*Find<engine::Node>("Left"));

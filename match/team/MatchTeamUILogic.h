@@ -14,10 +14,10 @@ public:
   void HideUI() override;
   void LoadResource() override;
 
-  static void Return();  // back in the lobby: his team is still there, of whatever kind
+  static void Return();  // back in the lobby: their team is still there, of whatever kind
 
-  // The player's own place in his team.
-  static bool B_IsTeam();  // he is in one, perhaps alone
+  // The player's own place in their team.
+  static bool B_IsTeam();  // they are in one, perhaps alone
   static bool IsTeam();    // with others
   static bool OwnerisCaptain();
   static bool OwnerisReady();

@@ -52,7 +52,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 
-// The first of these that holds: why he can't fight, what he is, whether he waits for the others.
+// The first of these that holds: why they can't fight, what they are, whether they wait for the others.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank();

@@ -7,9 +7,9 @@
 
 class TeamRecord;
 
-void AskToExpel(const std::string& role);  // whether he really wants to be rid of him
+void AskToExpel(const std::string& role);  // whether they really want to be rid of them
 
-// One place in a team's room: somebody with his vehicle, or a button that invites somebody.
+// One place in a team's room: somebody with their vehicle, or a button that invites somebody.
 class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
 public:
   using Cell<const PROTO_TEAM::stTeamMember*>::Cell;

@@ -27,7 +27,7 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;                               // the cell shows another line by now
-  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // of the sides, guests, everybody
+  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // of the sides, spectators, everybody
   const std::string ink = mTData->RoomGroup ? kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)] : "19a53c";
   UpdateLabel("ContentLabel",
               Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));

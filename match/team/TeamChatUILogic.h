@@ -51,7 +51,7 @@ private:
   CellList<TeamChatItem> mChatWrap;
   Ref<engine::ScrollView> mchatScrollView;
   Ref<engine::InputField> mNormalInput;
-  std::uint32_t mGroup = 0;  // whom his lines reach: as they are sent
+  std::uint32_t mGroup = 0;  // whom their lines reach: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

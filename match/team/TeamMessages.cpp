@@ -1,5 +1,5 @@
 // What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it
-// anew.
+// again.
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -43,7 +43,7 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   EnterTeam(room);
 }
 
-// He is in no team any more, whatever the reason.
+// They are in no team any more, whatever the reason.
 void DestoryMatchTeam() {
   LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);

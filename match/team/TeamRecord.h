@@ -11,7 +11,7 @@ struct StdTeamMode;
 
 // A team, as the server's messages make it. Only they change it; screens listen to `changed` and draw what is there.
 //
-//   if (MatchDatas::Ins().mTeamInfodata) …  // he is in a team
+//   if (MatchDatas::Ins().mTeamInfodata) …  // they are in a team
 class TeamRecord : public Tracked {
 public:
   explicit operator bool() const { return exists_; }

@@ -79,7 +79,7 @@ void TeamRoom::HideUI() {
 
 bool TeamRoom::IsOutdated() const { return !Team(); }
 
-// Who fights battle after battle with his friends sees his promotions here.
+// Who fights battle after battle with their friends sees their promotions here.
 void TeamRoom::OnUpdate(float) {
   Arrival::Ins().CelebrateOver(this);
   const double all = mInviteAgain - mInviteFrom;
@@ -178,7 +178,7 @@ std::string TeamRoom::WhyNotYet() const {
   return {};
 }
 
-// ---- what he does
+// ---- what they do
 
 void TeamRoom::OnStarFight() {
   ++mRound;

@@ -35,7 +35,7 @@ protected:
   virtual ClassLimits ShowLimits();
   virtual void ShowMore(const ClassLimits&) {}                                 // what only this room has
   virtual void Fight();                                                        // the captain wants to
-  virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for him
+  virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for them
   virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
   virtual void Announce(const std::string& line) const;                        // says it there
   virtual Ref<InvitFriendsUILogic> AddInviter();                               // on "InvitFriend"

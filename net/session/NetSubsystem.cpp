@@ -52,7 +52,7 @@ void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
 }
 
 void NetSubsystem::Disconnect(SocketType slot) {
-  // Also when the peer has closed and the caller hasn't heard of it yet: he need not any more.
+  // Also when the peer has closed and the caller hasn't heard of it yet: they need not any more.
   auto& [session, testers] = slots_[std::size_t(slot)];
   if (session) Unsent::Ins().left.insert(slot);
   if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
@@ -96,7 +96,7 @@ void NetSubsystem::Drop(const std::shared_ptr<NetSession>& session) {
   Report(*session);
 }
 
-// The caller may connect anew at once. Then the slot goes on waiting.
+// The caller may connect again at once. Then the slot goes on waiting.
 void NetSubsystem::Report(NetSession& ended) {
   ended.OnDisconnect();
   const Slot& slot = slots_[std::size_t(ended.NetSocketType)];

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-// The game hall or login program that an edition belongs to: it says who plays, and he pays there. Each has a file of
+// The game hall or login program that an edition belongs to: it says who plays, and they pay there. Each has a file of
 // its own and a row in GameHall.cpp. What isn't installed answers false, and our own accounts and play money take its
 // place.
 class GameHall : public Tracked {
@@ -16,7 +16,7 @@ public:
   virtual ~GameHall() = default;
 
   struct Player {
-    std::string account, secret;  // empty: he has thought better of it
+    std::string account, secret;  // empty: they have thought better of it
     HallValues more{};            // what else this hall tells, by the names of its edition (Editions.cpp)
   };
   using Answer = TFunctionCallback<const Player&>;

@@ -39,7 +39,7 @@ void ReceiveLogin(const std::string& user) {
        {{"UserName", ValueOf(told, "username")}, {"LoginTime", ValueOf(told, "time")}, {"fcm", ValueOf(told, "fcm")}}});
 }
 
-// The hall's library shows the windows in which he logs in and pays. It calls back from threads of its own.
+// The hall's library shows the windows in which they log in and pay. It calls back from threads of its own.
 class Hall4399 final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {

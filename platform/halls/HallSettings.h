@@ -10,4 +10,4 @@ inline constexpr Setting<std::string_view> HallPayGateway{"HallPayGateway", "",
                                                           "opens payment pages for the game hall; empty: our server"};
 inline std::string HallAppSecret() {
   return GamePrefs::GetStringValue("HallAppSecret");
-}  // in no list: nobody shall see it
+}  // in no list: nobody should see it

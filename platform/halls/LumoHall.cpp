@@ -25,7 +25,7 @@ public:
   bool AsksPlayer() const override { return true; }
   bool KeepsLogin() const override { return true; }
 
-  // Whether he has paid, the platform tells our server.
+  // Whether they have paid, the platform tells our server.
   bool Pay(const PaymentOrder& order) override {
     return payment_.Start(kProgram,
                           Call(kPayment, {{"GOODSID", order.itemId},

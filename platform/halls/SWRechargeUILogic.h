@@ -6,7 +6,7 @@
 
 #include <string>
 
-// The player pays an order on its page: with his phone, which reads the page's address from the screen, or in a
+// The player pays an order on its page: with their phone, which reads the page's address from the screen, or in a
 // browser.
 class SWRechargeUILogic : public Dialog<std::string> {
 public:

@@ -8,7 +8,7 @@ class SWRechargeUILogic;
 
 namespace {
 
-// The platform of internet cafes. A program asks who plays; he pays with his phone, from a code on the screen.
+// The platform of internet cafes. A program asks who plays; they pay with their phone, from a code on the screen.
 class ShunWangHall final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {

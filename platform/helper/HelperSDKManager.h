@@ -16,7 +16,7 @@ class HelperSDKManager : public RunDatas<HelperSDKManager> {
 public:
   enum HelperSDKModule { Acitvity, PullNew, Tactic, Club, kCount };
 
-  void Ask();                                               // the service, anew
+  void Ask();                                               // the service, again
   void OnReceiveHelperSDKCallback(const std::string& msg);  // its message, as JSON
 
   // Hangs up a picture (a JPEG) on the club's page. `done` gets why it couldn't be, as text or text id; empty: it hangs
@@ -24,7 +24,7 @@ public:
   static void HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done);
 
   bool IsThere(HelperSDKModule module) const;
-  bool IsNew(HelperSDKModule module) const;  // not while the player is led through his first steps
+  bool IsNew(HelperSDKModule module) const;  // not while the player is led through their first steps
   void showActivitypotEntrance(HelperSDKModule module);
 
 private:

@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-// What the game would tell publishers, advertisers and makers of phones about the player and his device. None of them
-// is there: it is written into the day's journal beside the logs, one line of JSON each, where he can read it.
+// What the game would tell publishers, advertisers and makers of phones about the player and their device. None of them
+// is there: it is written into the day's journal beside the logs, one line of JSON each, where they can read it.
 //
 //   {"time": "2026-02-01 20:15:07", "service": "VrdkSDK", "operation": "RecordAction", "name": "打开游戏", "id":
 //   "20001"}

@@ -18,7 +18,7 @@ void GuideFinished();
 void Paid(const nlohmann::ordered_json& event);  // the platform has answered to a payment
 void Logout();
 
-// What the game hall that has brought a new player hears of his first steps.
+// What the game hall that has brought a new player hears of their first steps.
 enum Step { LoginResult = 4, RoleNamed = 7, GuideBattleOver = 18 };
 void Milestone(Step step);
 

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// What the publisher's data collection is told. Each record names the player as far as he is known by then.
+// What the publisher's data collection is told. Each record names the player as far as they are known by then.
 namespace VrdkSDKManager {
 
 enum EVrdkTCommonEventType : std::int32_t {

@@ -84,7 +84,7 @@ bool ChangePlaces(const path& draft, const path& folder) {
   return !error;
 }
 
-// These are read anew once they are installed.
+// These are read again once they are installed.
 void ForgetData(const VerionInfo& file) {
   const auto has = [&](std::string_view part) { return file.mFilePath.find(part) != std::string::npos; };
   if (file.mType != DataType) return;

@@ -2,7 +2,7 @@
 
 #include "tables/enums.h"
 
-// What a player's rank must have opened before he fights in a mode.
+// What a player's rank must have opened before they fight in a mode.
 constexpr FunctionType FunctionOfMode(EMatchMode mode) {
   switch (mode) {
     case EMatchMode::EMatchModeLadder: return FunctionType::HighLadderBattle;

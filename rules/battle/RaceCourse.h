@@ -35,7 +35,7 @@ public:
   // Whether driving this way from a point of this part of the course leads back.
   bool CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoint& PointInfo) const;
   bool IsOnPointRightByCurPos(RaceSpot CurPos, const RacePoint& PointInfo) const;  // ahead of the point, not behind it
-  // What is left to drive to the next main point. `PointInfo`: passed last, or where he turned round
+  // What is left to drive to the next main point. `PointInfo`: passed last, or where they turned round
   // (`bRetrogradePoint`).
   float GetCurPosToNextMainPointMinDistance(RaceSpot CurPos, const RacePoint& PointInfo, bool bRetrogradePoint) const;
   RacePoint Before(const RacePointInfo& sub) const;  // on its branch; null when it isn't linked
@@ -57,7 +57,7 @@ public:
   RacePoint GetRacePointInfo(std::string_view name) const;              // in any case; null when there is none
   const GameRacePointData* GetGameRacePointData(int PointIndex) const;  // from 1; null when there is none
   const std::vector<GameRacePointData>& Points() const { return mGameRacePointDatas; }
-  // The main point that his last one leads from; of the first one before he has passed any.
+  // The main point that their last one leads from; of the first one before they have passed any.
   const GameRacePointData* PartAfter(const RacePoint& last) const;
   std::vector<float> Ways() const;  // metres from each main point to the next
 
@@ -66,7 +66,7 @@ private:
   std::vector<GameRacePointData> mGameRacePointDatas;  // the main points in their order
 };
 
-// The way that one racer has behind him. Points count in their order; a main one also when one or two before it were
+// The way that one racer has behind them. Points count in their order; a main one also when one or two before it were
 // missed, but never the first of a lap.
 class RaceLaps {
 public:

@@ -15,15 +15,15 @@ namespace CommanderRules {
 enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of who serves
 constexpr std::uint32_t kMaxFailed = 5;                   // promotions in a row; the next one succeeds
 
-// What he can do, with the rank that unlocks it. His abilities for battles come first and last.
+// What they can do, with the rank that unlocks it. Their abilities for battles come first and last.
 struct UnlockSkillstruct {
   std::uint32_t SkillID = 0;  // StdScience
   int UnlockRank = 0;
 };
 std::vector<UnlockSkillstruct> SkillsOf(const StdCommander& commander);
-// The ability that he brings into battles as chief: at his highest rank the final one.
+// The ability that they bring into battles as chief: at their highest rank the final one.
 std::uint32_t AbilityOf(const StdCommander& commander, int rank);
-// The second one counts as if he had learned two thirds.
+// The second one counts as if they had learned two thirds.
 int ServingLevel(int level, std::uint32_t status);
 
 // ---- levels
@@ -41,7 +41,7 @@ int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);  //
 // Of both together, and certain after `maxFailed` failures.
 int ChanceOf(const StdCommanderUpgrade& step, int boosts, std::uint32_t failed, std::uint32_t maxFailed = kMaxFailed);
 
-// What he adds to the points for strategy.
+// What they add to the points for strategy.
 std::int64_t StrategyPoints(const StdCommander& commander, int level, int rank);
 
 }  // namespace CommanderRules

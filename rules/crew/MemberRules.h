@@ -12,7 +12,7 @@ std::int64_t ExpAfter(const StdMember& member, int level);  // from this level t
 std::int64_t ExpToHighest(const StdMember& member, const Learning& now);
 Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp);
 
-// What promotes somebody: badges, or others like him.
+// What promotes somebody: badges, or others like them.
 struct PromotionPrice {
   std::optional<Items> withBadges;  // none: it can't be had that way
   std::optional<Items> withOthers;  // on top of them

@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-// What lies in the boxes that players open (StdItem), for the server that draws and for the screens that let him look
+// What lies in the boxes that players open (StdItem), for the server that draws and for the screens that let them look
 // inside.
 
 enum class BoxKind : std::int32_t { None, Random = 1, Choice = 2 };  // StdItem::item_to_param1

@@ -4,5 +4,5 @@
 
 #include <functional>
 
-// The price for somebody who lacks materials: those that can be bought at once he pays in gold.
+// The price for somebody who lacks materials: those that can be bought at once they pay in gold.
 Items MissingInGold(const Items& price, const std::function<std::int64_t(std::uint32_t item)>& has);

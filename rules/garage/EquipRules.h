@@ -20,7 +20,7 @@ struct EquipStep {
   int steps = 1;
 };
 std::optional<EquipStep> NextStep(const PROTO_VEHICLE::stEquip& equip);  // nothing: it is finished
-// All at once, as far as what he has of each item lasts. Nothing when he can't even pay the next one.
+// All at once, as far as what they have of each item lasts. Nothing when they can't even pay the next one.
 std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip,
                                const std::function<std::int64_t(std::uint32_t item)>& has);
 

@@ -31,7 +31,7 @@ std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit);  // in their 
 int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 
-// What remains when it is broken down; nothing for what can't be. Who gets a paint that he has for good gets this
+// What remains when it is broken down; nothing for what can't be. Who gets a paint that they have for good gets this
 // instead.
 std::optional<Items> BreakReturns(const StdPaint& paint);
 

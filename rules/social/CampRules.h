@@ -12,7 +12,7 @@
 
 // The war of the camps, for the screens and for the server. Camps have the numbers 1 to 3.
 
-// Its pennants, which a member raises for his camp: one is found in battle or costs `price` gold, and brings the camp
+// Its pennants, which a member raises for their camp: one is found in battle or costs `price` gold, and brings the camp
 // `points`, and whoever raises it `money` of the camps and some silver.
 struct Pennant {
   static constexpr std::uint32_t kItem = 2129;  // a StdItem

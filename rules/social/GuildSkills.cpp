@@ -61,7 +61,7 @@ const StdBianconeriskillsdonation* GuildSkills::GetDonateData(std::uint32_t kind
   const auto* last = first;
   for (std::uint32_t number = 2; number <= count + 1; ++number) {
     const auto* row = GetMetaData<StdBianconeriskillsdonation>(kind * kRoom + number);
-    if (!row) return first->Thenumberof ? first : last;  // with a limit they begin again, else the last one stays
+    if (!row) return first->Thenumberof ? first : last;  // with a limit they restart, else the last one stays
     last = row;
   }
   return last;

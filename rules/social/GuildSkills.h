@@ -23,10 +23,10 @@ Skill At(Skill skill, std::int64_t now);         // with the level that is due b
 enum class SkillDonateState { CanDonate, SkillMax, LegionLevelUnEnough, SkillLevelReachLegionLevel, Completing };
 SkillDonateState StateOf(const Skill& skill, std::uint32_t guildLevel);
 
-// What a member can give next, of one of the two kinds, when he has given `count` times today.
+// What a member can give next, of one of the two kinds, when they have given `count` times today.
 constexpr std::uint32_t kDonations = 2, kSpeedUps = 2;  // kinds, counted from 1
 const StdBianconeriskillsdonation* GetDonateData(std::uint32_t kind, std::uint32_t count);
-int DonationsLeft(const StdBianconeriskillsdonation& row, std::uint32_t count);  // today; -1: as many as he likes
+int DonationsLeft(const StdBianconeriskillsdonation& row, std::uint32_t count);  // today; -1: as many as they like
 int SpeedUpsLeft(const StdBianconeriskillsCD& row, std::uint32_t count);
 
 }  // namespace GuildSkills

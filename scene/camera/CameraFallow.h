@@ -12,7 +12,7 @@ enum class EWatchViewMode : std::int32_t { None, FallowView, TopView, FreeView, 
 
 // Moves the scene's main camera behind one vehicle, out of hills and houses, and fades the trees between them.
 //
-//   camera.Setup(vehicle);          // whenever it shall follow another one
+//   camera.Setup(vehicle);          // whenever it should follow another one
 //   camera.UpdateCamera(seconds);   // last in the vehicle's frame step
 //
 // What the camera shows, and from which view, stands in CameraView: others read it there.
@@ -39,7 +39,7 @@ public:
   void ProcessorGuideStartCameraZoomFactor() { SetZoom(1.1f, 2.1f, true); }
   void ProcessorPveStartCameraZoomFactor() { SetZoom(3.2f, 7, true); }
   void ResetStartBeforeCameraZoomFactor() { SetZoom(1, kZoomOffset, false); }
-  // The player wants to be nearer (above 0) or farther away: at the nearest he looks through the scope.
+  // The player wants to be nearer (above 0) or farther away: at the nearest they look through the scope.
   virtual void UpdateCameraZoomFactor(float Delta) {
     if (Delta != 0) mCameraZoomFactor = Delta > 0 ? 0 : 1;
   }
@@ -79,7 +79,7 @@ public:
 
 protected:
   struct Place {
-    engine::Vec3 position, target;  // where the camera shall stand, and what it looks at
+    engine::Vec3 position, target;  // where the camera should stand, and what it looks at
   };
 
   virtual void SetupEx(FollowedVehicle& /*Vehicle*/) {}

@@ -31,7 +31,7 @@ public:
   // ---- the player's hand on the camera (io/input/CameraInput.h)
   virtual bool ArenaVehicle() const { return true; }   // fights; false in the showroom
   virtual bool CanZoomCamera() const { return true; }  // the player of an artillery looks from above instead
-  bool ReleaseAimedTarget = false;                     // he turns it himself: nobody chooses a target for him
+  bool ReleaseAimedTarget = false;                     // they turn it themselves: nobody chooses a target for them
 
   // The camera that follows it now; none when it has gone elsewhere.
   const Ref<CameraFallow>& GetCameraFallow() const { return mCameraFallow; }

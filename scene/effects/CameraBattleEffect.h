@@ -4,8 +4,8 @@
 #include "engine/ui/widget.h"
 
 // What lies over the whole picture of the scene's camera: cracks, blood, the frame or the scope, grey, blur, glow and
-// colours. It decides anew in each frame what the display draws (`engine::PostSettings`), by the quality options and by
-// what happens to the player's vehicle.
+// colours. It decides again in each frame what the display draws (`engine::PostSettings`), by the quality options and
+// by what happens to the player's vehicle.
 class CameraBattleEffect final : public engine::Component {
 public:
   static constexpr std::string_view kName = "CameraBattleEffect";

@@ -7,7 +7,7 @@
 #include <vector>
 
 // Thins out the particles of its node and of all below, as the quality option says. It looks whenever the effect is
-// shown anew: what plays already stays as it is.
+// shown again: what plays already stays as it is.
 //
 // Put it on the parts of an effect that may be fewer, such as sparks and smoke; a lone flash would vanish.
 class ParticleQuality : public engine::Component {

@@ -22,7 +22,7 @@ public:
   };
   void FillInstanceBatcher(const Sight& sight, const HexagonTerrainCell& cell, const TerrainHeightMapIns& heightmap);
 
-  // On the main thread: adds all to this frame's pictures and begins anew.
+  // On the main thread: adds all to this frame's pictures and restarts.
   void RenderInstanceBatcher();
   // Kinds of things that it has met for the first time are left out until the main thread has found them. True: it has.
   bool FindNewKinds();

@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-// A thing that shall stand in the way, by its place among the small scenery.
+// A thing that should stand in the way, by its place among the small scenery.
 struct ColliderInfo {
   int Id = 0;
   int Layer = 0;
@@ -16,7 +16,7 @@ struct ColliderInfo {
 };
 
 // Small scenery has no objects of its own, so nothing runs into it. This makes colliders for the few things that matter
-// just now: whoever wants them names them anew in each cycle, and those that nobody names any more serve others.
+// just now: whoever wants them names them again in each cycle, and those that nobody names any more serve others.
 // All colliders of a pool have one mesh, or are boxes.
 class AssetTypedColliderPool {
 public:

@@ -4,7 +4,7 @@
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
-// What somebody has said. A tap follows the line's link, or is about who said it; one on his sign always is.
+// What somebody has said. A tap follows the line's link, or is about who said it; one on their sign always is.
 class ChatItem : public Cell<ChatMsgDataManager::Message> {
 public:
   using Cell<ChatMsgDataManager::Message>::Cell;

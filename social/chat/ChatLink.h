@@ -17,7 +17,7 @@
 //   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}),
 //   WorldChatMsgType::TeamInvite);
 //
-// Words that begin with "ID_" are text ids there, which each player reads in his language. Without its feature a link
+// Words that begin with "ID_" are text ids there, which each player reads in their language. Without its feature a link
 // is plain text. The server lets pass what localserver/social/Chat.cpp names.
 struct ChatLink {
   using Fields = std::vector<std::string>;  // where it leads, the kind first

@@ -166,7 +166,7 @@ void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engi
   mOperateBox->Open(message->SendId, "", false, line, std::move(further));
 }
 
-// ---- to whom he writes
+// ---- to whom they write
 
 void ChatMainUILogic::OnClickChannelButton() {
   const bool opens = !Find<engine::Node>("SelectChannelView")->ActiveSelf();
@@ -201,7 +201,7 @@ void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
   OnChoicePrivateChatPerson(role);
 }
 
-// ---- what he writes
+// ---- what they write
 
 void ChatMainUILogic::OnClickEmojiItem(const std::string& emoji) { mInput->SetValue(mInput->Value() + emoji); }
 

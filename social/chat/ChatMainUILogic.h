@@ -14,7 +14,7 @@ class ChatEmojiManager;
 class ChatReportUI;
 class PlayerOperateBox;
 
-// A channel: one whose lines are shown, or into which he writes.
+// A channel: one whose lines are shown, or into which they write.
 class ChatChannelItem : public Cell<ChatChannel> {
 public:
   using Cell<ChatChannel>::Cell;
@@ -25,7 +25,7 @@ public:
   TFunctionCallback<ChatChannel> onClick;
 };
 
-// The lobby's chat, beside the tank. A role as parameter: he wants to write to that player.
+// The lobby's chat, beside the tank. A role as parameter: they want to write to that player.
 class ChatMainUILogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -46,7 +46,7 @@ private:
   void OnClickTopChannelItem(ChatChannel channel);
   void OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line);
 
-  // ---- what he writes
+  // ---- what they write
   void OnClickChannelButton();
   void OnClickSelectChannelItem(ChatChannel channel);
   void OnChatInputChannelChanged();
@@ -57,13 +57,13 @@ private:
   void OnClickEmojiItem(const std::string& emoji);
   void OnSubmit(const std::string&);
   void OnClickSendButton();
-  bool SendChatMsg(const std::string& text);  // false: he keeps what he has typed
+  bool SendChatMsg(const std::string& text);  // false: they keep what they have typed
   bool SendPrivately(const std::string& text);
   bool MaySayToAll(const std::string& text);
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
   std::string mChoicedPerson;            // a role; empty: nobody
-  std::map<ChatChannel, double> mReady;  // when he may say something there again
+  std::map<ChatChannel, double> mReady;  // when they may say something there again
   std::map<std::string, double> mSaid;   // to all, and when: nobody says the same over and over
   Message mOldest, mTapped;
 

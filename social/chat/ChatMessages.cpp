@@ -68,7 +68,7 @@ void DepotStageEvent::SendReportMsgToServer(const CommonReportParam& complaint) 
                                      .add_time = ""});
 }
 
-// Also heard while he fights: nobody says a thing twice.
+// Also heard while they fight: nobody says a thing twice.
 std::span<const StageMessage> ChatMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {

@@ -21,7 +21,7 @@ void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
 
 // ---- lines
 
-// Invitations come to the whole world, and stand where he looks for a team or his guild.
+// Invitations come to the whole world, and stand where they look for a team or their guild.
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
   ChatOutbox::Ins().Told(record.Number);
   const auto type = WorldChatMsgType(record.Type);

@@ -72,11 +72,11 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   std::optional<ChatChannel> GetMainChatMsgPrompt() const;
   void SetChatMsgPrompt(ChatChannel channel, bool value);
 
-  // ---- with whom he has lately written, the last one first
+  // ---- with whom they have lately written, the last one first
   std::vector<std::string> PrivateChatNameList;
   void AddNewPrivateName(const std::string& role);
 
-  // ---- the invitation that he follows, until it is known whether the team still exists
+  // ---- the invitation that they follow, until it is known whether the team still exists
   void FollowLink(const Message& message);
   void ClearJoinTeam() { mLastClickedJoinData = nullptr; }
   void TeamNotExit();

@@ -14,7 +14,7 @@
 #include <random>
 #include <utility>
 
-// What the player has said, until the server tells him so. After his line has dropped he says it again; the server
+// What the player has said, until the server tells them so. After their line has dropped they say it again; the server
 // knows what it has heard before.
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
@@ -35,7 +35,7 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   void LeaveTeam() {  // another one needn't hear it
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
-  void Return() {  // he is in the lobby again
+  void Return() {  // they are in the lobby again
     constexpr double kOld = 300,
                      kPause =
                          5;  // s: then nobody waits for it any more; as long as the server wants between two to all

@@ -7,7 +7,7 @@
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
-// A complaint about a line, with a remark if he likes. A panel of the chat.
+// A complaint about a line, with a remark if they like. A panel of the chat.
 class ChatReportUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

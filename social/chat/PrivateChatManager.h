@@ -7,7 +7,8 @@
 #include <string>
 #include <vector>
 
-// To whom a private line goes: somebody with whom he has lately written, or whose name he types. A panel of the chat.
+// To whom a private line goes: somebody with whom they have lately written, or whose name they type. A panel of the
+// chat.
 class PrivateChatManager : public Screen {
 public:
   void LoadResource() override;

@@ -36,7 +36,7 @@ void SolderBindingOldTaskUI::ReloadDatas() {
 void SolderBindingOldTaskUI::OnEnterCode() {
   if (mCode) DepotStageEvent::SendToServerSolderAdd(mCode->Value());
 }
-// His request was taken. Other news leave alone what he types.
+// Their request was taken. Other news leave alone what they type.
 void SolderBindingOldTaskUI::OnBase() {
   if (mCode) mCode->SetValue("");
 }

@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// The newcomer's side of the comrades' screen: where he enters a veteran's code, or later that veteran, and what each
-// step of his first week brings him.
+// The newcomer's side of the comrades' screen: where they enter a veteran's code, or later that veteran, and what each
+// step of their first week brings them.
 class SolderBindingOldTaskUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

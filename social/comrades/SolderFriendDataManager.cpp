@@ -33,7 +33,7 @@ void AddOnce(SolderFriendDataManager::Roles& roles, const std::string& role) {
 
 }  // namespace
 
-// ---- what his screen shows
+// ---- what their screen shows
 
 bool SolderFriendDataManager::ShowBindingOldTab() const {
   if (!base) return false;
@@ -81,7 +81,7 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
   return boxes;
 }
 
-// ---- what waits for him
+// ---- what waits for them
 
 bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) const {
   const auto tasks = SolderTaskList.find(newcomer);

@@ -15,37 +15,37 @@
 
 enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
-// The veteran who leads the player through his first week, and the newcomers whom he leads himself. Each record of the
-// server is applied as it comes; a list replaces the one before.
+// The veteran who leads the player through their first week, and the newcomers whom they lead themselves. Each record
+// of the server is applied as it comes; a list replaces the one before.
 struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   using Roles = std::vector<std::string>;
 
   std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;  // without it there is no such thing here, and no button
   VoidFunctionCallback changed;
   VoidFunctionCallback
-      OnBase;  // before that, when it is the base record: his request was taken, or his veteran has changed
+      OnBase;  // before that, when it is the base record: their request was taken, or their veteran has changed
 
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter
-  std::string SolderOldRoleID() const { return base ? std::string(base->SolderRoleID_LOG) : ""; }  // his veteran
-  bool ShowBindingOldTab() const;  // he may enter a code, or still has tasks for which his veteran is there
+  std::string SolderOldRoleID() const { return base ? std::string(base->SolderRoleID_LOG) : ""; }  // their veteran
+  bool ShowBindingOldTab() const;  // they may enter a code, or still have tasks for which their veteran is there
   bool SolderOldTaskEnd() const;   // the reward of each was taken
   bool CanInviteNewPlayer() const;
 
   // ---- for a veteran
-  Roles GetSolderList() const;  // his newcomers: those who have brought him something first
+  Roles GetSolderList() const;  // their newcomers: those who have brought them something first
   const Roles& GetSolderApplyList() const { return SolderApplyList; }
   InviteType GetInviteType(const std::string& role) const;
   std::vector<TaskData> GetSolderOldAwardList(const std::string& newcomer) const;
   bool HaveCanReceiveTask(const std::string& newcomer) const;
   std::uint32_t GetProgressValue() const { return progress.progress; }
   std::vector<RewardBox> GetActiveBoxList() const;
-  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // he has looked at who asks him
+  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // they have looked at who asks them
 
   // ---- for a newcomer
   std::vector<TaskData> GetSolderNewAwardList() const;
 
-  // ---- what waits for him
+  // ---- what waits for them
   bool HaveCanReceiveTask() const;  // as a veteran
   bool HaveCanReceiveNewRoleTask() const { return SolderNewRoleTaskList.Waits(); }
   bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }

@@ -34,5 +34,5 @@ private:
   Ref<SolderAwardUILogic> mSolderAwardUI;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Side mChosen = IsLed, mShown = Nothing;
-  std::string mVeteran;  // who leads him, as far as the screen has shown it
+  std::string mVeteran;  // who leads them, as far as the screen has shown it
 };

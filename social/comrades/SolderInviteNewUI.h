@@ -7,14 +7,15 @@
 
 #include <string>
 
-// Somebody whom the player leads, or who asks him to.
+// Somebody whom the player leads, or who asks them to.
 class InviteItem : public PersonCell {
 public:
   using PersonCell::PersonCell;
   void ReloadDatas(std::string role) override;
 };
 
-// The veteran's side of the comrades' screen: his code, his newcomers and who asks him, and the boxes that they fill.
+// The veteran's side of the comrades' screen: their code, their newcomers and who asks them, and the boxes that they
+// fill.
 class SolderInviteNewUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -23,7 +24,7 @@ public:
   void ReloadDatas() override;
 
   Callback<void(PersonCell& card)> OnTap;
-  Callback<void(const std::string& newcomer)> OnAwards;  // he wants to see what this one has brought
+  Callback<void(const std::string& newcomer)> OnAwards;  // they want to see what this one has brought
 
 private:
   void OnCopy();

@@ -33,7 +33,7 @@ void AddFriendUILogic::Search() {
 
 void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &AddFriendUILogic::Add}); }
 
-// Sent before the row leaves: he may close the screen meanwhile.
+// Sent before the row leaves: they may close the screen meanwhile.
 void AddFriendUILogic::Add(const std::string& role) {
   const std::string chosen = role;  // the row forgets it
   DepotStageEvent::SendToServerAddFriend(chosen);

@@ -6,7 +6,7 @@
 class AddFriendUILogic final : public PeoplePanel {
 public:
   void LoadResource() override;
-  void ClearFindData();  // his search is over
+  void ClearFindData();  // their search is over
 
 private:
   Roles GetRoles() const override;

@@ -13,7 +13,7 @@ class PeoplePanel;
 class PersonCell;
 class PlayerOperateBox;
 
-// The player's friends, whom he may like to know, who asks for his friendship, and whom he has blocked.
+// The player's friends, whom they may like to know, who asks for their friendship, and whom they have blocked.
 class FriendMainUILogic final : public Screen {
 public:
   bool EnableGameCamera() const override { return false; }

@@ -25,7 +25,7 @@ protected:
   virtual void FillRow(PersonCell& row, const std::string& role) { row.ReloadDatas(role); }
   virtual void ShowRest(const Roles&) {}  // what stands around the list
   void TakeRows(std::string_view view);   // the `scroll` that has them
-  void Follow();                          // shows the same people anew, where they are
+  void Follow();                          // shows the same people again, where they are
 
 private:
   void ShowList(const Roles& roles);

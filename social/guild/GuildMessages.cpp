@@ -1,4 +1,4 @@
-// What the server tells a player of his guild, or of those that he looks for.
+// What the server tells a player of their guild, or of those that they look for.
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -21,7 +21,7 @@ template <class T> void Change(const T& told) {
     DepotStageEvent::SendLegionInfoToServer();
 }
 
-// That he has come into a guild, or out of it, is news whatever he does meanwhile.
+// That they have come into a guild, or out of it, is news whatever they do meanwhile.
 void ReceiveLegionId(const TSM_ARMY_ID& told) {
   LegionDataMod& guild = LegionDataMod::Ins();
   const bool knows = std::exchange(guild.isTold, true), was = guild.Exist();

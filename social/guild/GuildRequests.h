@@ -25,10 +25,10 @@ void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
 void SendLegionDestroyToServer();  // of a leader who is alone there
 
-// ---- what he sees of his own
+// ---- what they see of their own
 void SendLegionInfoToServer();
 void SendLegionMemberListToServer();
-void SendLegionLogs(bool listens);  // all three, and whether he hears what is new from now on
+void SendLegionLogs(bool listens);  // all three, and whether they hear what is new from now on
 
 // ---- for officers
 void SendLegionSetNameToServer(const std::string& NewName);

@@ -23,7 +23,7 @@ template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t 
 
 }  // namespace
 
-// ---- what it is, and what he may do there
+// ---- what it is, and what they may do there
 
 std::string LegionDataMod::Notice() const {
   return Info->Notice.empty() ? L("ID_Legion_Notice_Default_Content") : std::string(Info->Notice);
@@ -89,7 +89,7 @@ void LegionDataMod::Apply(const TSM_ARMY_ID& told) {
   Id = told.ID;
   HaveWelfareCount = told.WelfareCountSurplus != 0;
   HaveNewApprove = told.ApproveCount != 0;
-  if (!Exist()) {  // who comes back later meets them anew
+  if (!Exist()) {  // who comes back later meets them again
     for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(role);
     CacheDictMemberAllIds.clear();
     GamePrefs::ClearKey(PrefsTyp_First_Open_LegionMemberUI);

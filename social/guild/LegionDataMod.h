@@ -17,8 +17,8 @@
 struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::string Id;  // empty: in none
   bool Exist() const { return !Id.empty(); }
-  bool isTold = false;  // since he logged in
-  bool isNew = false;   // he has just joined, and hears its name next
+  bool isTold = false;  // since they logged in
+  bool isNew = false;   // they have just joined, and hear its name next
 
   proto::One<PROTO_ARMY_FRAME::TSM_ARMY_INFO> Info;
   std::uint32_t Level() const { return Info->Level; }
@@ -28,7 +28,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   bool IsMaxLevel() const;
   std::uint32_t UpLevelNeedExp() const;                                        // 0 at the highest level
   bool CanInvite() const { return Info->InviteCount < Info->InviteCountMax; }  // into the world's chat, today
-  const StdLegionMemLimit* GetJobPower() const;                                // what his post allows; null: nothing
+  const StdLegionMemLimit* GetJobPower() const;                                // what their post allows; null: nothing
   bool May(std::int32_t StdLegionMemLimit::*right) const;
 
   // ---- its members
@@ -36,30 +36,30 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   proto::One<PROTO_ARMY_FRAME::TMember> SelfLegionMember;
   std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;      // who has a post, also the leader
   std::vector<PROTO_ARMY_FRAME::TApprove> Applications;  // for those who may approve them
-  // Whom he has not met in the list yet. Stored settings remember the others.
+  // Whom they have not met in the list yet. Stored settings remember the others.
   bool IsNewMember(const std::string& role) const;
   void Meet(const std::string& member);
 
-  // ---- what waits for him
-  bool HaveNewApprove = false;    // applications that he hasn't looked at
+  // ---- what waits for them
+  bool HaveNewApprove = false;    // applications that they haven't looked at
   bool HaveWelfareCount = false;  // draws of the wheel
-  bool HaveDonateCount() const;   // something that he has, and may still give today
+  bool HaveDonateCount() const;   // something that they have, and may still give today
   bool IsShowLegionRedPoint() const;
 
   // ---- donations, the wheel, and logs
   std::vector<PROTO_ARMY_FRAME::TDonate> CacheDonateData;
-  PROTO_ARMY_FRAME::TSM_WELFARE_INFO Welfare{};  // what stands on the wheel, and how often he has drawn today
+  PROTO_ARMY_FRAME::TSM_WELFARE_INFO Welfare{};  // what stands on the wheel, and how often they have drawn today
   std::vector<PROTO_ARMY_FRAME::TlogArmy> CacheLogData;
   std::vector<PROTO_ARMY_FRAME::TlogDonate> CacheLogDonate;    // the latest 30
   std::vector<PROTO_ARMY_FRAME::TlogWelfare> CacheLogWelfare;  // the latest 30
 
   VoidFunctionCallback changed;  // after each message
   // Moments that a screen can't see in what it holds. They come before `changed`.
-  VoidFunctionCallback OnReceiveLegionId;                       // he has come into a guild, or out of it
+  VoidFunctionCallback OnReceiveLegionId;                       // they have come into a guild, or out of it
   TFunctionCallback<std::uint32_t> OnReceiveLegionLevelChange;  // the new level
   TFunctionCallback<const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT&> OnReceiveLegionWelfareResult;
   TFunctionCallback<const PROTO_ARMY_FRAME::TDonateCount&> OnReceiveLegionDonateCount;
-  TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;  // guilds that he looks for
+  TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;  // guilds that they look for
   TFunctionCallback<std::uint32_t> OnReceiveLegionError;
 
   // ---- what the server says (GuildMessages.cpp)

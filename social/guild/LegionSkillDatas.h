@@ -6,14 +6,14 @@
 
 #include <vector>
 
-// What the player's guild has learned, and what he has given to it today (rules/social/GuildSkills.h).
+// What the player's guild has learned, and what they have given to it today (rules/social/GuildSkills.h).
 struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
   using Skill = GuildSkills::Skill;
 
   Skill GetLegionSkill(std::uint32_t id) const;          // as it stands now; of an unknown one nothing is learned
-  std::vector<Skill> All() const;                        // none when he is in no guild
-  std::uint32_t DonateCount(std::uint32_t kind) const;   // given by him today
-  std::uint32_t SkillCDCount(std::uint32_t kind) const;  // speed-ups that he has used today
+  std::vector<Skill> All() const;                        // none when they are in no guild
+  std::uint32_t DonateCount(std::uint32_t kind) const;   // given by them today
+  std::uint32_t SkillCDCount(std::uint32_t kind) const;  // speed-ups that they have used today
 
   void Apply(const PROTO_ARMY_FRAME::TSM_SKILL_LIST& told);
   VoidFunctionCallback changed;

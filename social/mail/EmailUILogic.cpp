@@ -26,7 +26,7 @@ void EmailUILogic::LoadResource() {
 }
 
 void EmailUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // what he took lay over it: he reads on
+  const bool returns = CurHideUIType == HideUIType::Forward;  // what they took lay over it: they read on
   if (!returns) mCurrentEmailId = 0;
   MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
   Screen::ShowUI(param);

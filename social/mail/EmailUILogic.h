@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// The player's mails: he reads them, takes what is in them, and throws them away. What he asks for shows once the
+// The player's mails: they read them, take what is in them, and throw them away. What they ask for shows once the
 // server has done it.
 class EmailUILogic : public Screen {
 public:

@@ -9,8 +9,8 @@
 
 enum class ReportType : std::int32_t { E_Normal, E_Chat, E_BattleResult };
 
-// One player's complaint about another, from the screen where he met him to the server: about a chat message, or about
-// a battle.
+// One player's complaint about another, from the screen where they met them to the server: about a chat message, or
+// about a battle.
 struct CommonReportParam {
   ReportType Type = ReportType::E_Normal;
   std::string ToRoleID;

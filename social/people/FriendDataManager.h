@@ -12,7 +12,7 @@
 
 enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList, Over };
 
-// Whom the player knows, who wants to know him, and whom he doesn't want to hear of. Roles only: OtherRoles tells who
+// Whom the player knows, who wants to know them, and whom they don't want to hear of. Roles only: OtherRoles tells who
 // they are. Each record of the server is applied as it comes; a list replaces the one before.
 class FriendDataManager : public LoginDatas<FriendDataManager> {
 public:
@@ -26,30 +26,30 @@ public:
   Roles GetFriendApplyList() const;
   Roles GetBlackList() const;
   Roles GetRecommendFriendList() const;                      // whom the server proposes
-  const Roles& GetFindFriendList() const { return mFound; }  // by his last search
+  const Roles& GetFindFriendList() const { return mFound; }  // by their last search
 
   bool IsFriend(std::string_view role) const;
   bool IsBlocked(std::string_view role) const;
   bool IsAway(const std::string& role) const;                                   // a friend who isn't here
-  const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how he fights; null: no friend
+  const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how they fight; null: no friend
   std::uint32_t MaxFriendCount = 0;
 
   // ---- fuel that friends give each other
   enum Gift : std::uint32_t { Waits = 0, Taken = 1, None = 2 };
-  bool CheckFriendSendState(std::string_view role) const;  // he has had his today
+  bool CheckFriendSendState(std::string_view role) const;  // they have had their today
   Gift CheckFriendReceState(std::string_view role) const;  // None also when no more can be taken today
   std::size_t GetCurrentReceiveCount() const;
   std::size_t GetMaxReceiveCount() const { return mMaxReceCount; }
   bool IsReceMaxcount() const { return GetCurrentReceiveCount() >= mMaxReceCount; }
 
   bool AnyGiftWaits() const;
-  bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // for a tap of his
+  bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // for a tap of theirs
 
-  // ---- what the player does in the list of people whom he may add
-  bool isSendAdd = false;                      // a request of his hasn't been answered yet
+  // ---- what the player does in the list of people whom they may add
+  bool isSendAdd = false;                      // a request of their hasn't been answered yet
   void CheckRecommendData() const;             // asks for more, until there are five
-  void RemoveProposed(std::string_view role);  // he has chosen him
-  void ClearProposed();                        // he starts anew
+  void RemoveProposed(std::string_view role);  // they have chosen them
+  void ClearProposed();                        // they restart
 
   // ---- what the server tells
   void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& told);

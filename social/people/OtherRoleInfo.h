@@ -11,8 +11,8 @@ struct StdTitle;
 
 enum class PersonState : std::int32_t { Offline, Here, Waits, Fights };
 
-// What the player sees of another one, or of himself: the server's summary, under the record's own names, and what the
-// tables make of it.
+// What the player sees of another one, or of themselves: the server's summary, under the record's own names, and what
+// the tables make of it.
 struct OtherRoleInfo {
   std::string roleId;
   PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
@@ -23,7 +23,7 @@ struct OtherRoleInfo {
   PersonState State() const;
   bool IsUnknown() const { return timestamp != 0 && !IsGetRoleInfo; }  // there is no such player any more
 
-  // Grades of the ladders. Icons are those of who has none yet while his rank doesn't open the ladder.
+  // Grades of the ladders. Icons are those of who has none yet while their rank doesn't open the ladder.
   bool HasLadder() const;
   const StdSports* Sports() const;
   const StdSports* NextStdSports() const;
@@ -34,7 +34,7 @@ struct OtherRoleInfo {
   float atk_hit_rate() const;                 // percent, cut to two decimals
   static float GetRate(std::uint32_t value);  // percent with one decimal, of a record's rate
 
-  std::string TitleName() const;          // localised; empty when he wears none that shows its name
+  std::string TitleName() const;          // localised; empty when they wear none that shows its name
   std::string TitleBGTextureStr() const;  // its ground
 
 private:

@@ -17,7 +17,8 @@ namespace DepotStageEvent {
 void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);
 
 // ---- friends
-void SendToServerAddFriend(const std::string& role);  // tells him instead when they are friends, or he has blocked him
+void SendToServerAddFriend(
+    const std::string& role);  // tells them instead when they are friends, or they have blocked them
 void SendToServerRemoveFriend(const std::string& role);
 void SendToServerAgreeAddFriend(const std::string& role);
 void SendToServerRefuseAddFriend(const std::string& role);

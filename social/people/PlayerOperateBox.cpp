@@ -30,7 +30,7 @@ void Watch(const std::string& role) {
   if (const auto* fight = FightOf(role))
     ArenaEntry::Watch(role, *fight);
   else
-    UIHelper::ShowToast({L("ID_FightIsOver")});  // while he was asked
+    UIHelper::ShowToast({L("ID_FightIsOver")});  // while they were asked
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
   UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
 }
 
-// Level with whom he tapped, in the middle of the screen's width, so that no finger covers it.
+// Level with whom they tapped, in the middle of the screen's width, so that no finger covers it.
 void PlayerOperateBox::Place(const Ref<engine::Node>& beside, std::size_t buttons) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;

@@ -8,7 +8,7 @@
 
 struct StdReport;
 
-// Complains about a player: what he did, and a remark. Then the server thanks.
+// Complains about a player: what they did, and a remark. Then the server thanks.
 class ReportMainUIlogic final : public Dialog<CommonReportParam> {
 public:
   void LoadResource() override;
@@ -25,6 +25,6 @@ private:
   void Send();
 
   CellList<ReportCauseItem> mCauses;
-  std::vector<std::uint32_t> mChosen;  // in the order in which he ticked them
+  std::vector<std::uint32_t> mChosen;  // in the order in which they ticked them
   Ref<engine::InputField> mRemark;
 };

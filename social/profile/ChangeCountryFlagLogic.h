@@ -12,7 +12,7 @@ public:
   void OnClickItem(Ref<engine::Node>) override;  // takes it at once
 };
 
-// The countries from which the player chooses his. The profile closes it once the server has agreed.
+// The countries from which the player chooses theirs. The profile closes it once the server has agreed.
 class ChangeCountryFlagLogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Where the player gives himself another name. The profile closes it once the server has agreed.
+// Where the player gives themselves another name. The profile closes it once the server has agreed.
 class ChangeNameLogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

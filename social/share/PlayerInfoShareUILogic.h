@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <string>
 
-// A picture of the player himself for his friends: who he is, how long he has been here, and what he drives most.
+// A picture of the player themselves for their friends: who they are, how long they have been here, and what they drive
+// most.
 class PlayerInfoShareUILogic final : public ShareScreen {
 public:
   void ReloadDatas() override;

@@ -2,7 +2,7 @@
 
 #include "social/share/ShareScreen.h"
 
-// A picture of the player's last battle for his friends: his vehicle, and what he did in it.
+// A picture of the player's last battle for their friends: their vehicle, and what they did in it.
 class ShareMVPUILogic final : public ShareScreen {
 public:
   void ReloadDatas() override;

@@ -7,11 +7,12 @@ namespace DepotStageEvent {
 
 // Asks what the player has done with a vehicle, or with all of them (0). The answer opens the picture that shows it.
 void SendToServerVehicleMoment(std::uint32_t stdVehicleid);
-void SendToServerVehicleMomentReward();  // he has shown one to others
+void SendToServerVehicleMomentReward();  // they have shown one to others
 
-// Others may look at this vehicle of his: the chat line that says so leads there.
+// Others may look at this vehicle of theirs: the chat line that says so leads there.
 void SendToServerShareMyVehicle(std::uint32_t stdVehicleid);
-// The answers open the garage with somebody else's vehicle: the one that he shows, or the one in which he last fought.
+// The answers open the garage with somebody else's vehicle: the one that they show, or the one in which they last
+// fought.
 void SendToServerViewShareVehicle(const std::string& uid, std::uint32_t stdVehicleid);
 void SendToServerRankShareVehicle(const std::string& uid);
 

@@ -7,8 +7,8 @@
 #include <functional>
 
 // A picture for the player's friends: a card with the way into the game, and buttons (data/ui/social/ShareButtons.ui)
-// that save it in his folder or hang it up on the club's page. Heirs fill the card in ReloadDatas, with what the server
-// has told of a vehicle.
+// that save it in their folder or hang it up on the club's page. Heirs fill the card in ReloadDatas, with what the
+// server has told of a vehicle.
 class ShareScreen : public Screen {
 public:
   void LoadResource() override;

@@ -12,7 +12,7 @@ struct ShareFigure {
   float rate = 0;  // of what is excellent
 };
 
-// A picture of one of the player's vehicles, and what he has done with it.
+// A picture of one of the player's vehicles, and what they have done with it.
 class ShareUILogic final : public ShareScreen {
 public:
   void LoadResource() override;

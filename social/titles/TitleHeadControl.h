@@ -9,7 +9,7 @@
 
 struct StdTitle;
 
-// How a player shows himself: his head with its frame and ground (data/ui/common/PlayerHead.ui), and his title
+// How a player shows themselves: their head with its frame and ground (data/ui/common/PlayerHead.ui), and their title
 // (TitlePlate.ui). Any row, card or screen may have them, and each only what it wants:
 //
 //   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);  // a summary, or the roster's `titles`
@@ -17,7 +17,7 @@ class TitleHeadControl {
 public:
   explicit TitleHeadControl(Ref<engine::Node> root) : RootObj(std::move(root)) {}
 
-  // Rows of StdTitle; 0: he wears none.
+  // Rows of StdTitle; 0: they wear none.
   void ReloadTitleHeadData(std::uint32_t title, std::uint32_t head, std::uint32_t frame, std::uint32_t ground) const;
   void ReloadTitleHeadData(std::span<const std::uint32_t> worn) const;  // of any kinds, in any order
   template <class Summary>
@@ -27,7 +27,7 @@ public:
   }
 
   void ReloadTitleData(const StdTitle* title) const;
-  void ReloadHeadData(const StdTitle* head) const;  // none: what the layout has in its place, such as his rank
+  void ReloadHeadData(const StdTitle* head) const;  // none: what the layout has in its place, such as their rank
   void ReloadHeadFrameData(const StdTitle* frame) const;
   void ReloadHeadBackGroundData(const StdTitle* ground) const;
 

@@ -49,7 +49,7 @@ void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {
   OnReceiveTitleInfoCallBack();
 }
 
-// ---- what he has
+// ---- what they have
 
 const TTitleData* TitleNameManager::GetSTData(std::uint32_t id) const {
   const auto own = std::ranges::find(mListTitledata, id, &TTitleData::title_id);

@@ -68,7 +68,7 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-// The server's answer ends the choice of a look. What he has picked stays.
+// The server's answer ends the choice of a look. What they have picked stays.
 void TitleNameUILogic::ReloadDatas() {
   mProto = mLook = nullptr;
   mTables.Show(OpenKinds(), &TitleTableControl::ReloadDatas);
@@ -113,7 +113,7 @@ void TitleNameUILogic::SelectItemCallBack(const StdTitle* title) {
   ShowItems(true);
 }
 
-// ---- how he would look
+// ---- how they would look
 
 void TitleNameUILogic::RefreshBranchPreview() {
   const TitleNameManager& titles = TitleNameManager::Ins();

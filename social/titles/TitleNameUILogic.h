@@ -11,8 +11,8 @@ struct TitleBonus {
   std::string text, icon;
 };
 
-// Where the player chooses what he wears and decorates with. What he taps he sees on himself, and the server hears of
-// it when he puts it on. Of what he has for ever each may get the look of another one.
+// Where the player chooses what they wear and decorates with. What they tap they see on themselves, and the server
+// hears of it when they put it on. Of what they have for ever each may get the look of another one.
 class TitleNameUILogic : public Screen {
 public:
   using Kind = PROTO_TITLE::ETitleType;
@@ -31,7 +31,7 @@ private:
   void OnClickOverallPreviewCallBack();
   void OnClickOpCallBack();
 
-  // While he chooses a look for `mProto`.
+  // While they choose a look for `mProto`.
   void OnClickCloneCallBack();
   void OnCancleClone();
   void RefreshCloneButtons();

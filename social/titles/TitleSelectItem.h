@@ -17,7 +17,7 @@ public:
   static std::string_view NameOf(PROTO_TITLE::ETitleType kind);  // ends the ids of its texts
 };
 
-// One thing to wear: what it looks like, whether he has it, wears it, and how long still.
+// One thing to wear: what it looks like, whether they have it, wear it, and how long still.
 class TitleSelectItem : public LooseCell<const StdTitle*> {
 public:
   explicit TitleSelectItem(Ref<engine::Node> object) : LooseCell<const StdTitle*>(std::move(object), true) {}

@@ -148,7 +148,7 @@ TEST_P(Away, ComesBackAndAgrees) {
     EXPECT_NEAR(GameUtil::DeltaAngle(turret(battle[0], id), turret(game, id)), 0, 3) << "the turret of " << id;
   EXPECT_FALSE(game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->CanFire; }));
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, false);
-  Fight(battle, 1, 3);  // the first reports of places come to him in another form
+  Fight(battle, 1, 3);  // the first reports of places come to them in another form
   Rest(battle);
   const std::uint64_t missed = battle[0].stream - game.stream;
   Fight(battle, 2, 4);
@@ -226,7 +226,7 @@ TEST(Watching, AFriendSeesTheBattle) {
   Fight(battle, 3, 2);
   Rest(battle);
   engine::onLog -= hook;
-  EXPECT_EQ(doubts, 0) << "his copies obey other orders than the vehicles do";
+  EXPECT_EQ(doubts, 0) << "their copies obey other orders than the vehicles do";
   for (int id = 1; id <= 3; ++id) EXPECT_EQ(Distance(watcher.Place(id), battle[0].Place(id)), 0) << "vehicle " << id;
   watcher.In([] { EXPECT_EQ(GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(), 2); });
   EXPECT_TRUE(battle[0].Ready() && battle[1].Ready());

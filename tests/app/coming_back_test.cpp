@@ -1,5 +1,5 @@
-// Lines that break and lines that are bad: whoever was away is where he was, and the others fight on. BATTLES=10 fights
-// longer over the bad ones.
+// Lines that break and lines that are bad: whoever was away is where they were, and the others fight on. BATTLES=10
+// fights longer over the bad ones.
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "engine/input_script.h"
@@ -35,7 +35,7 @@ constexpr Outage kOutages[] = {
     {"the battle's for a moment", kBattle, 0},
     kMoment,
     {"both for 5 s", kBoth, 5},
-    {"both until he is asked", kBoth, 30},
+    {"both until they are asked", kBoth, 30},
     {"the lobby's for long", kLobby, 30},
     {"the battle's, unheard", kBattle, 0, true},
 };
@@ -67,7 +67,7 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
   void Cut(OneGame& game, const Outage& outage) {
     if (outage.silent) {
       for (const auto& connection : server.world.battleServer.Connections()) connection->SetLine({.delay = 1e6});
-      ASSERT_TRUE(this->Until([&] { return Sees<WaitingExUILogic>(game); })) << "he isn't told";
+      ASSERT_TRUE(this->Until([&] { return Sees<WaitingExUILogic>(game); })) << "they aren't told";
     }
     const double end = Clock::Now() + outage.seconds;
     do {
@@ -90,7 +90,7 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
   int Turn(OneGame& game) {
     return game.In([] { return LockStepManager::Instance().GameTurn(); });
   }
-  // He is in the battle, all goes on, and nothing lies over it.
+  // They are in the battle, all goes on, and nothing lies over it.
   void ExpectFighting(OneGame& game) {
     const auto good = [&] {
       return this->Fighting(game) && Calm(game) && std::abs(Turn(game) - TheBattle().Frame()) < 20;
@@ -117,7 +117,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
   ASSERT_TRUE(Until([&] { return games[0].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
-  Cut(games[0], kMoment);  // while he loads
+  Cut(games[0], kMoment);  // while they load
   ExpectFighting(games[0]);
   for (const Outage& outage : kOutages) {
     SCOPED_TRACE(outage.what);
@@ -125,7 +125,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
     ExpectFighting(games[0]);
     if (HasFatalFailure()) return;
   }
-  // The battle ends while he is away.
+  // The battle ends while they are away.
   const auto report = [this] {
     return games[0].In([] { return BattleReportDataManager::Ins().ArenaReportData.has_value(); });
   };
@@ -135,7 +135,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
   Cut(games[0], {"", kBoth, 1});
   EXPECT_FALSE(report());
   ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
-  // And another line drops while he reads.
+  // And another line drops while they read.
   Cut(games[0], {"", kLobby, 3});
   ASSERT_TRUE(Until([&] { return Calm(games[0]); }));
   ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
@@ -154,7 +154,7 @@ TEST_F(Together, NobodyElseNotices) {
     for (OneGame& game : games) ExpectFighting(game);
     if (HasFatalFailure()) return;
   }
-  // He starts his program anew, and finds his turret where the others see it.
+  // They start their program again, and finds their turret where the others see it.
   StartAnew(1);
   for (OneGame& game : games) ExpectFighting(game);
 }
@@ -174,7 +174,7 @@ TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
   };
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
   const std::string read = report();
-  StartAnew(1);  // before he has closed it
+  StartAnew(1);  // before they have closed it
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
   EXPECT_EQ(report(), read);
   PressIn(1, "QuitBtn");

@@ -1,5 +1,5 @@
-// Two players of one server, each with his own game, from the log-in through a battle and back. BATTLES=3 plays more of
-// them.
+// Two players of one server, each with their own game, from the log-in through a battle and back. BATTLES=3 plays more
+// of them.
 #include "app/ScriptFinger.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "localserver/economy/Fuel.h"
@@ -44,14 +44,14 @@ TEST_F(Friends, FightAndComeBack) {
   Press("PlayButton");  // both are back in their lobbies
 }
 
-// Each presses BATTLE when he likes: MINUTES=10 measures how long they wait.
+// Each presses BATTLE when they like: MINUTES=10 measures how long they wait.
 TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
   EnterLobby();
   struct Person {
     ScriptFinger finger;
-    double next = 0, pressed = -1;  // when he presses, and did
+    double next = 0, pressed = -1;  // when they press, and did
     bool fights = false;
   };
   std::array<Person, 4> people;
@@ -103,7 +103,7 @@ TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
 
 using Team = TwoInATeam;
 
-// Neither must leave his team first.
+// Neither must leave their team first.
 TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"})
     Press(button);

@@ -76,7 +76,7 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
   }
 }
 
-// What a rank brought is still there when game and server have been started anew.
+// What a rank brought is still there when game and server have been restarted.
 TEST(Lobby, KeepsWhatARankOpened) {
   const TempFolder folder("lobby_rank");
   const auto buttons = [] {
@@ -180,7 +180,7 @@ TEST(Lobby, FightsABattle) {
   };
   ASSERT_TRUE(rig.Until(ready));
   EXPECT_EQ(GameArenaManager::Manager()->GetAllVehicles().size(), 10u);
-  EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110029) << "he drives what he has picked";
+  EXPECT_EQ(VehicleLocalPlayer::GetVehicle()->Data().StdVehicle()->id, 110029) << "they drive what they have picked";
   const int frame = LockStepManager::Instance().GameTurn();
   rig.Step(5);
   EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);
@@ -234,7 +234,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   EXPECT_EQ(rig.Player().Has(kCrate), 0);
 }
 
-// A new player is asked for his name; what the server refuses he can mend.
+// A new player is asked for their name; what the server refuses they can mend.
 TEST(Lobby, ANewPlayerChoosesHisName) {
   LobbyRig rig;
   rig.World().lobby.Do("a name is taken", [&] {

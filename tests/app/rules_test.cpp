@@ -85,10 +85,10 @@ TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
   rig[0].Play("key right tap");
   rig.Run(0.5);
   EXPECT_EQ(rig[0].In([] { return VehicleLocalPlayer::GetVehicle()->GetVehicleID(); }), 3);
-  EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "he lives";
+  EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "they live";
 }
 
-// On the large map of one player; his friend sees it for two seconds, and their enemy never does.
+// On the large map of one player; their friend sees it for two seconds, and their enemy never does.
 TEST(OnlineMap, ASignIsSeenByFriends) {
   BattleRig rig({.players = 3, .map = "Twinford"});
   rig[0].Play("key m tap");

@@ -1,4 +1,4 @@
-// Two players become friends, each in his own game.
+// Two players become friends, each in their own game.
 #include "engine/ui/label.h"
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetSubsystem.h"

@@ -1,4 +1,4 @@
-// What makes a vehicle stronger: the player reads in his garage what he then fights with.
+// What makes a vehicle stronger: the player reads in their garage what they then fight with.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
@@ -108,7 +108,7 @@ std::string Of(const Values& values, int property) {
   return found == values.end() ? "" : found->second;
 }
 
-// Of what he drives in the battle that runs, on the server and in his game.
+// Of what they drive in the battle that runs, on the server and in their game.
 std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
   using namespace localserver;
   const auto own = [] {
@@ -134,7 +134,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
       Player player = rig.Player();
       (*lobby.FindCheat(way.name))(player, way.words());
     });
-    ASSERT_TRUE(rig.Until([&] { return OfPanel() != before; })) << "his garage shows no difference";
+    ASSERT_TRUE(rig.Until([&] { return OfPanel() != before; })) << "their garage shows no difference";
     const Values now = OfPanel();
     EXPECT_NE(Of(now, way.changes), Of(before, way.changes));
     EXPECT_EQ(now, OfRecord(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle));
@@ -180,7 +180,7 @@ TEST(Strength, IsAsPromisedInAVehicleThatIsNew) {
   EXPECT_EQ(OfPanel(kPlover), researched) << "its crew counts before it is there";
 }
 
-// The garage's first evening: a player raises the four parts of his tank, then its rank, and fights with more hit
+// The garage's first evening: a player raises the four parts of their tank, then its rank, and fights with more hit
 // points.
 TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
@@ -237,7 +237,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   EXPECT_GT(driven, 9000) << "which is what a new one has";
 }
 
-// He raises its gun by five levels, and it hits harder.
+// They raise its gun by five levels, and it hits harder.
 TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");
@@ -285,7 +285,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   EXPECT_NEAR(float(raised) / float(fresh), 1.03f, 0.002f);
 }
 
-// He mounts an advance part that he has found, and picks the best of ten refinings.
+// They mount an advance part that they have found, and pick the best of ten refinings.
 TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");
@@ -311,7 +311,7 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   rig.Click("AdvancePartList/ChangeButton");
   ASSERT_TRUE(rig.Until([&] { return !mounted().empty(); }));
   rig.Step(0.5);
-  EXPECT_FALSE(rig.Shown("AdvancePartList")) << "he has no other";
+  EXPECT_FALSE(rig.Shown("AdvancePartList")) << "they have no other";
   rig.Click("AdvancePart/ADPartRefineBtn");
   rig.Click("AdvancePart/ChangeCountButton");
   rig.Step(0.5);
@@ -332,7 +332,7 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   if (pictures) rig.Shot(Format("{0}/part.png", pictures));
 }
 
-// It is finished, becomes its next version before his eyes, and is forged; what lies in the storage he breaks.
+// It is finished, becomes its next version before their eyes, and is forged; what lies in the storage they break.
 TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");

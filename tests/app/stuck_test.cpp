@@ -1,4 +1,4 @@
-// However a player drives, his tank must never stand for good.
+// However a player drives, their tank must never stand for good.
 #include "app/free_run.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -23,7 +23,7 @@ double Minutes() { return More() ? 5 : 1; }
 }  // namespace
 
 // Gears, turns and changes of mind. Who has stood for a quarter of a minute, say against a wall, tries to get away from
-// there: backwards or forwards he must.
+// there: backwards or forwards they must.
 TEST_P(RandomDrive, NeverEndsInAStandstill) {
   WholeGame game([] { RunMapStageEvent::Enter(GetParam() % 2 ? "ProvingGround" : "Twinford"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -86,7 +86,8 @@ TEST(Standstill, EndsByTheRiver) {
   }
 }
 
-// Game frames push him to and fro there. What the player sees doesn't tremble, and his speed isn't that of the tracks.
+// Game frames push them to and fro there. What the player sees doesn't tremble, and their speed isn't that of the
+// tracks.
 TEST(Standstill, LooksLikeOneAtTheMapsEdge) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));

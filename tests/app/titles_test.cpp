@@ -38,7 +38,7 @@ struct Wearers : Players<2> {
     return id;
   }
   void End(const std::string& battle) {
-    SeatOf(games[0]).orders = 5;  // as if he had driven about
+    SeatOf(games[0]).orders = 5;  // as if they had driven about
     server.world.lobby.Part<Fights>().battles.Find(battle)->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
     Press("QuitBtn");
     for (OneGame& game : games) EXPECT_TRUE(Until([&] { return Shows(game, "MainFrame"); }));
@@ -118,7 +118,8 @@ TEST_F(Wearers, APictureMarksTheClubsButtonInOtherGames) {
   const auto marked = [&] { return games[1].In([] { return HelperSDKManager::Ins().IsNew(HelperSDKManager::Club); }); };
   ASSERT_TRUE(
       Until([&] { return games[1].In([] { return HelperSDKManager::Ins().IsThere(HelperSDKManager::Club); }); }));
-  games[1].In([] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // he has seen the page
+  games[1].In(
+      [] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // they have seen the page
   EXPECT_FALSE(marked());
   std::string refused = "no answer";
   games[0].In([&] {

@@ -66,7 +66,7 @@ TEST_F(Tutorial, ItsMapFitsTheScript) {
   EXPECT_NEAR(GameUtil::DeltaAngle(GameUtil::GetLineAngle(birth, left), GameUtil::GetLineAngle(back, left)), 0, 3);
 }
 
-// He goes the wrong way, behind the houses, and presses whatever he is asked for until it works.
+// They go the wrong way, behind the houses, and press whatever they are asked for until it works.
 TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
   const auto hold = [](const char* key, bool down) {
     engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
@@ -146,7 +146,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
   EXPECT_EQ(last, 30040);
 }
 
-// A player who does all wrong: he lets go, shoots when he shall drive, and stops under way.
+// A player who does all wrong: they let go, shoot when they should drive, and stop under way.
 TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   ASSERT_TRUE(Reaches(30010));
   Play("key w tap", 4);  // the officer still speaks

@@ -17,7 +17,7 @@ constexpr std::size_t kStep = kSoundSecond / 20;  // samples: what one step of t
 
 struct Talk : TwoInATeam {
   struct Person : Tracked {
-    std::vector<float> speech, said, played;  // all that he can say; what he has said; out of his loudspeakers
+    std::vector<float> speech, said, played;  // all that they can say; what they have said; out of their loudspeakers
     std::shared_ptr<engine::LiveSound> microphone;
     bool talks = false;
     int sent = 0, received = 0;  // pieces
@@ -143,7 +143,7 @@ struct Talk : TwoInATeam {
 TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
   MeetInRoom();
   for (const std::size_t from : {0, 1}) Hears(from, 4);
-  StartFight();  // nobody has to open his microphone again
+  StartFight();  // nobody has to open their microphone again
   for (const std::size_t from : {0, 1}) Hears(from, 4);
   games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
   Press("QuitBtn");
@@ -151,7 +151,7 @@ TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
   Hears(0, 4);
 }
 
-// Each out of his own loudspeakers, and out of his neighbour's.
+// Each out of their own loudspeakers, and out of their neighbour's.
 TEST_F(Talk, LetsNobodyHearHimself) {
   MeetInRoom();
   for (const bool together : {false, true}) {
@@ -166,7 +166,7 @@ TEST_F(Talk, LetsNobodyHearHimself) {
       speaker.talks = false;
       const double voice = Decibels(speaker.said, begin, end), own = Decibels(speaker.played, begin, end),
                    neighbour = Decibels(other.played, begin, end);
-      std::printf("%s: he speaks with %.0f dB, his loudspeakers say %.0f dB, the other's %.0f dB\n",
+      std::printf("%s: they speak with %.0f dB, their loudspeakers say %.0f dB, the other's %.0f dB\n",
                   together ? "one room" : "two rooms", voice, own, neighbour);
       EXPECT_LT(own, voice - 40);
       if (together)

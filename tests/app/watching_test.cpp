@@ -1,4 +1,4 @@
-// A player watches how his friends fight, from their menu, and is home when it is over.
+// A player watches how their friends fight, from their menu, and are home when it is over.
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "social/friends/FriendMainUILogic.h"

@@ -95,7 +95,7 @@ const std::uint32_t kFighters[] = {110024, 110025, 110030, 110026, 110027};
 
 using Vehicles = std::vector<VehicleInfo>;
 
-// Of a player who has done all this: his vehicles, one after the other.
+// Of a player who has done all this: their vehicles, one after the other.
 Vehicles Raised(std::span<const Way* const> ways) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -406,7 +406,7 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
             if (battle.plan.target)
               target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
             waves = int(battle.ScoreOf(0));
-            if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings him back
+            if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings them back
             if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
             const auto hunted =
                 std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });

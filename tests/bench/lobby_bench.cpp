@@ -1,5 +1,5 @@
-// What one player costs the server's lobby: to come in, to buy something, and to stand there. His own side, which runs
-// on the same thread, takes a small part of it. The state lies in a folder, as a real server's does.
+// What one player costs the server's lobby: to come in, to buy something, and to stand there. Their own side, which
+// runs on the same thread, takes a small part of it. The state lies in a folder, as a real server's does.
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"
@@ -54,7 +54,7 @@ int main(int count, char** words) {
   if (only.empty() || only == "new") Measure("a new player comes in", 20, comeIn(newcomer));
   if (only.empty() || only == "veteran") Measure("a veteran comes in", 20, comeIn(veteran));
   if (only.empty() || only == "buy")
-    Measure("he buys something", 200, [&] {
+    Measure("they buy something", 200, [&] {
       veteran.Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = 1002, .Num = 1});
       veteran.Settle();
     });

@@ -25,7 +25,7 @@ constexpr int kSeats = 20, kFeeders = 3;
 constexpr double kWarm = 3, kMeasured = 10;  // seconds
 constexpr double kLatest = 0.020;            // that a gate may leave
 
-// One player: comes in, and then tells at each turn that he is there and how he moves, and now and then turns.
+// One player: comes in, and then tells at each turn that they are there and how they move, and now and then turns.
 struct Robot {
   localserver::Battles::Ticket ticket;
   int id = 0;

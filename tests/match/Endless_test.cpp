@@ -39,7 +39,7 @@ struct Endless : testing::Test {
     for (const std::uint32_t item : {1000u, 1001u, 1002u, 1003u, 1004u, 2001u}) bag[item] = rig.Player().Has(item);
     return bag;
   }
-  // From its card to his end in wave `last`, and on to what it brought.
+  // From its card to their end in wave `last`, and on to what it brought.
   void Fight(std::uint32_t last) {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("BattleModeSelectFrame"); }));
@@ -51,16 +51,16 @@ struct Endless : testing::Test {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("PVEInterminableMainFrame"); }));
     rig.Step(0.5);
     rig.Click("BotLeftbgSprite");
-    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "nobody tells what awaits him";
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "nobody tells what awaits them";
     rig.Step(3);
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-briefing.png");
     Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
-    EXPECT_FALSE(battle.Running()) << "it waits until he has read";
+    EXPECT_FALSE(battle.Running()) << "it waits until they have read";
     rig.Click("CloseBtn");
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
     Seat& own = *battle.SeatOf(rig.Player().Uid());
-    own.orders = 5;  // he has driven about
+    own.orders = 5;  // they have driven about
     for (std::uint32_t wave = 1; wave < last; ++wave) {
       ASSERT_TRUE(rig.Until([&] {
         for (Seat& seat : battle.Seats())

@@ -30,7 +30,7 @@ struct Friends : testing::Test {
     bob.emplace(rig.World(), "Bob");
     const localserver::Player friendly = rig.World().lobby.Of(
         rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Bob'").value());
-    rig.World().lobby.Do("he may make teams, too", [&] { friendly.SetLevel(5); });
+    rig.World().lobby.Do("they may make teams, too", [&] { friendly.SetLevel(5); });
     uid = friendly.Uid();
   }
   bool Fights() {
@@ -64,7 +64,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
       [&] { return rig.Shown("ContentLabel") && rig.Text("ContentLabel").find("left ford?") != std::string::npos; }));
   rig.Type("NormalInput", "yes");
   rig.Click("SendButton");
-  bob->Await<TSM_CHAT_TEAM>();  // his own line
+  bob->Await<TSM_CHAT_TEAM>();  // their own line
   EXPECT_EQ(bob->Await<TSM_CHAT_TEAM>().TextContent, "yes");
   Shot("chat");
   bob->Leave();
@@ -86,7 +86,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
     EXPECT_EQ(battle, BattleOf(rig.Player().Uid()));
     EXPECT_EQ(battle->SeatOf(uid)->camp, battle->SeatOf(rig.Player().Uid())->camp);
     if (round == 1) break;
-    rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);  // she needn't wait until he has loaded
+    rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);  // she needn't wait until they have loaded
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
 
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
@@ -109,7 +109,7 @@ TEST_F(Friends, ThePickerOffersWhoIsOnline) {
   Shot("room");
 }
 
-// The server forgets who waits: he stands in his lobby again, and the next click works.
+// The server forgets who waits: they stand in their lobby again, and the next click works.
 TEST(Waiting, EndsWithTheServer) {
   const TempFolder folder("match");
   {

@@ -1,4 +1,4 @@
-// What others ask of the player while he stands in his lobby.
+// What others ask of the player while they stand in their lobby.
 #include "core/state/GlobalDatas.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
@@ -58,13 +58,13 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   ui.Step(0.5);
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");
-  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "he is in the guide";
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "they are in the guide";
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
   UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
   ui.Step(1);
-  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "he chooses a mode";
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "they choose a mode";
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));

@@ -1,4 +1,5 @@
-// Somebody comes into a battle that has begun: he takes over the vehicle of an opponent that the game drove until then.
+// Somebody comes into a battle that has begun: they take over the vehicle of an opponent that the game drove until
+// then.
 #include "battle/arena/ArenaRoster.h"
 #include "tests/rig/BattleRig.h"
 
@@ -23,7 +24,7 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   const engine::Vec3 before = game.Place(own);
   for (BattleRig::Game& one : battle.games) one.Drive("w");
   battle.Run(4);
-  EXPECT_GT(Distance(game.Place(own), before), 3) << "he can't drive";
+  EXPECT_GT(Distance(game.Place(own), before), 3) << "they can't drive";
   for (const char* step : {"s", "s", "s", "w"}) {  // backwards, whatever the gear was, then none
     for (BattleRig::Game& one : battle.games) one.Drive(step);
     battle.Run(0.2);

@@ -43,7 +43,7 @@ TEST_F(MatchTime, OneClickAsksAndTheClockRunsUntilHeCancels) {
     ui.Step(2);
     EXPECT_EQ(ui.Text("TimeLabel"), "00:02");
     ui.Click("Mask");
-    EXPECT_TRUE(ui.Shown("TimeLabel")) << "the queue would go on without him knowing";
+    EXPECT_TRUE(ui.Shown("TimeLabel")) << "the queue would go on without them knowing";
 
     ui.sent.clear();
     ui.Click("CancleButton");
@@ -78,7 +78,7 @@ TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
   EXPECT_EQ(wish->StdModeID, 201u);
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
   ui.Click("ModeItem");
-  EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves him the choice";
+  EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves them the choice";
   Accept();
   EXPECT_TRUE(ui.Shown("TimeLabel"));
 }

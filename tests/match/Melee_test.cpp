@@ -61,7 +61,7 @@ TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
   EXPECT_EQ(asked->to_idx, 50u);
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "7");
 
-  ui.Click("BotLeftbgSprite");  // in what stands in his hall
+  ui.Click("BotLeftbgSprite");  // in what stands in their hall
   const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 901u);

@@ -68,7 +68,7 @@ TEST_F(MissionScreens, FromItsCardOneFightsAsHardAsOneWantsAndCanPay) {
   EXPECT_EQ(ui.Text("UI_CostNumLabel"), "8");
   EXPECT_TRUE(ui.Shown("First"));
   ui.Click("CommonTabItem#2");
-  EXPECT_FALSE(ui.Shown("First")) << "he has won there";
+  EXPECT_FALSE(ui.Shown("First")) << "they have won there";
   ui.Click("BotLeftbgSprite");
   auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);

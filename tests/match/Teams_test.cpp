@@ -274,7 +274,7 @@ TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
     return std::ranges::count_if(bob.client.heard,
                                  [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
   };
-  EXPECT_EQ(asked(), 1) << "alone in his team he is free";
+  EXPECT_EQ(asked(), 1) << "alone in their team they are free";
   for (int again = 0; again < 20; ++again) {  // also from new teams
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);

@@ -68,7 +68,7 @@ public:
       });
     }
 
-    // The line breaks, or comes back: the lobby then calls the player into his battle again.
+    // The connection breaks, or comes back: the lobby then calls the player into their battle again.
     void Unplug() {
       In([] { GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena); });
     }

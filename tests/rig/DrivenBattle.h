@@ -10,8 +10,9 @@
 #include <optional>
 #include <utility>
 
-// Fights a battle in which the game drives everybody. The rig's player has a seat behind all others, for his program
-// computes them, but he is destroyed from the beginning and stays so. Equal seeds fight equally. None: it doesn't end.
+// Fights a battle in which the game drives everybody. The rig's player has a seat behind all others, for their program
+// computes them, but they are destroyed from the beginning and stay so. Equal seeds fight equally. None: it doesn't
+// end.
 inline std::optional<localserver::BattleResult> DriveBattle(
     LobbyRig& rig, localserver::BattlePlan plan, std::uint32_t seed,
     const std::function<void(localserver::Battle&, localserver::Seat& onlooker)>& begin = {}) {

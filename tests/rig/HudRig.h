@@ -22,7 +22,7 @@
 //   hud.Look("status");   // pictures
 class HudRig : public UiRig {
 public:
-  // A guest of a custom room watches the first vehicle instead of driving it.
+  // A spectator of a custom room watches the first vehicle instead of driving it.
   explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12, bool guest = false)
       : UiRig(StageType_Arena,
               {Subsystem<InputSubsystem>("InputSubsystem"), Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem")}),

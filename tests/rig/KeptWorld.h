@@ -5,14 +5,14 @@
 
 #include <optional>
 
-// A server that keeps what it is told, and a player there. `Restart` ends both and begins them anew.
+// A server that keeps what it is told, and a player there. `Restart` ends both and begins them again.
 struct KeptWorld : testing::Test {
   const TempFolder folder{"kept_world"};
   std::optional<localserver::World> world;
   std::optional<LobbyClient> ann;
 
   KeptWorld() { Restart(); }
-  ~KeptWorld() override { ann.reset(); }  // before his world
+  ~KeptWorld() override { ann.reset(); }  // before their world
   void Restart() {
     ann.reset();
     world.reset();

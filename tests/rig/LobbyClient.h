@@ -15,16 +15,16 @@
 #include <string>
 #include <vector>
 
-// A player without a game, for tests of server features. He speaks records with a World, and turns its loop while he
+// A player without a game, for tests of server features. They speak records with a World, and turn its loop while they
 // waits.
 //
 //   localserver::World world(std::make_shared<IoLoop>(), {});
-//   LobbyClient ann(world, "Ann");  // a new player, in his lobby
+//   LobbyClient ann(world, "Ann");  // a new player, in their lobby
 //   ann.Send(TCM_MINE{.id = 3});
 //   EXPECT_EQ(ann.Await<TSM_MINE>().count, 1);
 class LobbyClient {
 public:
-  // `host`: the server's address for him. With 127.0.0.2 he comes from elsewhere, if the server listens there.
+  // `host`: the server's address for them. With 127.0.0.2 they come from elsewhere, if the server listens there.
   LobbyClient(localserver::World& world, const std::string& name, std::string host = "127.0.0.1")
       : world_(world), name_(name), host_(std::move(host)) {
     Login();
@@ -46,10 +46,10 @@ public:
   }
   void Enter() {
     Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name_ << " waits for his lobby";
+    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name_ << " waits for their lobby";
     if (!Heard(11, 1)) return;
     Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name_});
-    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name_ << " can't have his name";
+    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name_ << " can't have their name";
   }
   void Leave() { link_->Close(CloseFlag::Local); }
 
@@ -104,7 +104,7 @@ public:
     link_->Take(news_);
     for (auto& one : news_.messages) heard.push_back(std::move(one.message));
   }
-  // Nothing more is on its way to him.
+  // Nothing more is on its way to them.
   void Settle() {
     for (int quiet = 0; quiet < 5; ++quiet) {
       const std::size_t before = heard.size();
@@ -113,7 +113,7 @@ public:
     }
   }
 
-  std::vector<MessageObject> heard;  // since he connected
+  std::vector<MessageObject> heard;  // since they connected
   localserver::Json gateway;
 
 private:

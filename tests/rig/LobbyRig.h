@@ -24,9 +24,9 @@
 // The whole game and its server, in one thread, in memory, on one clock. Needs the library `app`.
 //
 //   LobbyRig rig;
-//   rig.Login("Ann");                // a player of that name, in his lobby
+//   rig.Login("Ann");                // a player of that name, in their lobby
 //   rig.Click("SettingButton");      // see WidgetRig
-//   rig.Player().Give({2001, 100});  // the server's side of him
+//   rig.Player().Give({2001, 100});  // the server's side of them
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
 // A message that nobody handles, to the server or from it, fails the test.
@@ -44,7 +44,7 @@ public:
       ADD_FAILURE() << "The server has no handler for " << int(type) << "/" << int(command);
   }
 
-  // Starts the game, if it doesn't run yet, and presses its buttons until the player stands in his lobby.
+  // Starts the game, if it doesn't run yet, and presses its buttons until the player stands in their lobby.
   void Login(const std::string& name, std::uint32_t rank = 1) {
     name_ = name;
     const std::string secret = "secret of " + name;
@@ -56,7 +56,7 @@ public:
     StartGame(name, secret);
     EXPECT_TRUE(Until([this] { return Shown("LoginButton"); })) << "no login screen";
     Click("LoginButton");
-    EXPECT_TRUE(Until([this] { return InLobby(); })) << name << " doesn't reach his lobby";
+    EXPECT_TRUE(Until([this] { return InLobby(); })) << name << " doesn't reach their lobby";
   }
   // The game as it starts, with this account or, without a name, as a new guest.
   void StartGame(const std::string& name = {}, const std::string& secret = {}) {
@@ -79,7 +79,7 @@ public:
     return bool(good());
   }
 
-  // The server dies and starts again at its ports. It knows only what it has stored: give it a folder for that.
+  // The server dies and restarts at its ports. It knows only what it has stored: give it a folder for that.
   void RestartServer() {
     options_.launcher.port = World().LauncherPort();
     options_.lobby.port = World().LobbyPort();

@@ -26,7 +26,7 @@
 // numbers and texts that can't be.
 //
 //   OddRequests odd(world, 7);
-//   odd.Prepare(player);  // he has some of everything
+//   odd.Prepare(player);  // they have some of everything
 //   while (!odd.NeverGranted().empty())
 //     if (auto request = odd.Next(player.role)) odd.Try(player.role, *request);
 //

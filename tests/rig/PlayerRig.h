@@ -12,7 +12,7 @@
 //
 //   PlayerRig ui;
 //   ui.Have(1001, 50);                                    // so much steel
-//   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);      // his balance
+//   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);      // their balance
 //   ui.Click("BuyButton");
 //   EXPECT_EQ(ui.Sent<TCM_ITEM_QUICKBUY>()->Num, 3u);
 //   ui.Tell(TSM_ITEMPACK_ERROR{.error = 316});

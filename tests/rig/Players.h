@@ -33,7 +33,7 @@
 #include <functional>
 #include <string>
 
-// Several players of one server, each with his own game, from the log-in on. Needs the library `app`.
+// Several players of one server, each with their own game, from the log-in on. Needs the library `app`.
 //
 //   TEST_F(Players<2>, Meet) {
 //     EnterLobby();
@@ -50,7 +50,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   ~Players() override {
     for (OneGame& game : games) game.Kill();
   }
-  void Start(OneGame& game) {  // also anew, with the same settings and account
+  void Start(OneGame& game) {  // also again, with the same settings and account
     game.Start(server.world.loop, [&, this] {
       engine::Module<engine::Folders>().UseBelow(folder / std::to_string(&game - games.data()));
       Services::Ins().LauncherHost = [this] { return server.Address(); };
@@ -100,7 +100,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     finger.Take("press " + button);
     EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
   }
-  // For eyes: writes what he sees into the folder that PICTURES names in the environment.
+  // For eyes: writes what they see into the folder that PICTURES names in the environment.
   void Picture(std::size_t game, const std::string& name) {
     const char* folder = std::getenv("PICTURES");
     if (folder) games[game].In([&] { Shoot(Format("{0}/{1}.png", folder, name)); });

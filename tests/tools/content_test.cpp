@@ -146,7 +146,7 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   }
 }
 
-// The highest point on the line along which the player looks over his vehicle. Rotors turn too fast to hide anything.
+// The highest point on the line along which the player looks over their vehicle. Rotors turn too fast to hide anything.
 float TopOf(const Ref<Node>& root) {
   std::vector<Ref<MeshRenderer>> parts;
   root->Collect(parts);
@@ -166,7 +166,7 @@ float TopOf(const Ref<Node>& root) {
   return top;
 }
 
-// With a level view he must see the middle of an enemy over it.
+// With a level view they must see the middle of an enemy over it.
 TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
   constexpr float kFar = 60, kMiddle = 1.3f, kLobs = 30;
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {

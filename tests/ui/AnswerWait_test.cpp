@@ -72,7 +72,7 @@ TEST_F(AnswerWaits, EndWithWhateverTheServerAnswersAndWithTheNextLogin) {
 TEST_F(AnswerWaits, LeaveButtonsAsTheScreenWantsThem) {
   const Ref<engine::Node> buy = ui.Find("Buy");
   ui.Click("Buy");
-  UISetters::UpdateEnabled(buy->Get<engine::Button>(), true);  // it is filled anew meanwhile
+  UISetters::UpdateEnabled(buy->Get<engine::Button>(), true);  // it is refilled meanwhile
   ui.Step(0.5);
   EXPECT_FALSE(LooksEnabled(buy));
   const Ref<engine::Node> copy = UIBinding::NewUIObjectInstance(buy);  // and gets another cell

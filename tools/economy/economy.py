@@ -188,7 +188,7 @@ def play():
 
 
 all_got = play()
-print("\nWishes for which he waits long, in evenings")
+print("\nWishes for which they wait long, in evenings")
 for name, line in lines.items():
     if line.longest[0] >= LONG: print(f"  {name:13} {line.longest[0]:3}: {line.longest[1]}")
 print("\nAll wishes together, in evenings")

@@ -1,4 +1,4 @@
-// mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them anew.
+// mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them again.
 //
 //   like Stonegate       # first of all: everything of that map, before what follows
 //   land winter          # what kind of country it is: see looks.cpp

@@ -9,7 +9,7 @@
 //
 //   border margin=14              # nobody gets closer to the edge
 //   spawn name at=200,190 range=6 turn=90   # in any number
-//   side A at=98,78 turn=50       # A1 to A12: the first one there, mostly a player's, has the others before him
+//   side A at=98,78 turn=50       # A1 to A12: the first one there, mostly a player's, has the others before them
 //   convoy points= 172,104 …      # its road, away from the base of the first side; a defence stands at the second
 //   point guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90 gate 3 at=222,46
 //   [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2 awards
@@ -160,7 +160,7 @@ struct Course {
     return PointOf(name, at, turn);
   }
 
-  // The winner stands in the middle and highest. Each one's place is the child of his step.
+  // The winner stands in the middle and highest. Each one's place is the child of their step.
   void Awards(const Map& map, Props& props, const modelling::SourceLine& line) {
     constexpr float kApart = 11.5f, kHigh[] = {3.2f, 2.2f, 1.4f}, kSide[] = {0, -1, 1};
     const float turn = line.Number("turn", 0);

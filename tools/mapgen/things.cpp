@@ -10,8 +10,8 @@
 //
 //   put cottage at=190,310 turn=90 [y=height]        # turn 0 looks north
 //   row fence from=100,80 to=140,80 step=4 [gap=3]   # side by side; gap=n leaves out each nth. Who goes
-//                                                    # from `from` to `to` has their backs on his right. Several kinds
-//                                                    take turns
+//                                                    # from `from` to `to` has their backs on their right. Several
+//                                                    kinds take turns
 //   block gablehouse townhouse at=139,113 size=28,35   # the same around a yard, with their backs to it
 //   wood oak*3 birch at=70,80 radius=60 count=90     # kinds by their share
 //   tree oak at= 120,80 130,84

@@ -8,7 +8,7 @@
 //
 // `changed` holds files below the same paths as data/assets and build/assets. Everything that isn't there any more
 // leaves the players' games again. `site` is the server's folder for updates: what hasn't changed since the last
-// publication isn't fetched anew, and its files stay, for those who are just fetching them.
+// publication isn't fetched again, and its files stay, for those who are just fetching them.
 struct Publication {
   std::filesystem::path changed, site;
   std::int64_t time = 0;  // s since 1970; each publication needs a later one

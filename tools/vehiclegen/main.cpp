@@ -33,7 +33,7 @@ std::vector<std::size_t> FaceEnds(const engine::Mesh& mesh) {
   return ends;
 }
 
-// What stands on one corner of a face shall not blacken all of it.
+// What stands on one corner of a face shouldn't blacken all of it.
 void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
   constexpr float kLeast = 0.62f;  // of the face's brightest corner
   const auto green = [](const engine::Vertex& vertex) { return float(vertex.color >> 8 & 255) + 1; };

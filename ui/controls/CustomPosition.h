@@ -14,8 +14,8 @@ struct CustomPos {
   engine::Vec2 position;  // pixels from the bottom left
   float scale = 1;
 };
-std::optional<CustomPos> GetCustomFuncScreenPos(std::string_view Type);  // nothing when he left it where it was
+std::optional<CustomPos> GetCustomFuncScreenPos(std::string_view Type);  // nothing when they left it where it was
 void SetCustomFunScreenPos(const Ref<engine::Node>& Tran, engine::Vec2 Position);
-void PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type);  // puts it where he wants it
+void PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type);  // puts it where they want it
 
 }  // namespace UICommonUtil

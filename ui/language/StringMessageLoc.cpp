@@ -49,7 +49,7 @@ std::string WithLineEnds(std::string_view text) {
   return out;
 }
 
-// Loads a file anew, whatever was read before under its path.
+// Loads a file again, whatever was read before under its path.
 void LoadText(const std::string& path, Callback<void(const engine::TextAsset*)> done) {
   ResourceSubsystem::ClearResourceFromCache(path);
   ResourceSubsystem::LoadResourceAsyn<engine::TextAsset>(

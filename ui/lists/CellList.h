@@ -17,7 +17,7 @@ public:
   // in a grid, row or column get that with their numbers.
   void Take(Ref<engine::Node> object, std::string_view names = {});
 
-  void Refresh();  // fills the cells anew with what they have
+  void Refresh();  // fills the cells again with what they have
   int Count() const { return mCount; }
   Ref<UIWrapContentEx> List() const { return mList; }  // none in a grid, row or column
 

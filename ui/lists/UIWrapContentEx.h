@@ -48,7 +48,7 @@ public:
                    OnDelegateNewItem onNewItem, const WrapReload& wishes = {});
   VoidFunctionCallback OnReloadDatasFinished;
 
-  // Fills the cells anew for so many entries. `startIndex` counts with a reset; below 0 the view stays.
+  // Fills the cells again for so many entries. `startIndex` counts with a reset; below 0 the view stays.
   void RefreshChildPositions(int dataCount, bool isResetPosition = true, int startIndex = 0);
   void SetSlideArea(int count, EWrapDirection direction);  // more entries, while what is seen stays
   void WrapContent() { Refresh(Fill::Changed); }

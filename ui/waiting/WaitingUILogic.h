@@ -20,7 +20,7 @@ private:
   float Timer = 0;
 };
 
-// Tells that the connection is being made anew.
+// Tells that the connection is being rebuilt.
 class WaitingExUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

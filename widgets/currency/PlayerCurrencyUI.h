@@ -30,7 +30,7 @@ public:
   void SetCantClick() { mCanClick = false; }
 
   static constexpr std::int32_t kAll = -1;
-  void UpdateGoldDiamond(bool rolling = true, std::int32_t type = kAll);  // copies the amounts anew
+  void UpdateGoldDiamond(bool rolling = true, std::int32_t type = kAll);  // copies the amounts again
 
   // Of the first cell that shows it; none when no cell does.
   Ref<engine::Node> GetIconTrans(std::int32_t type) const;

@@ -9,23 +9,23 @@
 #include <string>
 
 // What something costs, with what the player has of it, and the button that pays: a `Cost` in the layout. It follows
-// his bag and his money by itself.
+// their bag and their money by itself.
 //
 //   need("NeedItemUpgrade", mCost);
-//   mCost->OnPay = {this, &MineUILogic::Raise};  // he has tapped the button, and can pay
+//   mCost->OnPay = {this, &MineUILogic::Raise};  // they have tapped the button, and can pay
 //   mCost->Show(PriceOf(PartRankUpCost(part, rank)), L("ID_RankUp"));
 class CostView : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
 
-  // Without a price it can't be had. `blocked` says why it can't be had yet, whatever he pays.
+  // Without a price it can't be had. `blocked` says why it can't be had yet, whatever they pay.
   void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
 
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
 
   bool CanPay() const;
-  bool Pay() const;  // whether he can; if not, he is told what is missing and where to get it
+  bool Pay() const;  // whether they can; if not, they are told what is missing and where to get it
 
   VoidFunctionCallback OnPay;  // once for each Show: the answer brings the next one
 

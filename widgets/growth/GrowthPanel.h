@@ -40,7 +40,7 @@ protected:
     std::string finished{};           // praises who has got it all; else "Highest rank"
   };
   void ShowGrowth(Growth growth);
-  virtual void OnPaid() = 0;  // he has tapped the button, and can pay
+  virtual void OnPaid() = 0;  // they have tapped the button, and can pay
 
 private:
   class StageCell : public Cell<> {

@@ -8,7 +8,7 @@
 
 #include <optional>
 
-// One kind of what somebody can learn from, and how much of it he shall get.
+// One kind of what somebody can learn from, and how much of it they should get.
 class LessonItem : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -16,7 +16,7 @@ public:
 
   void LoadUI() override;
   void Init(const std::uint32_t& item);
-  void SetFull(bool full) { mPicker.RefreshSelectAddBtnUpper(full); }  // he can't learn more
+  void SetFull(bool full) { mPicker.RefreshSelectAddBtnUpper(full); }  // they can't learn more
   ItemCount Picked() const { return {mItemdata->mItem.ItemStdID, mPicker.GetItemCount()}; }
 
 private:
@@ -26,7 +26,7 @@ private:
   SelectInputControler mPicker;
 };
 
-// Where the player chooses what somebody learns from, and sees how far that brings him. A GrowthPanel's layout has the
+// Where the player chooses what somebody learns from, and sees how far that brings them. A GrowthPanel's layout has the
 // widgets (MemberLevelUpExpend.ui); the panel asks for all of them at once:
 //
 //   need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);

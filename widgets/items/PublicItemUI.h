@@ -86,7 +86,7 @@ private:
   StarManager mStarManager;
 };
 
-// In lists that are filled anew while they scroll.
+// In lists that are refilled while they scroll.
 class PublicWrapItemUI : public PublicItemUI {
 public:
   using PublicItemUI::PublicItemUI;

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Leads the player to a feature by a number, or tells him why it can't:
+// Leads the player to a feature by a number, or tells them why it can't:
 //
 //   UICommon::ShowQuickUI({QUI_Sign});
 //
@@ -15,9 +15,9 @@ namespace UICommon {
 void ShowQuickUI(const QuickUIData& data);
 
 // These answer, and tell the player when it is no. Functions are FunctionTypes.
-bool FunctionUnlockPrompt(std::int32_t functionId);  // his rank opens it
+bool FunctionUnlockPrompt(std::int32_t functionId);  // their rank opens it
 bool IsActivityOpen(std::int32_t quickId);           // it runs, or is no activity
-bool EnterFightAndJudgIsMatchTeam();                 // he is in a team, which must be left before
+bool EnterFightAndJudgIsMatchTeam();                 // they are in a team, which must be left before
 
 // Tells which rank opens a function, by the name that the caller has for it.
 std::string LevelLimitText(std::int32_t functionType, const std::string& unlockTitle);

@@ -13,7 +13,7 @@ public:
   // Whoever leads to another stage gives up when that takes too long, with a timer that the end of loading stops.
   static constexpr int MAX_TIME_OUT_ID = 2147473648;
   static constexpr double MAX_TIME_OUT_TIME = 90;  // seconds
-  // The steps that it took, for the report of that. The next loading screen begins anew.
+  // The steps that it took, for the report of that. The next loading screen restarts.
   static std::string& LogStr();
 
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;

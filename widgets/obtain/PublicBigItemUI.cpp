@@ -70,7 +70,7 @@ void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, eng
   PublicItemUI::Init(std::move(itemData), maxCount, countColour);
   if (!mData) return;
   if (mData->mItem.Num <= 1) UpdateActive(mItemCount, false);
-  Ref<engine::Node> owned;  // of course: he has just got it
+  Ref<engine::Node> owned;  // of course: they have just got it
   find("OwnParent", owned);
   UpdateActive(owned, false);
   SetKuangActive(mData->mItemData->item_rarity >= kVeryRare);

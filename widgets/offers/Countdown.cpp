@@ -56,7 +56,7 @@ void Countdown::Until(std::int64_t unixTime, std::string text) {
   if (std::exchange(mUntil, unixTime) != unixTime) mEnded = unixTime == 0;
   mText = std::move(text);
   UpdateActive(RootObj, unixTime != 0);
-  const bool ended = std::exchange(mEnded, true);  // `OnEnd` may well fill the whole screen anew
+  const bool ended = std::exchange(mEnded, true);  // `OnEnd` may well fill the whole screen again
   Refresh();
   mEnded = ended;
 }

@@ -54,7 +54,7 @@ std::string WithSign(float value, const std::string& unit) {
   return (value > 0 ? "+" : "") + Format("{0}", value) + unit;
 }
 
-// What the driver calls himself: how hard it strikes, and how soon again.
+// What the driver calls themselves: how hard it strikes, and how soon again.
 std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
   using namespace VehicleAbilities;
   std::vector<SkillUIHelper::SkillPropertyData> lines;

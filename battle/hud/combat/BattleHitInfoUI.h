@@ -7,7 +7,7 @@
 #include <array>
 #include <deque>
 
-// The fight around the player: who destroyed whom, where he was hit from, and which enemies he knows of but doesn't
+// The fight around the player: who destroyed whom, where they were hit from, and which enemies they know of but don't
 // see.
 class BattleHitInfoUI final : public HudPanel {
 public:

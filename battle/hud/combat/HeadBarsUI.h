@@ -8,7 +8,7 @@
 
 class ScreenFollower;
 
-// A bar over each vehicle that the player sees, but his own: its player's name, hit points and distance.
+// A bar over each vehicle that the player sees, but their own: its player's name, hit points and distance.
 class HeadBarsUI final : public HudPanel {
 public:
   void Bind() override;

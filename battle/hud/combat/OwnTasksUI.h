@@ -7,7 +7,7 @@
 
 struct StdTaskComplete;
 
-// What the player wants to achieve in battles, and how far he has come: the peak challenge's task, below it those of
+// What the player wants to achieve in battles, and how far they have come: the peak challenge's task, below it those of
 // the day.
 class OwnTasksUI final : public HudPanel {
 public:

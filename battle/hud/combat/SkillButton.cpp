@@ -171,7 +171,7 @@ void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   UISetters::UpdateActive(mBroken, false);
 }
 
-// ---- what he sees
+// ---- what they see
 
 void SkillButton::UpdateSkillButton(float seconds) {
   const Ref<VehicleBase> vehicle = Own();

@@ -9,8 +9,8 @@ class VehicleBase;
 
 enum class BattleAction : std::uint8_t;
 
-// One of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for his commander's): what it shows, and what
-// finger and keys do with it.
+// One of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for their commander's): what it shows, and
+// what finger and keys do with it.
 //
 // A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used by a
 // short press; a longer one tells what it does. Some aim first: a second press or the trigger casts them.
@@ -23,7 +23,7 @@ public:
 
   BattleAction Action() const { return mAction; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it to learn what it does
-  BattleSkillBase* Skill() const;           // null without a vehicle of his own
+  BattleSkillBase* Skill() const;           // null without a vehicle of their own
 
 private:
   bool IsWeapon() const { return mSkillIndex < 3; }

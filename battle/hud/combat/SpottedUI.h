@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// Warns the player while an enemy sees him.
+// Warns the player while an enemy sees them.
 class SpottedUI final : public HudPanel {
 public:
   void Bind() override;

@@ -10,7 +10,7 @@ class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleCollimation;
 
-// The crosshair of the vehicle that the camera follows, and what its driver sees when he is hit or almost destroyed.
+// The crosshair of the vehicle that the camera follows, and what its driver sees when they are hit or almost destroyed.
 class VehicleCollimator final : public HudPanel {
 public:
   void Bind() override;

@@ -36,7 +36,7 @@ MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>
       mHeading(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
       mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
   UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
-  // The player's own marker and those of his enemies lie above his friends'.
+  // The player's own marker and those of their enemies lie above their friends'.
   if (vehicle->IsTeam() && !vehicle->IsLocalVehicle()) instance->SetSiblingIndex(0);
 }
 

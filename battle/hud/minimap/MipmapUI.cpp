@@ -127,7 +127,7 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
-// Who flies over the battle flies to where he taps.
+// Who flies over the battle flies to where they tap.
 bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   constexpr double kFlight = 1;  // s
   const auto camera = CameraFallow::GetCameraFallow();

@@ -9,8 +9,8 @@
 #include <map>
 #include <optional>
 
-// The map in the corner, with the vehicles that the player knows of, what his camera sees and how far his gun reaches.
-// Enlarged, it gives him his cursor.
+// The map in the corner, with the vehicles that the player knows of, what their camera sees and how far their gun
+// reaches. Enlarged, it gives them their cursor.
 class MipmapUI final : public HudPanel {
 public:
   void Bind() override;
@@ -40,5 +40,5 @@ private:
   std::map<int, MipMapItem> mMapItems;               // by vehicle
   std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
-  double mCickResetPosTime = -1000;  // s, when the player asked last whether he is stuck
+  double mCickResetPosTime = -1000;  // s, when the player asked last whether they are stuck
 };

@@ -41,7 +41,7 @@ void RacePlayerRankItem::Update(const VehicleBase& racer, int rank, float second
   mRoot->SetLocalPosition(mFrom + (to - mFrom) * (way * way * (3 - 2 * way)));
 }
 
-// The player's own line comes in from the left. The others follow at once when he has overtaken them, else a little
+// The player's own line comes in from the left. The others follow at once when they have overtaken them, else a little
 // later.
 void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes) {
   constexpr float kShortest = 0.5f, kLongest = 1.2f, kFar = 280, kAside = 25, kLater = 0.5f;  // s, units
@@ -98,7 +98,7 @@ void AreanRacePveUI::UpdateVehicleInfo(float seconds) {
   if (std::exchange(mCachedCircle, lap) != lap) UpdateLabel(mCurCircle, std::to_string(lap));
 }
 
-// Once, when he has never been so fast before.
+// Once, when they have never been so fast before.
 void AreanRacePveUI::UpdateRecord(float seconds) {
   constexpr float kShown = 3;  // s
   const VehicleRace& race = *mVehicle->Race();

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// A racer's line in the order of a race. It keeps its racer and slides to his place.
+// A racer's line in the order of a race. It keeps its racer and slides to their place.
 class RacePlayerRankItem {
 public:
   RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top);
-  // `ownOvertakes`: the player's own place has changed as well, and he should see that first.
+  // `ownOvertakes`: the player's own place has changed as well, and they should see that first.
   void Update(const VehicleBase& racer, int rank, float seconds, bool ownOvertakes);
 
 private:
@@ -25,7 +25,7 @@ private:
   int mRank = 0;
 };
 
-// What a racer must know: his place, his lap, the time, his speed.
+// What a racer must know: their place, their lap, the time, their speed.
 class AreanRacePveUI final : public HudPanel {
 public:
   void Bind() override;

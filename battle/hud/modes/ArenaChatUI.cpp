@@ -34,7 +34,7 @@ void ArenaChatUI::Bind() {
   BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
   AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
                                          ChatChannelChange();
-                                         mInput->SetSelected(true);  // he goes on writing
+                                         mInput->SetSelected(true);  // they go on writing
                                        }});
   PlaceForFingers(mChat, engine::Side::TopLeft, {352, 108});
   BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};

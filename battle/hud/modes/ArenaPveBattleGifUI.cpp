@@ -74,7 +74,7 @@ void ArenaPveBattleGifUI::OnClickSkip() {
   Speak();
 }
 
-// The camera returns to his own vehicle.
+// The camera returns to their own vehicle.
 void ArenaPveBattleGifUI::Leave() {
   Clearing::Ins().radius = 0;
   GameSetting::UpdateDynamicShadowDistance(kShadowsNear);

@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// Everybody fights for himself: the player's place among all, and his points.
+// Everybody fights for themselves: the player's place among all, and their points.
 class BattleMeleeModeTopUI final : public HudPanel {
 public:
   void Bind() override;

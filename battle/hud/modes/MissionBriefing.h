@@ -19,7 +19,7 @@ protected:
   struct Words {
     std::string title, picture, text;
   };
-  // `letters`: that he speaks at once; `read`: seconds for reading the rest.
+  // `letters`: that they speak at once; `read`: seconds for reading the rest.
   MissionBriefing(int letters, double read) : mLetters(letters), mRead(read) {}
   virtual Words Mission() const = 0;
   virtual void Leave() {}  // the player goes, whatever is shown
@@ -34,5 +34,5 @@ private:
   std::optional<BattleCover> mCover;
   Ref<engine::TypewriterEffect> mTypewriteEffect;
   bool mBriefed = false;  // the officer speaks, or has spoken
-  bool mTold = false;     // the battle's server knows that he is ready
+  bool mTold = false;     // the battle's server knows that they are ready
 };

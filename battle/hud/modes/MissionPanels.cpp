@@ -51,7 +51,7 @@ void MissionProgressUI::Update(float seconds) {
 void MissionProgressUI::UpdateTeam(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now())
-    return;  // his driving controls lie there
+    return;  // their driving controls lie there
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
         vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)

@@ -15,7 +15,7 @@ public:
   Callback<void(const InterminableBattlePlayerBuffItem&, bool held)> pressed;
 };
 
-// A player of the endless mode, with the buffs that he has chosen.
+// A player of the endless mode, with the buffs that they have chosen.
 class InterminableBattleInfoPlayerItem final : public RosterRow {
 public:
   using RosterRow::RosterRow;

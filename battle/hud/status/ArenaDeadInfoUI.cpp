@@ -37,9 +37,9 @@ void ArenaDeadInfoUI::ShowUI() {
     UISetters::UpdateLabel(mRoot, label, std::move(text));
   };
   const StdVehicle* row = killer->Data().StdVehicle();
-  const bool himself = killer->IsLocalVehicle();
-  set("KillerText", L(himself ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
-  set("KillerNameText", himself ? "" : killer->Name);
+  const bool suicide = killer->IsLocalVehicle();
+  set("KillerText", L(suicide ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
+  set("KillerNameText", suicide ? "" : killer->Name);
   set("KillerVehicleText", row ? L(row->name) : "");
   set("KillTime", Format(L("ID_DeadDetailisDead"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   std::string helpers;

@@ -18,7 +18,7 @@ public:
 
   int Killer_RemoteID = -1;                                          // who destroyed the player's vehicle last
   int KillGameTime = 0;                                              // seconds that were left then
-  std::vector<std::uint32_t> ListAssist_RemoteID;                    // who helped him
+  std::vector<std::uint32_t> ListAssist_RemoteID;                    // who helped them
   std::map<std::uint32_t, std::vector<std::uint32_t>> DicAllAssist;  // of each vehicle's last death
   std::vector<Stat> mBattleStat;                                     // the player's own, one of each kind
 

@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// The player's own kills, losses and assists, his line to the battle, and his frame rate.
+// The player's own kills, losses and assists, their line to the battle, and their frame rate.
 class CountersUI final : public HudPanel {
 public:
   void Bind() override;

@@ -69,7 +69,7 @@ void MatchStateUI::Update(float) {
   ShowWhetherItStands();
 }
 
-// Without the server's next turn everything stands still: the player is to see that it isn't his machine.
+// Without the server's next turn everything stands still: the player is to see that it isn't their machine.
 void MatchStateUI::ShowWhetherItStands() {
   constexpr double kBorne = 1;  // s
   const LockStepManager& steps = LockStepManager::Instance();

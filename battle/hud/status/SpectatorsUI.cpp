@@ -93,7 +93,7 @@ void SpectatorsUI::Update(float seconds) {
   }
 }
 
-// Guests may wait for their friend, who comes back in most modes.
+// Spectators may wait for their friend, who comes back in most modes.
 void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; the player reads who destroyed the own one
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
@@ -107,7 +107,7 @@ void SpectatorsUI::LeaveWreck(float seconds) {
 
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), vehicle->Name);
-  UpdateActive(mWatchPlayerInfo, false);  // he has chosen
+  UpdateActive(mWatchPlayerInfo, false);  // they have chosen
 }
 
 // ---- the list

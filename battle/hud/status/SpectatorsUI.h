@@ -18,8 +18,8 @@ public:
 };
 
 // For players who only watch: whom they follow, buttons and keys to follow another one, a list to choose from, and the
-// way home. Guests of custom rooms also choose from where they look. Nobody has to watch a wreck: after a moment the
-// camera goes on to the next one who fights.
+// way home. Spectators in custom rooms also choose from where they look. Nobody has to watch a wreck: after a moment
+// the camera goes on to the next one who fights.
 class SpectatorsUI final : public HudPanel {
 public:
   void Bind() override;
@@ -36,7 +36,7 @@ private:
   void SetCameraWatchView(EWatchViewMode mode);
 
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
-  CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // his side, the others
+  CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
   std::optional<BattleCover> mCover;
   float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck
 };

@@ -4,7 +4,7 @@
 #include "battle/hud/HudPanel.h"
 #include "io/voice/RealTimeVoiceButton.h"
 
-// Beside the gear: the player's microphone, and hearing his side.
+// Beside the gear: the player's microphone, and hearing their side.
 class VoicePanel final : public HudPanel {
 public:
   ~VoicePanel() override;
@@ -20,5 +20,5 @@ private:
     return type == ERealTimeButtonType::MicOnOff ? *mVoiceButton : *mMicButton;
   }
 
-  std::unique_ptr<RealTimeVoiceCanvasButton> mVoiceButton, mMicButton;  // his microphone; the others' voices
+  std::unique_ptr<RealTimeVoiceCanvasButton> mVoiceButton, mMicButton;  // their microphone; the others' voices
 };

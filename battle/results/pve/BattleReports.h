@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// What a player sees over the blurred battle when it has ended, before he goes back to the lobby and its result screen.
+// What a player sees over the blurred battle when it has ended, before they go back to the lobby and its result screen.
 class BattleReportBaseUI : public Screen {
 public:
   void LoadResource() override;

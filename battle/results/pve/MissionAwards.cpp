@@ -39,7 +39,7 @@ void MissionAwards::ReloadDatas() {
   const Mission mission = Get();
   if (!mission.own) return;
   PlayerFacts facts = PlayerFacts::Of(*mission.own, 0, mission.own->camp);
-  facts.own = false;  // there are no others from whom he would stand out
+  facts.own = false;  // there are no others from whom they would stand out
   mVehicle->ReloadDatas(std::move(facts));
   UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
   UpdateLabel("UI_CurDifficultLabel", mission.difficulty);

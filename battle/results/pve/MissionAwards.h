@@ -17,7 +17,7 @@ public:
   void ReloadDatas(FastestPlayer player) override;
 };
 
-// What a mission against the computer brought the player: his numbers, how it went, who was faster, and his items.
+// What a mission against the computer brought the player: their numbers, how it went, who was faster, and their items.
 class MissionAwards : public Screen {
 public:
   void LoadResource() override;

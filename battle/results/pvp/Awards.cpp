@@ -73,7 +73,7 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   const auto* own = reports.MySelfReprot();
   if (!own) return;
   PlayerFacts facts = PlayerFacts::Of(*own, 0, own->camp);
-  facts.own = false;  // there are no others from whom he would stand out
+  facts.own = false;  // there are no others from whom they would stand out
   mVehicle->ReloadDatas(std::move(facts));
   mMoney->ReloadDatas(MoneyOf(*own));
   mExp->ReloadDatas(Of(own->exp, CurrencyType_Exp));

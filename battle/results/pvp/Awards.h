@@ -26,8 +26,8 @@ private:
   void Line(std::string_view name, std::uint32_t amount);
 };
 
-// What the player did and what he got for it: his numbers and money stand at once, then the bar of his rank fills, then
-// the items come one by one.
+// What the player did and what they got for it: their numbers and money stand at once, then the bar of their rank
+// fills, then the items come one by one.
 class BattleNormalModeBattleLogic : public Screen {
 public:
   void LoadResource() override;

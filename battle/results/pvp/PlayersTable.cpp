@@ -4,7 +4,7 @@
 
 namespace {
 
-// The list opens where the player finds himself. `seen`: rows that have room.
+// The list opens where the player finds themselves. `seen`: rows that have room.
 void ShowFromOwn(CellList<PlayerRow>& list, std::vector<PlayerFacts> players, int seen) {
   const auto self = std::ranges::find_if(players, &PlayerFacts::own);
   const int at = self == players.end() ? 0 : int(self - players.begin());

@@ -26,7 +26,7 @@ private:
   CellList<PlayerRow> mOthers;
 };
 
-// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to his
+// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to their
 // score.
 class BattleRankModeBattleLogic : public PlayersPanel {
 public:

@@ -72,7 +72,7 @@ void VehicleAngles::UpdateCamAxisDelta() {
 
 namespace {
 
-// The tutorial stops its player where he shall look.
+// The tutorial stops its player where they should look.
 float LimitedByGuide(float angle) {
   constexpr float kAhead = 355;  // degrees; it was turned back a little
   const DrivingGuide& guide = DrivingGuide::Ins();

@@ -162,7 +162,7 @@ float VehicleCollimation::CircleRadius() const {
   return distance * trig::SinDegrees(angle) / trig::CosDegrees(angle);
 }
 
-// The player's own vehicle locks the enemy under the crosshair, keeps to him, and lets go.
+// The player's own vehicle locks the enemy under the crosshair, keeps to them, and lets go.
 void VehicleCollimation::LockTarget(const Ref<Node>& object) {
   const bool drags = Vehicle.ReleaseAimedTarget;
   if (drags || !Vehicle.GetCameraAimedTarget()) MarkAimPoint();

@@ -30,7 +30,7 @@ void LookAtBullets(
     const std::function<void(const BattleBulletBase&)>& look);  // the same for who only looks, each frame
 Ref<engine::Node> GetTransform();                               // the node above them
 
-void PreInitBulletManager();  // loads models, effects and sounds: the first shot shall not wait
+void PreInitBulletManager();  // loads models, effects and sounds: the first shot shouldn't wait
 void LateUpdateBulletManager(float DeltaTime);
 void DestoryAliveBullets();  // the battle is set back: all but what the server laid goes
 void DestroyBulletManager();

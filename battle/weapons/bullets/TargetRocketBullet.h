@@ -4,7 +4,7 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 
 // A guided missile. It gathers speed, turns after its target as long as that stays ahead of it, and flies straight on
-// once it has lost it. Against who is protected it goes off near him, or runs after his decoys.
+// once it has lost it. Against who is protected it goes off near them, or runs after their decoys.
 class TargetRocketBullet : public FlyingBullet {
 public:
   void Fire(const BulletLaunch& launch) override;

@@ -16,7 +16,7 @@ std::shared_ptr<BattlePropSkillBase> ActorPropSkillManager::Create(int itemId, i
   return skill;
 }
 
-// What was used flies on. What he had chosen stays chosen: with the first of two gone, the second moves up.
+// What was used flies on. What they had chosen stays chosen: with the first of two gone, the second moves up.
 Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items) {
   const int chosen = mActived ? mActived->SkillID() : -1;
   const int slot = mActived ? mActived->SlotId() - (GetSkillCount() == MAX_SKILL_COUNT ? 1 : 0) : -1;

@@ -10,13 +10,13 @@ namespace PROTO_ARENA_LOGIC {
 struct TPackItem;
 }
 
-// The items of one racer, and what is still under way of those that he has used.
+// The items of one racer, and what is still under way of those that they have used.
 class ActorPropSkillManager : public Tracked {
 public:
-  static constexpr int MAX_SKILL_COUNT = 2;  // that he can carry
+  static constexpr int MAX_SKILL_COUNT = 2;  // that they can carry
   explicit ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
 
-  // The server's word on what he has. Returns what is new; null: nothing.
+  // The server's word on what they have. Returns what is new; null: nothing.
   Ref<BattlePropSkillBase> Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items);
   // Another racer has used an item.
   void ShowUse(int itemId, engine::Vec3 at, int targetId);

@@ -58,7 +58,7 @@ void PropBulletSkill::OnUpdate(float DeltaTime) {
   if (mBulletBase) mBulletBase->UpdateBullet(DeltaTime);
 }
 
-// One client reports for each racer: his own, or the one that drives him.
+// One client reports for each racer: their own, or the one that drives them.
 void PropBulletSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
   if (!mOwner || !(mOwner->IsLocalVehicle() || LockStepManager::Instance().IsCollideRegist(mOwner->GetVehicleID())))
     return;

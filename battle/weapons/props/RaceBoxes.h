@@ -15,7 +15,7 @@ protected:
   float ValidDamageHeight() const override { return 5; }
 };
 
-// A box on the course. The player's own client tells when he drives through it; then the server gives him an item and
+// A box on the course. The player's own client tells when they drive through it; then the server gives them an item and
 // takes the box away for a while.
 class RaceHitBoxBullet : public GroundBullet {
 public:

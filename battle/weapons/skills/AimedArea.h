@@ -4,8 +4,8 @@
 #include "battle/weapons/skills/CanceledEffectSkill.h"
 #include "rules/battle/StrikeArea.h"
 
-// A special skill for a piece of ground. While the player aims, an outline shows him which; after the cast, enemies can
-// see it for a while.
+// A special skill for a piece of ground. While the player aims, an outline shows them which; after the cast, enemies
+// can see it for a while.
 class AimedArea : public CanceledEffectSkill {
 public:
   void Init(const NewSkill& made) override;

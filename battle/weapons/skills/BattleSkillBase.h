@@ -12,7 +12,7 @@ class ActorSkillManager;
 class BattleBulletBase;
 class VehicleWeaponGroup;
 
-// Colours of skill buttons, and of all that shows friend and foe beside them.
+// Colours of skill buttons, and of all that shows friend and enemy beside them.
 namespace SkillColors {
 constexpr engine::Color TextNormalColor{25 / 255.f, 25 / 255.f, 25 / 255.f, 200 / 255.f};
 constexpr engine::Color CDRed{1, 0, 0, 0.75f};                              // can't be used

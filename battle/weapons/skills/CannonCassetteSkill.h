@@ -53,7 +53,7 @@ protected:
 private:
   bool FillsItself() const;
   bool IsOwn() const;
-  bool Runs() const;  // the player's own, or one that he watches
+  bool Runs() const;  // the player's own, or one that they watch
   double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime - mCacheDecSkillCDTime; }
   void BeginManualReload(float seconds);
   void EndManualReload();

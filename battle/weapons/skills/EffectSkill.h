@@ -20,7 +20,7 @@ public:
 
 protected:
   void SendToServerTriggerSkill() override;
-  // The places that the server is told: one is the vehicle's own, the other one where it shall happen.
+  // The places that the server is told: one is the vehicle's own, the other one where it should happen.
   virtual engine::Vec3 GetSkillCastPos() const;
   virtual engine::Vec3 GetSkillCastPos2() const;
 

@@ -15,7 +15,7 @@ struct SkillCountersData {
   int StdID = 0;
   std::string Name;
   int MaxCount = 0, CurHitCount = 0;  // hits needed, and counted so far
-  bool IsSameVehicle = false;         // counts anew when another one reports
+  bool IsSameVehicle = false;         // counts again when another one reports
   int HitRemtoID = 0;                 // who reported last
   ::EVehicleType HitVehicleType;      // of those whose hits count; none: all
   EVehicleEquipmentType HitWeaponType;

@@ -2,8 +2,8 @@
 
 #include "battle/weapons/skills/CannonCassetteSkill.h"
 
-// A launcher of guided missiles. While an enemy stands in front of the gun it locks on him, and then its missiles
-// follow him. Without an enemy there it fires at once, to where the gun points. `Gun`: how it loads.
+// A launcher of guided missiles. While an enemy stands in front of the gun it locks on them, and then its missiles
+// follow them. Without an enemy there it fires at once, to where the gun points. `Gun`: how it loads.
 template <class Gun> class GuidedSkill : public Gun {
 public:
   void UpdateSkill(float DeltaTime) override;

@@ -22,7 +22,7 @@ using engine::Vec3;
 
 void AirStrikeSkill::Init(const NewSkill& made) {
   AimedArea::Init(made);
-  ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(Model());  // the first strike shall not wait
+  ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(Model());  // the first strike shouldn't wait
 }
 
 void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {

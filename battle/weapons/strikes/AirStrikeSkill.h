@@ -19,7 +19,7 @@ protected:
   void Drop(const struct BombDrop& drop);
   float Draw(float min, float max) { return FRandom::RangedRandom(mRandom, min, max); }
 
-  Rand mRandom{1};  // begins anew with each cast, equally for all
+  Rand mRandom{1};  // restarts with each cast, equally for all
 
 private:
   void TestArea();

@@ -5,7 +5,7 @@
 class VehicleBase;
 class VehicleStatus;
 
-// Finds the enemies of whoever sent it: all of his side see them, as long as they stay near it.
+// Finds the enemies of whoever sent it: all of their side see them, as long as they stay near it.
 class Spotter {
 public:
   explicit Spotter(bool VehicleStatus::*light) : mLight(light) {}

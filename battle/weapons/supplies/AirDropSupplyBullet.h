@@ -13,7 +13,7 @@ public:
   void DestroyBullet() override;
 
 protected:
-  virtual bool CanTriggerBoom(const VehicleBase& vehicle) const;  // may take it: the owner's team-mates, not himself
+  virtual bool CanTriggerBoom(const VehicleBase& vehicle) const;  // may take it: the owner's team-mates, not themselves
 
 private:
   void Land();

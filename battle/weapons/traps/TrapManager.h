@@ -9,7 +9,7 @@ namespace TrapManager {
 
 void CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine);
 void DestoryRemoteMine(std::uint32_t MineID);
-void DestoryRemoteMines();                // the battle is joined again: the server tells them anew
+void DestoryRemoteMines();                // the battle is joined again: the server tells them again
 void ClearRemoteMines();                  // the battle's end
 void UpdateMineManager(float DeltaTime);  // each frame
 

@@ -72,7 +72,7 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
   mRows.Show(std::move(rows), &SuitPropertyItem::SetData, kKeepPlace);
   constexpr float kRowHeight = 67;
   if (std::exchange(mKind, kind) != kind && mView)
-    mView->SpringTo({0, kRowHeight * float(place)});  // he sees what counts
+    mView->SpringTo({0, kRowHeight * float(place)});  // they see what counts
   UISetters::UpdateActive(mTip, false);
 }
 

@@ -23,7 +23,7 @@ protected:
 // Raises the piece that is fitted there: by levels, or by a step, which unlocks one more of its attributes.
 class EquipCommandUpgradSubUILogic : public CommandRoomPanel {
 public:
-  Callback<void(std::uint32_t place)> OnPlace;  // he wants to see the next one
+  Callback<void(std::uint32_t place)> OnPlace;  // they want to see the next one
   VoidFunctionCallback OnReplace;
 
   void LoadResource() override;

@@ -8,7 +8,7 @@
 class CommanderCard : public LooseCell<std::uint32_t> {
 public:
   explicit CommanderCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}
-  TFunctionCallback<std::uint32_t> OnSelect;  // a tap on it: his id
+  TFunctionCallback<std::uint32_t> OnSelect;  // a tap on it: their id
 
   void Show(const CommanderData& commander, bool chosen = false);
   void SetSelected(std::uint32_t chosen) { Shown("SelectSprite", chosen == mTData); }

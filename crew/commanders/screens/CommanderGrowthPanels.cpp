@@ -16,7 +16,7 @@ using PROTO_COMMANDER::TCommander;
 
 namespace {
 
-// The picked vehicle with him in his post; who has none is tried as chief.
+// The picked vehicle with them in their post; who has none is tried as chief.
 VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
   auto& serving = setup.All<TCommander>();
   TCommander record = commander.ServerCommander;

@@ -4,13 +4,13 @@
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 
-// What makes a commander better, over what his screen tells of him.
+// What makes a commander better, over what their screen tells of them.
 class CommanderGrowthPanel : public GrowthPanel {
 public:
   void ShowCommander(CommanderData commander);
 
 protected:
-  // With what the vehicle that the player drives gains by it, if he leads.
+  // With what the vehicle that the player drives gains by it, if they lead.
   void ShowNext(const CommanderData& next, Growth growth);
   std::optional<CommanderData> mCommander;
 };

@@ -110,7 +110,7 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   ShowOrders(*chosen);
 }
 
-// ---- what he brings for strategy
+// ---- what they bring for strategy
 
 std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(
     const CommanderData& commander) const {
@@ -190,7 +190,7 @@ void CommanderMainUILogic::OnAide() {
 
 void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }
 
-// Whom he has already comes as medals.
+// Whom they have already comes as medals.
 void CommanderMainUILogic::OnRecruitAgain() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;

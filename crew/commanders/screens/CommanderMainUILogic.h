@@ -7,7 +7,7 @@ class CommanderGrowthPanel;
 class CommanderLevelHandle;
 class CommanderRankHandle;
 
-// A line of what he brings for strategy; dim until he does.
+// A line of what they bring for strategy; dim until they do.
 class CommanderStrategyLabel : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -19,11 +19,12 @@ public:
   void Show(const Line& line);
 };
 
-// All commanders that there are, and the chosen one: who he is, what he can do, and what the player can do for him.
+// All commanders that there are, and the chosen one: who they are, what they can do, and what the player can do for
+// them.
 class CommanderMainUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& commander) override;  // his id; none: the chief
+  void ShowUI(const Param& commander) override;  // their id; none: the chief
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
@@ -35,7 +36,7 @@ private:
   void ShowCards(const WrapReload& wishes);
   void ShowOrders(const CommanderData& commander);
   void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
-  void CtrolShowStrategy(bool shown);  // in place of his skills
+  void CtrolShowStrategy(bool shown);  // in place of their skills
   std::vector<CommanderStrategyLabel::Line> StatisticsStrategyPoint(const CommanderData& commander) const;
   void ShowStrategy(const CommanderData& commander);
   void OnStrategy();

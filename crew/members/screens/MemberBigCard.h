@@ -6,7 +6,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 
-// What a stage adds to somebody; dark until he reaches it.
+// What a stage adds to somebody; dark until they reach it.
 class MemberBuffer : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -28,7 +28,7 @@ private:
   CellList<MemberBuffer> mListBufferItem;
 };
 
-// One who could serve: a tap on his button asks the server for it.
+// One who could serve: a tap on their button asks the server for it.
 class MemberCandidate : public MemberBigCard {
 public:
   explicit MemberCandidate(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
@@ -38,7 +38,7 @@ private:
   void OnClickReplace();
 };
 
-// One who doesn't serve, with a box to tick him for dismissal.
+// One who doesn't serve, with a box to tick them for dismissal.
 class MemberLeaveCard : public MemberBigCard {
 public:
   explicit MemberLeaveCard(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}

@@ -6,7 +6,7 @@
 
 #include <set>
 
-// Who has no place in the crews of one kind of vehicle. The player looks at them one by one, or ticks those who shall
+// Who has no place in the crews of one kind of vehicle. The player looks at them one by one, or ticks those who should
 // leave.
 class MemberLeaveSubUILogic : public Screen {
 public:

@@ -18,7 +18,7 @@ class CommanderMainUILogic;
 
 namespace {
 
-// Who serves now where he does or did.
+// Who serves now where they do or did.
 MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
   for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(member->MVehicleType()))
     if (one->SamePlace(*member)) return one;
@@ -139,7 +139,7 @@ void MemberHandleSubUILogic::Step(int way) {
   ReloadDatas();
 }
 
-// ---- in his place
+// ---- in their place
 
 void MemberReplaceSubUILogic::LoadResource() {
   need("MemberCard", CurSelectMC);

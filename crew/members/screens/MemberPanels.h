@@ -8,7 +8,7 @@ class MemberGrowthPanel;
 class MemberLevelUpExpend;
 class MemberStageUpExpend;
 
-// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and fills it anew when something has
+// The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and refills it when something has
 // changed.
 
 // Who serves in one kind of vehicle.
@@ -26,7 +26,7 @@ private:
   CellList<MemberBigCard> mMemberItemList;
 };
 
-// One of them, or of the reserve: all about him, what makes him better, and the way to his neighbours.
+// One of them, or of the reserve: all about them, what makes them better, and the way to their neighbours.
 class MemberHandleSubUILogic : public Screen {
 public:
   TFunctionCallback<MemberDataManager::Member> OnReplace;
@@ -45,7 +45,7 @@ private:
   void OnClickReplace() { OnReplace(mMemberdata); }
 
   MemberDataManager::Member mMemberdata;
-  bool mServes = true;  // then whoever takes his place is shown next
+  bool mServes = true;  // then whoever takes their place is shown next
   MemberDataManager::Members ListMemberOfVT;
   Ref<MemberLevelUpExpend> mMemberLevelExplend;
   Ref<MemberStageUpExpend> mMemberStageExplend;
@@ -62,7 +62,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnClickCurrent(MemberDataManager::Member) { GetOwner()->PopUIBase(); }  // back to all about him
+  void OnClickCurrent(MemberDataManager::Member) { GetOwner()->PopUIBase(); }  // back to all about them
   MemberDataManager::Member mCurMemberData;
   std::shared_ptr<MemberBigCard> CurSelectMC;
   CellList<MemberCandidate> mReplaceMCList;

@@ -121,7 +121,7 @@ void SkillMainUILogic::OnResearch() {
   PushUIBase(mResearch, mCurSelectedVehicle);
 }
 
-// ---- starting anew
+// ---- restarting
 
 void SkillMainUILogic::EverySecond() { ShowReset(); }
 

@@ -60,7 +60,7 @@ public:
   std::function<int(const SkillTier&)> FreePoints;  // none: a reset gives back none for a tier
 
   void Take(Ref<engine::Node> column);
-  // Another tree doesn't grow before his eyes: then it isn't `same`.
+  // Another tree doesn't grow before their eyes: then it isn't `same`.
   void Show(std::vector<SkillTier> tiers, const LevelOf& levels, bool same);
   void SetPicked(const StdScience* skill);
 

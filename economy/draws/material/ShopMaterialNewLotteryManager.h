@@ -35,7 +35,7 @@ const StdShopLotteryDrop* GetLotteryAllStdShopLotteryDrop(int lotteryType);  // 
 
 // The vehicles that this draw can bring; empty for all others.
 std::vector<int> GetLotteryPoolVehicleID(std::uint32_t row);
-bool IsAllOwned(std::uint32_t row);                                // he has them all already
+bool IsAllOwned(std::uint32_t row);                                // they have them all already
 void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw);  // then the player must agree, once a day
 
 }  // namespace ShopMaterialNewLotteryManager

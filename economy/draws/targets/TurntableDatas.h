@@ -12,7 +12,7 @@ struct TurntableDatas : LoginDatas<TurntableDatas> {
   std::vector<PROTO_SHOOTING::TTarget> TargetList;           // by their places; none until the screen has asked
   std::vector<PROTO_SHOOTING::TLog> LogList;                 // who has won what, the oldest first
   std::vector<PROTO_SHOOTING::TItemInfo> ExtraList;          // what each shot brings besides
-  std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // shots that he has; that battles still bring today
+  std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // shots that they have; that battles still bring today
 
   void Take(const PROTO_SHOOTING::TSM_SHOOTING_RESULT& board);
   void Take(const PROTO_SHOOTING::TSM_TARGET_UPDATE& shot);

@@ -63,7 +63,7 @@ std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {
   const auto buy = param.As<BuyConfirmParam>();
-  return buy ? buy->BuyItemData : nullptr;  // as many as he may buy
+  return buy ? buy->BuyItemData : nullptr;  // as many as they may buy
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {

@@ -5,11 +5,11 @@
 #include "rules/garage/AdvanceParts.h"
 #include "ui/Screen.h"
 
-// All about one advance part. What lies in the player's storage he can break here, for one of two returns.
+// All about one advance part. What lies in the player's storage they can break here, for one of two returns.
 class AdPartEquipInfoUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // AdvanceParts::Part; one without an id isn't his
+  void ShowUI(const Param& param) override;  // AdvanceParts::Part; one without an id isn't theirs
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

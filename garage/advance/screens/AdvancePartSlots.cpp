@@ -28,12 +28,12 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   const std::vector<AdvanceParts::Part> mounted = vehicle.Setup().All<AdvanceParts::Part>();
   const auto part = std::ranges::find(mounted, std::uint32_t(slot->id), &AdvanceParts::Part::AdvencePartSlotStdID);
   const auto* row = part == mounted.end() ? nullptr : GetMetaData<StdEquip>(part->AdvencePartStdID);
-  const bool his = MayBeChanged(vehicle);
+  const bool own = MayBeChanged(vehicle);
   mPartIsLock = !vehicle.SharedSetup && vehicle.CurRank < slot->unlock_rank;
   Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", slot->equip_weapontype % 10)));
   Shown("Icon", !mPartIsLock);
   Shown("QuatilySprite", row != nullptr);
-  Shown("EmptySprite", his && !row && !mPartIsLock);
+  Shown("EmptySprite", own && !row && !mPartIsLock);
   Shown("RankSprite", row || mPartIsLock);
   Look("RankSprite", Format("tp_denji_{0}", row ? int(part->Rank) : slot->unlock_rank));
   if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));

@@ -70,7 +70,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   if (!mShown.slot) return;
   const auto mounted = mShown.Mounted();
   const auto* row = mounted ? GetMetaData<StdEquip>(mounted->AdvencePartStdID) : nullptr;
-  const bool his = mShown.IsHis(), spare = his && !AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
+  const bool own = mShown.IsOwn(), spare = own && !AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
   UpdateActive("HandleObj", row != nullptr);
   UpdateActive("NoAdPart", !row);
   UpdateActive("EmptyChangeButton", spare);
@@ -78,7 +78,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   UpdateLabel("TitleLabel", L(row ? row->name : mShown.slot->Slotname));
   mCurAdPartData = row ? *mounted : AdvanceParts::Part();
   if (!row) return;
-  if (!his) HandleType = Work::RankUp;
+  if (!own) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
   mAttrList.Show(mCurAdPartData.AdvencePartID,
@@ -87,12 +87,12 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
     cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData));
   });
   UpdateActive("ADPartChangeButton", spare);
-  UpdateActive("Tabs", his);
+  UpdateActive("Tabs", own);
   ShowWays();
   const bool finished = rises && int(mCurAdPartData.Rank) >= row->rank_max;
   UpdateActive("PartFullLev", finished);
-  UpdateActive("NeedItemUpgrade", his && !finished);
-  if (his && !finished)
+  UpdateActive("NeedItemUpgrade", own && !finished);
+  if (own && !finished)
     mCost->Show(WorkPrice(mCurAdPartData, WorkNow()),
                 L(std::ranges::find(kHandles, HandleType, [](const auto& one) { return one.work; })->text));
 }
@@ -116,7 +116,7 @@ void VehicleAdvencePartUILogic::OnUpdated() {
     UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), L(row->name), mCurAdPartData.Rank)});
 }
 
-// ---- what he wants
+// ---- what they want
 
 void VehicleAdvencePartUILogic::Select(Work handle) {
   HandleType = handle;
@@ -149,7 +149,7 @@ void VehicleAdvencePartUILogic::OnLockHandle(int place) {
       TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
 }
 
-// Nothing that he would regret happens unasked.
+// Nothing that they would regret happens unasked.
 void VehicleAdvencePartUILogic::OnPaid() {
   const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
   const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {

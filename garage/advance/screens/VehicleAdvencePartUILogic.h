@@ -34,7 +34,7 @@ private:
   AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none
   Work HandleType = Work::RankUp;
   bool RemouldSelect_B = false;        // its colours are protected
-  int mCurRefineSelectType = kPurple;  // the colour that he wishes for
+  int mCurRefineSelectType = kPurple;  // the colour that they wish for
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<CostView> mCost;

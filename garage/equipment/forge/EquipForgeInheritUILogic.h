@@ -26,7 +26,7 @@ private:
   void OnclickInheritBtn();
   void ForgeInheritSuccess();
 
-  EquipPlaceParam mED, SelectEquipData;  // the second one is empty until he has picked it
+  EquipPlaceParam mED, SelectEquipData;  // the second one is empty until they have picked it
   Side mLeft, mRight;
   std::shared_ptr<CostView> mCost;
 };

@@ -111,7 +111,7 @@ void EquipForgeUILogic::OnUpdated() {
   });
 }
 
-// ---- what he wants
+// ---- what they want
 
 void EquipForgeUILogic::SelectSlot(std::uint32_t number) {
   mShown.place = number;

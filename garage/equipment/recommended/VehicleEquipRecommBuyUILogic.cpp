@@ -25,7 +25,7 @@ PROTO_VEHICLE::stEquip EquipOf(const StdEquipGroup& row) {
   return equip;
 }
 
-// None: no shop that he knows sells it.
+// None: no shop that they know sells it.
 std::optional<ShopUI::GoodsOffer> OfferOf(const StdEquipGroup& group) {
   const auto* goods = ShopGoods::Ins().GetShopItemInfoByID(std::uint32_t(group.ShopCommonID));
   const auto* row = GetMetaData<StdShopCommonItem>(group.ShopCommonID);

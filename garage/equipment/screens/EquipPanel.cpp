@@ -82,7 +82,7 @@ void EquipPanel::ReloadDatas() {
 }
 
 std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
-  if (!mShown.IsHis()) return L("ID_EquipNotYours");
+  if (!mShown.IsOwn()) return L("ID_EquipNotYours");
   const bool tooEarly =
       nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
   return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
@@ -92,7 +92,7 @@ std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
 
 void EquipPanel::ShowExtras(const stEquip& equip) {
   const auto places = EquipSkills::PlacesOf(equip);
-  const bool forges = mShown.IsHis() && EquipForging::RowOf(equip);
+  const bool forges = mShown.IsOwn() && EquipForging::RowOf(equip);
   UpdateActive("Extras", !places.empty() || forges);
   mSkills.Show(places, [equip](EquipSkillItem& cell, const EquipSkills::Place& place) { cell.Init(place, equip); });
   UpdateActive("Forgeprofile", forges);
@@ -100,7 +100,7 @@ void EquipPanel::ShowExtras(const stEquip& equip) {
 }
 
 void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
-  if (!mShown.IsHis()) {  // he may read what it does
+  if (!mShown.IsOwn()) {  // they may read what it does
     const EquipSkills::Skill* skill = EquipSkills::SkillIn(mCurEquipData, place.number);
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
     if (row)
@@ -122,7 +122,7 @@ void EquipPanel::OnViewNextVersion() { UISubsystem::PushUIPlugin<Equipcomparison
 
 void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
   const auto reached =
-      mShown.IsHis() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
+      mShown.IsOwn() && !raisesRank && FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::OneKeyLevel))
           ? Reach(equip, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); })
           : std::nullopt;
   const bool several = reached && reached->steps > 1;

@@ -17,5 +17,5 @@ private:
 
   VehicleEquipParam mShown;
   std::uint32_t mKind = 0;  // what it was when the screen opened
-  double mReady = 0;        // when he may
+  double mReady = 0;        // when they may
 };

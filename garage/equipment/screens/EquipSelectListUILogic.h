@@ -3,7 +3,7 @@
 #include "garage/equipment/EquipCard.h"
 #include "ui/lists/CellList.h"
 
-// One of his weapons that can be picked, and for what: a skill in one of its places, or all that is forged onto it.
+// One of their weapons that can be picked, and for what: a skill in one of its places, or all that is forged onto it.
 struct EquipChoice {
   PROTO_VEHICLE::stEquip equip;
   std::uint32_t place = 0;

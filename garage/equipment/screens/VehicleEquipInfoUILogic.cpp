@@ -5,11 +5,11 @@
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
 bool VehicleEquipInfoUILogic::HasOthers() const {
-  return mShown.IsHis() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
+  return mShown.IsOwn() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();
 }
 
 bool VehicleEquipInfoUILogic::HasBetter() const {
-  return mShown.IsHis() && EquipManager::Ins().HasBetter(*mShown.slot, mShown.vehicle->CurRank);
+  return mShown.IsOwn() && EquipManager::Ins().HasBetter(*mShown.slot, mShown.vehicle->CurRank);
 }
 
 void VehicleEquipInfoUILogic::LoadResource() {

@@ -7,7 +7,7 @@ class VehicleEquipInfoUILogic : public EquipPanel {
 private:
   bool HasOthers() const override;
   bool HasBetter() const override;
-  bool HasRecommended() const override { return mShown.IsHis(); }
+  bool HasRecommended() const override { return mShown.IsOwn(); }
   void LoadResource() override;
   void OnChangeEquip() override;  // the list of others comes, or goes again
   void OnOpenRecommendEquip();    // and so does what is recommended

@@ -105,7 +105,7 @@ void EquipSkillHandleUILogic::OnProtect() {
   ReloadDatas();
 }
 
-// Nothing that he has raised is lost unasked.
+// Nothing that they have raised is lost unasked.
 void EquipSkillHandleUILogic::OnPaid() {
   const auto* equip = mStEss.Equip();
   const EquipSkills::Skill* skill = equip ? EquipSkills::SkillIn(*equip, mStEss.place) : nullptr;

@@ -7,7 +7,7 @@
 
 struct EquipChoice;
 
-// One place for a skill of a weapon: a skill is drawn there, raised, drawn anew, or taken over from another weapon.
+// One place for a skill of a weapon: a skill is drawn there, raised, drawn again, or taken over from another weapon.
 class EquipSkillHandleUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -13,7 +13,7 @@ public:
   using Cell<>::Cell;
   void LoadUI() override;
   void Show(StoredEquip broken);
-  TFunctionCallback<std::uint32_t> OnBreak;  // once he has confirmed it. Gets the plan: 1 materials, 2 parts
+  TFunctionCallback<std::uint32_t> OnBreak;  // once they have confirmed it. Gets the plan: 1 materials, 2 parts
 
 private:
   void Choose(int plan);

@@ -6,10 +6,10 @@
 
 struct EquipBreakParam {
   std::vector<StoredEquip> picked;
-  VoidFunctionCallback OnBroken;  // he has said yes
+  VoidFunctionCallback OnBroken;  // they have said yes
 };
 
-// Breaks all that the player has picked in his storage.
+// Breaks all that the player has picked in their storage.
 class EquipBatchDecomposeUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -48,7 +48,7 @@ void ChoiceBoxUILogic::ReadBox() {
         mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
   } else if (const auto box = ChoicesOf(id)) {
     mAwardItems = box->offered;
-    if (MayChoose()) {  // he takes the same out of each
+    if (MayChoose()) {  // they take the same out of each
       mChooseCount = std::size_t(box->count);
       for (ItemCount& item : mAwardItems) item.count *= mData->UseCount;
     }

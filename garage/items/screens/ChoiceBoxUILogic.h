@@ -8,7 +8,7 @@
 
 #include <vector>
 
-// What is in a box. Of some boxes the player chooses what they give; in others he only looks, also into boxes that lie
+// What is in a box. Of some boxes the player chooses what they give; in others they only look, also into boxes that lie
 // in boxes.
 class ChoiceBoxUILogic : public Dialog<ChoiceBoxItemData> {
 public:

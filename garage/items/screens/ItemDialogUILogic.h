@@ -15,7 +15,7 @@ public:
 
 protected:
   void OnNewData() override;
-  virtual void OnClickFunctionButton() { Leave(); }  // with as many as he has picked
+  virtual void OnClickFunctionButton() { Leave(); }  // with as many as they have picked
   virtual void OnClickFOneKeyButton();               // with all
   virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
   virtual std::string Description() const;

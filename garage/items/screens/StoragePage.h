@@ -8,7 +8,7 @@
 #include <vector>
 
 // A page of the storage: tiles of what the player has, as many side by side as there is room for, and above them
-// buttons that leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever his bag
+// buttons that leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever their bag
 // changes; what else it shows must call Reflesh.
 //
 //   class EquipSubUI : public StoragePage<EquipItem, std::shared_ptr<EquipData>> {

@@ -27,7 +27,7 @@ void StorageUILogic::LoadResource() {
 }
 
 void StorageUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: he goes on where he was
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: they go on where they were
   if (!returns) SoundReplace::PlayUISound("打开仓库");
   Screen::ShowUI(param);
   if (mTabs.empty()) return;

@@ -220,7 +220,7 @@ bool PaintMainNewUILogic::NeverPainted() const {
   return mCurType == EPaintType::Paint && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
 }
 
-// What he wears. Who has never painted anything sees at once what it is about.
+// What they wear. Who has never painted anything sees at once what it is about.
 const StdPaint* PaintMainNewUILogic::FirstChoice(const std::vector<const StdPaint*>& list) const {
   const StdPaint* worn = Worn(mCurType);
   return worn || !NeverPainted() || list.empty() ? worn : list.front();
@@ -272,7 +272,7 @@ void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
     mPaintItems.Each([bought = std::exchange(mBought, 0)](PaintItemUI& cell, int) {
       if (std::uint32_t(cell.ItemDatas()->id) == bought) cell.PlayBought();
     });
-  if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // he sees it
+  if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // they see it
   mTabItems.Refresh();
   mPaintItems.Refresh();
   RefreshPaintUIData();
@@ -306,7 +306,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   TryChosenOn();
 }
 
-// What he has for a while can be had for ever.
+// What they have for a while can be had for ever.
 bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   const PaintDataManager& store = PaintDataManager::Ins();
   const TPaintingInfo* known = paint ? store.GetPaint(paint->id) : nullptr;
@@ -324,7 +324,7 @@ bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   return any;
 }
 
-// Why he doesn't see it now, or not alone.
+// Why they don't see it now, or not alone.
 std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   const bool coat = mCurType == EPaintType::Paint || IsForWeapon(mCurType);
   if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
@@ -357,7 +357,7 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   TCM_EQUIP_PAINTINGS wish{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
   wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
   NetSubsystem::Send(std::move(wish));
-  if (worn) mCurSelectedPaint[mCurType] = nullptr;  // he wants to see the vehicle without it
+  if (worn) mCurSelectedPaint[mCurType] = nullptr;  // they want to see the vehicle without it
   if (!worn && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }
 

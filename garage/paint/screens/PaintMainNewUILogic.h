@@ -12,7 +12,7 @@ class PaintPropertyInfoUI;
 class TitleUILogic;
 class VehicleSelectionUILogic;
 
-// The player's wardrobe: he chooses what a vehicle wears, one paint of each kind, and sees it at once on the one in the
+// The player's wardrobe: they choose what a vehicle wears, one paint of each kind, and see it at once on the one in the
 // hall.
 class PaintMainNewUILogic : public Screen {
 public:
@@ -41,7 +41,7 @@ private:
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }
   const StdPaint* Worn(EPaintType kind) const;
-  bool NeverPainted() const;  // and he stands before the coats
+  bool NeverPainted() const;  // and they stand before the coats
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
   std::string TipOf(const StdPaint& paint) const;

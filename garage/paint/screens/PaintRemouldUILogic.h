@@ -6,7 +6,7 @@
 
 class TitleUILogic;
 
-// Gives one of the player's paints, whose id it is shown with, the look of another one; he sees it on the vehicle in
+// Gives one of the player's paints, whose id it is shown with, the look of another one; they see it on the vehicle in
 // the hall.
 class PaintRemouldUILogic : public Screen {
 public:
@@ -16,7 +16,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  std::vector<const StdPaint*> Looks() const;  // that he may choose
+  std::vector<const StdPaint*> Looks() const;  // that they may choose
   void Choose(const StdPaint* look);
   void OnClickInstallButton();
 

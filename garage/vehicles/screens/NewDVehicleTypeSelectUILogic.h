@@ -10,8 +10,8 @@ struct VehicleKind : LoginDatas<VehicleKind> {
   VoidFunctionCallback OnChange;
 };
 
-// The button with which he chooses it, beside a VehicleSelectionUILogic. It offers the kinds that he has, and isn't
-// there while all his vehicles can be seen at once.
+// The button with which they choose it, beside a VehicleSelectionUILogic. It offers the kinds that they have, and isn't
+// there while all their vehicles can be seen at once.
 class NewDVehicleTypeSelectUILogic : public Screen {
 public:
   void SelectType(DepotVehicleSelectType kind);

@@ -95,7 +95,7 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
   HighlightUserVehicle(vehicle);
 }
 
-// Its time is over, and it goes whatever he answers. Its conversion has the number of the one that he could keep.
+// Its time is over, and it goes whatever they answer. Its conversion has the number of the one that they could keep.
 void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
   const auto giveBack = [id = std::uint32_t(lent.Id())] {
     NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});

@@ -5,12 +5,12 @@
 #include "ui/lists/CellList.h"
 
 // The list from which the player picks a vehicle, as a panel of other screens: AddSubUI<VehicleSelectionUILogic>("…").
-// In the lobby, which sets no OnSelect, the picked one comes into the hall and is what he fights with.
+// In the lobby, which sets no OnSelect, the picked one comes into the hall and is what they fight with.
 class VehicleSelectionUILogic : public Screen {
 public:
   TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
 
-  // It lists the kind that he has chosen (NewDVehicleTypeSelectUILogic), and of that what these bounds leave over.
+  // It lists the kind that they have chosen (NewDVehicleTypeSelectUILogic), and of that what these bounds leave over.
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
   void OnlyReady() { onlyReady_ = true; }  // none that is in a battle, nor a lent one whose time is over

@@ -62,7 +62,7 @@ private:
 
   void ShowEquipList();
   void ShowSigns();
-  bool Rises() const;  // he can do something for its next rank here
+  bool Rises() const;  // they can do something for its next rank here
   void RefreshLevelUpButtonState();
   void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
   bool IsForSale() const;
@@ -80,7 +80,7 @@ private:
   void Celebrate(const std::string& praise);
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
-  void OnVehicle(std::uint32_t id);  // he has got it
+  void OnVehicle(std::uint32_t id);  // they have got it
 
   VehicleDatas::Vehicle m_CurAvehicle;
   VehicleDatas::Vehicle mLookedAt;  // in its place, for a while

@@ -54,7 +54,7 @@ void ViewAllPCMUILogic::Init(const AVehicle& vehicle) {
   mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) { cell.ShowLook(*paint, false); });
   mCommanderItemList.Show(std::move(commanders), [](CommanderCard& cell, const CommanderData& commander) {
     cell.Show(commander);
-    UpdateActive(GetUIGameObject(cell.GetItemObj(), "RedPoint"), false);  // he isn't the player's to promote
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "RedPoint"), false);  // they aren't the player's to promote
   });
   mMemberItemList.Show(std::move(members), &SimpleMemberItem::Init);
 }

@@ -7,8 +7,8 @@
 
 class SimpleMemberItem;
 
-// How another player has set up his vehicle: its paints, his commanders, his crew. Only those stand there that he has
-// told of.
+// How another player has set up their vehicle: its paints, their commanders, their crew. Only those stand there that
+// they have told of.
 class ViewAllPCMUILogic : public Cell<> {
 public:
   using Cell<>::Cell;

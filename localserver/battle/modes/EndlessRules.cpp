@@ -62,7 +62,7 @@ public:
     held_[chooser.id].push_back(buff);
     GiveBuff(chooser, chooser, buff);
     battle_.ToAll(HeldBy(chooser.id));
-    constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // his buff, to the map
+    constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // their buff, to the map
     const bool all = std::ranges::all_of(offers_, [](const auto& of) { return of.second.empty(); });
     if (all) choiceEnds_ = std::min(choiceEnds_, battle_.Frame() + kFlies);
   }

@@ -17,7 +17,8 @@ MissionLevel LevelOf(const Lobby& lobby, EMatchMode mode, int level);  // a diff
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
 
 // What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen
-// shows. The first one of each difficulty brings more. `finds`: how many times the former, 0 when he has had today's.
+// shows. The first one of each difficulty brings more. `finds`: how many times the former, 0 when they have had
+// today's.
 void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
 // What the endless mode brings besides: the lists of StdEndlessModeReward up to the wave that was reached. Those for

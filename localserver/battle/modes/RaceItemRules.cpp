@@ -21,7 +21,7 @@ constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
 constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // until a box is back
 constexpr float kReach = 15;                           // metres that a place may be off
 
-// What a row of StdScienceRace does: a buff for who uses it, a trap behind him, a buff for whom its missile hits.
+// What a row of StdScienceRace does: a buff for who uses it, a trap behind them, a buff for whom its missile hits.
 struct Item {
   int id;
   int ahead, behind;  // how often the first and the last find it
@@ -49,7 +49,7 @@ public:
     }
   }
 
-  // His place was reported a moment ago, as at the gates.
+  // Their place was reported a moment ago, as at the gates.
   void Touches(Seat& from, std::uint32_t trap) { Take(from, trap, kBox, 40); }
   void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }
 

@@ -26,7 +26,7 @@ std::int32_t PointsOf(const BattleResult::Of& of) {
 
 struct Racer {
   RaceLaps laps;
-  RacePoint back;   // where he was found driving the wrong way
+  RacePoint back;   // where they were found driving the wrong way
   int ordered = 0;  // frame in which one without player was told where to drive
 };
 
@@ -91,7 +91,7 @@ public:
     if (endsAt_) battle_.To(newcomer, Countdown());
   }
 
-  // At the last gate that he has passed, or at the start.
+  // At the last gate that they have passed, or at the start.
   Place HomeOf(const Seat& seat) {
     const auto& grid = battle_.plan.map.grid;
     const RacePoint& last = racers_[seat.id].laps.last;
@@ -165,7 +165,7 @@ private:
     }
   }
 
-  // His place was reported a moment ago. Who has missed a gate reports it together with the next one.
+  // Their place was reported a moment ago. Who has missed a gate reports it together with the next one.
   bool IsNear(const Seat& seat, const RacePoint& point) const {
     constexpr float kNear = 40;  // metres
     const auto near = [&](const RacePoint& one) {
@@ -198,7 +198,8 @@ private:
     if (first || last) battle_.ToAll(Countdown());
   }
 
-  // Nobody waits for racers without player: who was on his way gets the time that he would have needed at his pace.
+  // Nobody waits for racers without player: who was on their way gets the time that they would have needed at their
+  // pace.
   void BringHome() {
     const float gates = float(course_.Points().size()), needed = gates * float(Laps());
     for (Seat& seat : battle_.Seats()) {

@@ -36,7 +36,7 @@ public:
   Phase PhaseNow() const;
   void Put(Phase phase);  // for trying it
 
-  void Tell(const Player& player) const;  // all that he needs to know of it
+  void Tell(const Player& player) const;  // all that they need to know of it
   void TellPoints(const Player& player) const;
 
 private:

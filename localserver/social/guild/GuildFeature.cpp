@@ -43,7 +43,7 @@ TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::si
   return found;
 }
 
-// His screen passes over an empty answer to a search.
+// Their screen passes over an empty answer to a search.
 void TellFound(const Player& player, TSM_ARMY_LIST found) {
   if (found.List.empty()) throw Refused(eGuild_NotFound);
   player.Send(std::move(found));
@@ -77,11 +77,11 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
-  lobby.On(
-      [&guilds](Player& player, const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: he may found the first one
-        player.Send(Listed(
-            guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
-      });
+  lobby.On([&guilds](Player& player,
+                     const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: they may found the first one
+    player.Send(Listed(
+        guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
+  });
   lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& wish) {  // `count` is the last place
     TSM_RANK_RESULT best;
     for (const Guild& guild : guilds.Best(wish.from_idx, wish.count)) best.List.push_back(guilds.Describe(guild));

@@ -47,7 +47,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
                 std::string(wish.Name), wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip,
                 Clock::UnixTime());
-  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all himself
+  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all themselves
 }
 
 // ---- those who want to come

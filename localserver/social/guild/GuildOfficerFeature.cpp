@@ -85,7 +85,7 @@ void GuildOfficerFeature(Lobby& lobby) {
   lobby.On(kArea, CM_LOG_ARMY_ASK, [&](Player& player) { player.Send(logs.Events(guilds.Need(player))); });
   lobby.On(kArea, CM_LOG_WELFARE_ASK, [&](Player& player) { player.Send(logs.Draws(guilds.Need(player))); });
   lobby.On(kArea, CM_LOG_DONATE_ASK, [&](Player& player) { player.Send(logs.Donations(guilds.Need(player))); });
-  // His game asks for all three at once.
+  // Their game asks for all three at once.
   for (const auto begin : {CM_LOG_ARMY_BEGIN, CM_LOG_WELFARE_BEGIN, CM_LOG_DONATE_BEGIN})
     lobby.On(kArea, begin, [&logs](Player& player) { logs.watching.insert(player.role); });
   for (const auto end : {CM_LOG_ARMY_END, CM_LOG_WELFARE_END, CM_LOG_DONATE_END})

@@ -71,7 +71,7 @@ void GuildWar::Count(const BattleResult& result) {
     const Player player = lobby_.Of(RoleOf(of.role));
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
     const bool hisGuild =
-        guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;  // he didn't change it meanwhile
+        guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;  // they didn't change it meanwhile
     if (!hisGuild || !HasFought(of) || !BattlesLeft(player)) continue;
     ++Fought(player);
     const bool won = result.Won(of) && of.present;

@@ -9,7 +9,7 @@
 namespace localserver {
 
 enum WarError : std::uint32_t {
-  eWar_TooNew = 4471,      // he has just joined his guild
+  eWar_TooNew = 4471,      // they have just joined their guild
   eWar_OtherGuild = 4472,  // a team is of one guild
 };
 
@@ -26,19 +26,19 @@ public:
 
   explicit GuildWar(Lobby& lobby);
 
-  Guild Need(const Player& player) const;  // for which he may fight; refuses who may not yet
+  Guild Need(const Player& player) const;  // for which they may fight; refuses who may not yet
 
   void Count(const BattleResult& result);
   std::uint32_t BattlesLeft(const Player& player) const;  // of today, that still count
 
   struct Sum {
-    std::uint32_t points = 0, kills = 0, wins = 0, battles = 0, best = 0;  // how often he was the best of all
+    std::uint32_t points = 0, kills = 0, wins = 0, battles = 0, best = 0;  // how often they were the best of all
   };
   Sum Of(RoleId role, Board guilds) const;  // in the week or month that runs
   // The week or month that runs, if anybody has fought, or all months before, the latest first.
   PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK RecordsOf(const Guild& guild, PROTO_ARMY_FRAME::EArmyBattleData which) const;
 
-  void RewardEnded(RoleId role) const;  // his share of what his guild's place has brought; once each
+  void RewardEnded(RoleId role) const;  // their share of what their guild's place has brought; once each
   void Forget(const Guild& guild) const;
 
 private:

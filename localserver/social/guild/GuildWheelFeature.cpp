@@ -56,7 +56,7 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) 
   for (std::int64_t i = wish.Repeat ? left : 1; i > 0; --i) {
     const TWelfare& prize = wheel.places[chance(player.lobby.Random)];
     items.push_back({prize.ItemID, prize.Count});
-    result.List.push_back({.ID = prize.ID, .NextList = wheel.places});  // where his game looks for the next one
+    result.List.push_back({.ID = prize.ID, .NextList = wheel.places});  // where their game looks for the next one
     player.lobby.Part<GuildLogs>().Note(
         guild, TlogWelfare{.RoleID = player.Uid(), .ItemID = prize.ItemID, .Count = prize.Count});
   }

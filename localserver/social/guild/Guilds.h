@@ -15,17 +15,17 @@ namespace localserver {
 
 enum GuildError : std::uint32_t {
   eGuild_Applied = 739,  // no refusal: who may approve will decide
-  eGuild_Gone = 4401,    // there is no such guild, or he is in none
+  eGuild_Gone = 4401,    // there is no such guild, or they are in none
   eGuild_InGuild = 4402,
   eGuild_Full = 4403,
   eGuild_Closed = 4404,   // it takes nobody
-  eGuild_TooLow = 4405,   // his rank or VIP level
-  eGuild_NoRight = 4406,  // his post doesn't allow it
+  eGuild_TooLow = 4405,   // their rank or VIP level
+  eGuild_NoRight = 4406,  // their post doesn't allow it
   eGuild_NotFound = 4407,
   eGuild_Leader = 4408,  // leads others, and can't leave them
   eGuild_NoPost = 4409,  // the guild's level has no free post of this kind
   eGuild_NoInvites = 4410,
-  eGuild_NoMember = 4411,  // he has left, or may not be touched
+  eGuild_NoMember = 4411,  // they have left, or may not be touched
   eGuild_BadWord = 4412,
   eGuild_Given = 4420,  // as much as is taken from one member a day
   eGuild_Drawn = 4421,  // all of today's draws
@@ -58,13 +58,13 @@ public:
   struct Member {
     RoleId role = 0;
     Job job{};
-    std::uint32_t contribution = 0;  // all that he has ever given to it
+    std::uint32_t contribution = 0;  // all that they have ever given to it
     std::uint32_t joined = 0;        // Unix time
   };
 
   explicit Guilds(Lobby& lobby);
 
-  std::optional<Guild> Of(RoleId role) const;  // nothing: he is in none
+  std::optional<Guild> Of(RoleId role) const;  // nothing: they are in none
   std::optional<Guild> Find(std::int64_t id) const;
   Guild Need(const Player& player) const;
   Guild Need(const Player& player, Right right) const;
@@ -90,24 +90,24 @@ public:
   void Gain(const Guild& guild, std::uint32_t exp) const;
   void Contribute(const Player& member, std::uint32_t amount) const;
 
-  // What a feature knows of a member goes into his row of the list.
+  // What a feature knows of a member goes into their row of the list.
   using Row = PROTO_ARMY_FRAME::TMember;
   std::vector<std::function<void(RoleId role, Row& row)>> rows;
 
-  // Runs after a member has heard of his guild: when he comes, and when he has joined it.
+  // Runs after a member has heard of their guild: when they come, and when they have joined it.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
   void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
-  // Somebody has left it, or been sent away; what he had there ends.
+  // Somebody has left it, or been sent away; what they had there ends.
   void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
   // There is no such guild any more.
   void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
   // ---- who comes and goes. Each refuses what can't be, and all who are concerned hear it.
   void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& wish);
-  void Apply(Player& player, std::int64_t guild);  // an open guild takes him at once
+  void Apply(Player& player, std::int64_t guild);  // an open guild takes them at once
   void ApplyToAll(Player& player);
   void Leave(Player& player);
-  void End(Player& player);  // the leader, once he is alone in it
+  void End(Player& player);  // the leader, once they are alone in it
   void Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass);
   void Expel(Player& officer, RoleId whom);
   void SetJob(Player& officer, RoleId whom, Job job);
@@ -123,13 +123,13 @@ public:
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
   std::uint32_t InvitesOf(const Guild& guild) const;                       // into the world's chat, today
   void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses one that another guild has
-  void Changed(const Player& member) const;                                // what others see of him
+  void Changed(const Player& member) const;                                // what others see of them
 
 private:
-  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // he can't come into it; 0: he can
+  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // they can't come into it; 0: they can
   bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
   void Join(const Player& player, const Guild& guild, Job job) const;    // the others hear it by `TellMembers`
-  void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;  // who sends him away
+  void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;  // who sends them away
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others

@@ -45,8 +45,8 @@ void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& wish) {
 void AdmitFighters(Lobby& lobby) {
   const auto sameGuild = [&lobby](const Player& player, RoleId other) {
     const Guild guild = lobby.Part<GuildWar>().Need(player);
-    const auto his = lobby.Part<Guilds>().Of(other);
-    if (!his || his->id != guild.id) throw Refused(eWar_OtherGuild);
+    const auto theirs = lobby.Part<Guilds>().Of(other);
+    if (!theirs || theirs->id != guild.id) throw Refused(eWar_OtherGuild);
     return guild;
   };
   lobby.Part<Matchmaker>().OnWish(

@@ -1,4 +1,4 @@
-// What the guild war asks of each member today, and brings him for it (StdTaskArmyBattle).
+// What the guild war asks of each member today, and brings them for it (StdTaskArmyBattle).
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"

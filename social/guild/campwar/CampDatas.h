@@ -10,12 +10,12 @@
 
 // The war of the camps, as the server tells it. Screens draw what this holds whenever it says `changed`.
 struct CampDatas : LoginDatas<CampDatas> {
-  std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: he has joined none
+  std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: they have joined none
   std::uint32_t mCampBuyCountdown = 0;        // for so many seconds before the end pennants are sold
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
-  std::uint32_t mSelfCampIntegral = 0;        // that he has won himself
+  std::uint32_t mSelfCampIntegral = 0;        // that they have won themselves
   VoidFunctionCallback changed;
-  VoidFunctionCallback OnReceiveCampIDSelfCallback;  // he belongs to a camp now, or to none any more
+  VoidFunctionCallback OnReceiveCampIDSelfCallback;  // they belong to a camp now, or to none any more
 
   enum class Phase { None, Announced, Running, Over };
   static Phase PhaseNow();

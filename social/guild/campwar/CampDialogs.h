@@ -30,7 +30,7 @@ private:
   CountControler mCountControler;
 };
 
-// Raises all pennants that he has, and tells what it brings.
+// Raises all pennants that the player has, and tells what it brings.
 class DonateDialogUILogic final : public CampDialogUI {
 public:
   void ReloadDatas() override;

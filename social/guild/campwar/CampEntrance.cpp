@@ -19,7 +19,7 @@ void OpenCampWar() {
   UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
 }
 
-// He can join a camp, or raise what he has found for his.
+// They can join a camp, or raise what they have found for theirs.
 bool HasSomethingToDo() {
   return CampDatas::PhaseNow() == Phase::Running &&
          (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);

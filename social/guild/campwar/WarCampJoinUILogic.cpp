@@ -53,7 +53,7 @@ void WarCampJoinUILogic::ShowUI(const Param& param) {
 
 void WarCampJoinUILogic::HideUI() {
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {};
-  if (mStep >= 0) EndFlight();  // he has left while the light ran
+  if (mStep >= 0) EndFlight();  // they have left while the light ran
   mStep = -1;
   Screen::HideUI();
   ShowHeldItems();

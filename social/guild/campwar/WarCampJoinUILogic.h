@@ -8,7 +8,7 @@
 #include <memory>
 
 // The three camps, what the war brings, and the button that leads into one. Which one that is the server says; then a
-// light runs over all three until it stays on his, whose emblem flies to its place on the other panel.
+// light runs over all three until it stays on theirs, whose emblem flies to its place on the other panel.
 class WarCampJoinUILogic final : public Screen {
 public:
   void LoadResource() override;
@@ -32,7 +32,7 @@ private:
   int mStep = -1;                  // of the light; -1: it doesn't run
   float mTimer = 0;                // seconds until the next one
   bool mPlaying = false;           // from the first light until the emblem has its place
-  bool IsPushItemUILogic = false;  // what he has got meanwhile waits until he can see it
+  bool IsPushItemUILogic = false;  // what they have got meanwhile waits until they can see it
 };
 
 // What members of the best camp get, as items of a list.

@@ -19,7 +19,7 @@ class ShopMainUILogic;
 
 namespace {
 
-// What fills a bar: the leader has four fifths of his, and nobody's looks long before there is a fight.
+// What fills a bar: the leader has four fifths of theirs, and nobody's looks long before there is a fight.
 float WholeBar(const std::vector<std::uint32_t>& points) {
   constexpr std::uint32_t kFew = 1000;
   const std::uint32_t most = points.empty() ? 0 : std::ranges::max(points);

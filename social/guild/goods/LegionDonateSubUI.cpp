@@ -19,7 +19,7 @@
 
 using namespace PROTO_ARMY_FRAME;
 
-// One thing that the guild takes. The slider chooses how much of what he has, and may still give today.
+// One thing that the guild takes. The slider chooses how much of what they have, and may still give today.
 class LegionDonateItem : public Cell<TDonate> {
 public:
   using Cell<TDonate>::Cell;
@@ -49,7 +49,7 @@ public:
     UpdateDonateInfoByNum(1);
   }
 
-  // What the server has taken of what he gave last; 0: that came from elsewhere.
+  // What the server has taken of what they gave last; 0: that came from elsewhere.
   std::uint32_t TakeAsked() { return std::exchange(mAsked, 0); }
   void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
 

@@ -77,7 +77,7 @@ void LegionApplyPostilSubUI::OnClickOnePass() {
   Answer(std::move(all), true);
 }
 
-// Whoever reads it joins with a tap. The default manifesto is sent as an id, so that he reads it in his language.
+// Whoever reads it joins with a tap. The default manifesto is sent as an id, so that they read it in their language.
 void LegionApplyPostilSubUI::OnClickInvite() {
   constexpr double kPause = 1;  // s
   const LegionDataMod& guild = LegionDataMod::Ins();

@@ -10,8 +10,8 @@
 class ApplyPostilItem;
 class PersonCell;
 
-// Who wants to come into the guild. An officer marks some of them and lets them in or not, or lets all in. He can also
-// invite the whole world.
+// Who wants to come into the guild. An officer marks some of them and lets them in or not, or lets all in. They can
+// also invite the whole world.
 class LegionApplyPostilSubUI final : public GuildWindow {
 public:
   void LoadResource() override;

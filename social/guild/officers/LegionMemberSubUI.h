@@ -22,12 +22,12 @@ public:
 private:
   void OnTap(PersonCell& row);
 
-  bool bFirstOpen = false;  // in this guild: all are new to him, so nobody is marked
+  bool bFirstOpen = false;  // in this guild: all are new to them, so nobody is marked
   CellList<LegionMemberItem> mRows;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };
 
-// Which post somebody gets: those that are free at the guild's level. It is shown with his role.
+// Which post somebody gets: those that are free at the guild's level. It is shown with their role.
 class LegionJobSelectUI final : public GuildWindow {
 public:
   void LoadResource() override;

@@ -121,7 +121,7 @@ void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   ReloadDatas();
 }
 
-// ---- what he asks for
+// ---- what they ask for
 
 void LegionCreateUILogic::Search() { mAsks = true; }
 

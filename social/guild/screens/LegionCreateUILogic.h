@@ -11,7 +11,7 @@
 
 class LegionApplyItem;
 
-// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once he is in
+// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once they are in
 // one, that opens.
 class LegionCreateUILogic final : public GuildScreen {
 public:
@@ -21,7 +21,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void EverySecond() override;
-  void Search();  // the next list is what he looks for, until he cancels that
+  void Search();  // the next list is what they look for, until they cancel that
 
 private:
   void AskForAll();
@@ -37,8 +37,8 @@ private:
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
   int mListsToCome = 0;                      // of all guilds: answers come in the order of the requests
-  bool bSearchState = false, mAsks = false;  // waits for what he looks for
-  std::set<std::string> mApplied;            // guilds that have his application
+  bool bSearchState = false, mAsks = false;  // waits for what they look for
+  std::set<std::string> mApplied;            // guilds that have their application
   std::vector<std::string> mAsked;           // those that will have it if the server says so
   CellList<LegionApplyItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;

@@ -40,7 +40,7 @@ void LegionMainUILogic::LoadResource() {
 void LegionMainUILogic::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Exist()) return UISubsystem::CloseUI(this);
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: he goes on where he was
+  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: they go on where they were
   DepotStageEvent::SendLegionInfoToServer();
   DepotStageEvent::SendLegionLogs(true);
   DepotStageEvent::SendLegionMemberListToServer();
@@ -62,7 +62,7 @@ void LegionMainUILogic::HideUI() {
 void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }  // which celebrates it
 
 void LegionMainUILogic::ReloadDatas() {
-  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);  // he has left, or was sent away
+  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);  // they have left, or were sent away
   for (const Tab& tab : mTabs) tab.item->RedPrompt(tab.part->page.red && tab.part->page.red());
 }
 

@@ -44,7 +44,7 @@ private:
   CountControler mCounts;
 };
 
-// The guild's page of skills, which help each member in his battles.
+// The guild's page of skills, which help each member in their battles.
 class LegionSkillSubUI final : public Screen {
 public:
   void LoadResource() override;

@@ -12,9 +12,9 @@
 #include <string>
 #include <vector>
 
-// The war of the guilds, as the server has told of it: when it is open, what the player's guild has won, and his tasks
-// there. Its rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens draw what it holds whenever it says
-// `changed`.
+// The war of the guilds, as the server has told of it: when it is open, what the player's guild has won, and their
+// tasks there. Its rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens draw what it holds whenever it
+// says `changed`.
 struct LegionWarManger : LoginDatas<LegionWarManger> {
   enum ERankType : std::uint32_t {
     PersonWeek = 24,

@@ -3,7 +3,7 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 #include "match/team/TeamRoom.h"
 
-// Whom the player can ask to fight beside him for their guild: its members who are here.
+// Whom the player can ask to fight beside them for their guild: its members who are here.
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
 public:
   void ShowUI(const Param& param) override;

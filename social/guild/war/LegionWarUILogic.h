@@ -68,7 +68,7 @@ protected:
   void EverySecond() override;
 
 private:
-  bool ActivityOpenLimit() const;  // false: he can't fight now, and has been told why
+  bool ActivityOpenLimit() const;  // false: they can't fight now, and have been told why
   void ShowRecords();
   void Turn(int pages);
   std::size_t Pages() const;

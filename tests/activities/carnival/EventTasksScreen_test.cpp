@@ -95,7 +95,7 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
   EXPECT_FALSE(HalfMonthDataManager::Ins().events.Waits());
   ui.Tell(TSM_TASKHALFMONTH_DATA{.cur_day = 1, .begin_time = kNow, .group_id = 1, .group_type = 0});
-  EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "the next one begins anew";
+  EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "the next one restarts";
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {

@@ -183,7 +183,7 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
   }
 }
 
-// The player stays beside the truck, whatever his friends do. Enemies are destroyed as soon as they come.
+// The player stays beside the truck, whatever their friends do. Enemies are destroyed as soon as they come.
 struct Convoys : testing::TestWithParam<localserver::BattleMap> {
   static std::string Escort(const localserver::BattleMap& map);  // empty: it has arrived
 };

@@ -114,7 +114,7 @@ TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// He drags a button, makes it larger and keeps that. The battle has it there from then on.
+// They drag a button, make it larger and keep that. The battle has it there from then on.
 TEST(HudFrame, ThePlayerArrangesHisButtons) {
   HudRig hud;
   const auto touch = [&] {  // the rig clicks by mouse
@@ -154,7 +154,7 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// Who plays with his fingers finds the same objects.
+// Who plays with their fingers finds the same objects.
 TEST(HudFrame, LayoutsForFingersHaveAllObjects) {
   WidgetRig rig;
   auto& layouts = engine::Module<engine::Layouts>();

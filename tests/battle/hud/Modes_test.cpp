@@ -134,7 +134,7 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   hud.Vehicle(1).OnDie(0, false, 0);
   hud.Vehicle(5).OnDie(0, false, 0);
   hud.Step(2);
-  EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "he can't drive";
+  EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "they can't drive";
   EXPECT_FALSE(hud.Shown("SpectatorsPlayer"));
   hud.Step(1.5);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
@@ -360,14 +360,14 @@ TEST(HudModes, CountTheOwnTasksOfTheDay) {
     task.idx = std::uint32_t(tasks.size());
     task.progress.push_back({.conditionid = id, .progressval = 1});
   }
-  KeyLegendUI::BattlesPlayed.Set(9);  // he is no longer told the keys, which stand there
+  KeyLegendUI::BattlesPlayed.Set(9);  // they are no longer told the keys, which stand there
   const auto fight = [&] {
     const TStat done[] = {{.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkKill), .value = 3},
                           {.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkOut), .value = 30000}};
     BattleEvents::Ins().stats(done);
     hud.Step(0.5);
   };
-  hud.Look("tasks", fight);  // makes the panels anew
+  hud.Look("tasks", fight);  // makes the panels again
   fight();
   EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one from before";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");

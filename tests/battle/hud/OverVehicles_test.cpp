@@ -91,7 +91,7 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   EXPECT_EQ(Bars(), 12u);
   EXPECT_FALSE(hud.Shown("AimedTarget"));
   const auto aim = [&] {
-    for (int frame = 0; frame < 20; ++frame) {  // it is found anew in each
+    for (int frame = 0; frame < 20; ++frame) {  // it is found again in each
       hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(23));
       hud.Step(0.02);
     }

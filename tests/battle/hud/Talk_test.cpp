@@ -89,7 +89,7 @@ TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
   EXPECT_EQ(hud.Text("Channel/Desc"), "All");
   EXPECT_TRUE(hud.Shown("Input"));
   hud.Play("text Behind the church");
-  hud.Play("key return tap");  // of the keyboard on his screen
+  hud.Play("key return tap");  // of the keyboard on their screen
   EXPECT_FALSE(hud.Shown("Input"));
   EXPECT_TRUE(hud.Shown("PadUp"));
   hud.Look("fingersmap", open);

@@ -114,7 +114,7 @@ TEST(LockStepManager, StampedActionsRunInTheirFrameOrTellHowLateTheyAre) {
   EXPECT_EQ(TestOrder::runs, (Runs{{2, 2, 11, 3, 150}, {1, 2, 13, 4, 0}}));
 }
 
-// The server knows a player's turns by their own command, also when the run was there before his vehicle.
+// The server knows a player's turns by their own command, also when the run was there before their vehicle.
 TEST(LockStepManager, TurnsAreToldAsSuchWhenTheVehicleComesLate) {
   TestBattle battle;
   battle.arena->RemoveVehicle(1);

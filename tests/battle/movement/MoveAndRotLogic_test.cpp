@@ -110,7 +110,7 @@ TEST_P(Pushing, MovesTheOther) {
   EXPECT_GE(turned, ram.turns);
   EXPECT_LE(turned, ram.turns == 0 ? 5 : 90);
   EXPECT_GT(Distance(Place(hits), Place(isHit)), 3);  // they never stand in each other
-  // Whoever was pushed comes to rest by himself.
+  // Whoever was pushed comes to rest by themselves.
   Order(hits, ForwardEnd);
   Run(4);
   EXPECT_FALSE(FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(*isHit));

@@ -71,7 +71,7 @@ TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
     if (other.camp != own.camp) battle->Kill(other, own);
   EXPECT_TRUE(battle->Over());
 
-  // He sees how it ended, and goes into the next one.
+  // They see how it ended, and go into the next one.
   ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
   EXPECT_TRUE(rig.Shown("MainVictorySprite"));
   rig.Click("QuitBtn");

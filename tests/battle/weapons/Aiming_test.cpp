@@ -17,7 +17,7 @@ struct Aiming : Shooting {
     enemy->ArenaCamp = 2;
     Begin();
   }
-  // The player drags his camera to a heading, and lets it go there.
+  // The player drags their camera to a heading, and lets it go there.
   void Look(float heading) {
     int x = 600;
     const auto finger = [&x](const char* does) { engine::PlayInput(Format("touch 2 {0} {1} 300", does, x)); };
@@ -52,7 +52,7 @@ TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
     Run(0.05);
   }
   EXPECT_EQ(own->GetAimedTarget(), enemy);
-  EXPECT_NEAR(GameUtil::DeltaAngle(HeadingTo(enemy), own->GetSimFireAngle()), 3, 1.5f);  // he keeps his lead
+  EXPECT_NEAR(GameUtil::DeltaAngle(HeadingTo(enemy), own->GetSimFireAngle()), 3, 1.5f);  // they keep their lead
   Look(60);
   EXPECT_FALSE(own->GetAimedTarget());
   EXPECT_FALSE(own->GetCameraAimedTarget());

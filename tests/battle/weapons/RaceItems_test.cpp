@@ -72,7 +72,7 @@ TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
   const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {20, kGround, 0});
   rival->ArenaCamp = 1;
   Begin();
-  Lay(5, kBox, {20, kGround, 0});  // the rival stands in it: his own game says so
+  Lay(5, kBox, {20, kGround, 0});  // the rival stands in it: their own game says so
   Lay(6, kBox, {0, kGround, 30});
   Run(0.5);
   EXPECT_TRUE(Sent<TCM_VEHICLE_HIT_TRAP>().empty());

@@ -64,7 +64,7 @@ TEST_F(StateTest, TheServersClockGoesOnAndTheGamesClockNeverStartsAgain) {
   EXPECT_EQ(datas.CurServerTime(), 5000000000);
   game.Step(2.9);
   EXPECT_EQ(datas.CurServerTime(), 5000000002);
-  datas.SetCurServerTime(5000000010);  // connected anew
+  datas.SetCurServerTime(5000000010);  // connected again
   game.Step(1);
   EXPECT_EQ(datas.CurServerTime(), 5000000011);
   EXPECT_NEAR(datas.CurGameTime(), 3.9, 1e-9);

@@ -14,7 +14,7 @@ using namespace PROTO_MEMBER_CLUB;
 
 TEST(Club, KnowsHowCloseSomebodyIs) {
   PlayerRig ui;
-  auto member = *MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(4105);  // 300 make a friend of him
+  auto member = *MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(4105);  // 300 make a friend of them
   for (const auto& [points, percent] : {std::pair{0u, 0}, {1u, 1}, {150u, 50}, {299u, 99}, {300u, 100}, {900u, 100}}) {
     member.mFriendProgress = points;
     EXPECT_EQ(member.GetFeelingPercent(), percent) << points;
@@ -60,7 +60,7 @@ TEST(Club, ShowsWhomHeChoosesAndGivesWhatHePicks) {
   const auto given = ui.Sent<TCM_PRESENT_GIFT>();
   ASSERT_TRUE(given);
   ASSERT_EQ(given->giftList.size(), 1u);
-  EXPECT_EQ(given->giftList[0].itemId, 6210u) << "what he likes stands first";
+  EXPECT_EQ(given->giftList[0].itemId, 6210u) << "what they like stands first";
   EXPECT_EQ(given->giftList[0].itemCount, 3u) << "no more are welcome today";
   EXPECT_EQ(given->memberId, 4105u);
   open({"Club4103", "GgInviteButton"});
@@ -101,7 +101,7 @@ TEST(Club, AFriendMadeWithGiftsStandsInTheReserve) {
   rig.Step(0.6);
   rig.Click("MbgSprite");
   rig.Step(0.5);
-  EXPECT_TRUE(rig.Shown("GgsGiveGiftBytton")) << "the friendship begins anew";
+  EXPECT_TRUE(rig.Shown("GgsGiveGiftBytton")) << "the friendship restarts";
   rig.Click("GiveGiftPanel/CloseButton");
   rig.Step(0.5);
   rig.Click("PageHead/CloseButton");

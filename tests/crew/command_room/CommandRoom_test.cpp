@@ -61,7 +61,7 @@ struct CommandRoom : testing::Test {
 TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
   Open();
   EXPECT_TRUE(ui.Shown("EquipItem1/Invalid"));
-  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "he has nothing for it";
+  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "they have nothing for it";
   ui.Click("EquipItem1");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic/EmptyLabel"));
@@ -120,7 +120,7 @@ TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
   ui.Click("TakeOffButton");
   EXPECT_TRUE(ui.Sent<TCM_COMMAND_ROOM_TAKE_OFF>());
 
-  // All records are told anew while one is shown.
+  // All records are told again while one is shown.
   pieces.erase(pieces.begin());
   Tell();
   ui.Step(0.5);
@@ -241,7 +241,7 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
 // ---- with the server
 
 // Pieces of all grades, fitted at random: the screen names the sets that can be counted by hand, and the server's
-// record of the vehicle has what his garage shows (tests/app/strength_test.cpp).
+// record of the vehicle has what their garage shows (tests/app/strength_test.cpp).
 TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
   using namespace localserver;
   LobbyRig rig;

@@ -96,7 +96,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   auto set = ui.Sent<TCM_COMMANDER_SET>();
   ASSERT_TRUE(set);
   ASSERT_EQ(set->setList.size(), 1u);
-  EXPECT_EQ(set->setList[0].status, 0u) << "he leaves it";
+  EXPECT_EQ(set->setList[0].status, 0u) << "they leave it";
   OpenCommanders(ui, {"Commander4", "AideButton"});
   set = ui.Sent<TCM_COMMANDER_SET>();
   ASSERT_TRUE(set);
@@ -111,7 +111,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
 
 // ---- with the server
 
-// From the hall over the crew's screen to another chief, who then calls his side in battle.
+// From the hall over the crew's screen to another chief, who then calls their side in battle.
 TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
   using namespace localserver;
   constexpr std::uint32_t kKestrel = 110024, kSpeed = 6, kVarga = 1, kBrandis = 2;
@@ -171,7 +171,7 @@ TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
   ASSERT_TRUE(skill);
   EXPECT_EQ(skill->SkillName(), "Rally");
 
-  // A friend and an enemy beside him, and a friend far away.
+  // A friend and an enemy beside them, and a friend far away.
   Seat *friendly = nullptr, *enemy = nullptr, *far = nullptr;
   for (Seat& seat : battle.Seats()) {
     if (&seat == &caller || seat.dead) continue;

@@ -63,7 +63,7 @@ TEST(Crew, IsWhatTheServerToldLast) {
   ui.Tell(TSM_MEMBER_SELECT{.MemberID = "nobody"});
   ui.Tell(TSM_MEMBER_DEL{.MemberID = "18"});
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4104 4107 4110 ");
-  // After a lost line all of it comes again: who has left meanwhile is gone.
+  // After a lost connection all of it comes again: who has left meanwhile is gone.
   auto fewer = SomeCrew();
   fewer.resize(2);
   TellCrew(ui, std::move(fewer));
@@ -95,7 +95,7 @@ TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
   EXPECT_FALSE(ui.Shown("VavovaButton/RedSprite"));
   ui.Click("Member4107");
   ui.Step(0.3);
-  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "nobody else knows his place";
+  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "nobody else knows their place";
   ui.Click("LeftSprite");
   ui.Step(0.3);
   ui.Click("ReplaceButton");
@@ -185,7 +185,7 @@ void EnterCrew(LobbyRig& rig) {
   rig.Step(0.5);
 }
 
-// Steps back to the hall, and into a battle: his vehicle there.
+// Steps back to the hall, and into a battle: their vehicle there.
 localserver::VehicleInfo NextBattle(LobbyRig& rig) {
   while (rig.Shown("MemberFrame")) {
     rig.Click("BackButton");

@@ -92,7 +92,7 @@ TEST(School, DrawsOnceForEachTapAndShowsWhoHasCome) {
   EXPECT_FALSE(ui.Shown("BuyCost/NeedGoldLabel"));
 }
 
-// With the server: whatever moment he chooses to leave, the next draw works, and everybody who came is there.
+// With the server: whatever moment they choose to leave, the next draw works, and everybody who came is there.
 TEST(School, TenDrawsClosedAtAnyMoment) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
@@ -116,7 +116,7 @@ TEST(School, TenDrawsClosedAtAnyMoment) {
   int veterans = 0;
   for (int draw = 0; draw < 10; ++draw) {
     rig.Click("BuyCost/UpgradeButton");
-    const double leaves = draw * 0.15;  // s after the tap, and then with every second one he waits for all
+    const double leaves = draw * 0.15;  // s after the tap, and then with every second one they wait for all
     if (draw % 2) {
       rig.Step(leaves);
       UISubsystem::PopUIPlugin();

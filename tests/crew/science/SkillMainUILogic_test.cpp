@@ -184,7 +184,7 @@ struct Played : testing::Test {
   }
 };
 
-// At rank 3 he learns to drive faster, buys a second page, chooses it in his team's room, and it fights.
+// At rank 3 they learn to drive faster, buy a second page, choose it in their team's room, and it fights.
 TEST_F(Played, AnotherPageIsChosenInTheTeamsRoomAndFights) {
   rig.Click("SkillButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Skill11001"); }));

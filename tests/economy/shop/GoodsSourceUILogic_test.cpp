@@ -17,7 +17,7 @@ constexpr std::uint32_t kSteel = 1001, kParts = 1002, kCore = 1005;
 
 struct Home;
 
-// A player who needs 5 steel, of which he has 2, 8 parts and 1 core.
+// A player who needs 5 steel, of which they have 2, 8 parts and 1 core.
 struct GoodsSource : testing::Test {
   GoodsSource() {
     GlobalDatas::Datas().SetMilitaryrank(5);

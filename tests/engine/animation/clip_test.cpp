@@ -47,7 +47,7 @@ TEST_F(Animations, SwitchBetweenTwoClips) {
   EXPECT_TRUE(animation->Playing("Idle"));
   animation->SetInteger("Drop", 1);
   engine.Step(0.5);
-  animation->SetInteger("Drop", 1);  // doesn't start again
+  animation->SetInteger("Drop", 1);  // doesn't restart
   EXPECT_NEAR(box->LocalPosition().y, 4, 0.01f);
   animation->SetInteger("Drop", 0);
   EXPECT_TRUE(animation->Playing("Idle"));

@@ -59,7 +59,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   Open(3);
   EXPECT_FALSE(ui.Shown("AdvancePart")) << "a higher rank opens it";
   Open();
-  EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "he has none";
+  EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "they have none";
   ui.Tell(TSM_ADVENCEPART_LIST{
       .AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
   Open();
@@ -127,7 +127,7 @@ TEST_F(AdvancePartPage, KeepsOneOfTen) {
   Update(Made("7", 30015, 5, kFirstPlace, {4, 5, 1, 0}));
   ui.Click("ChangeCountButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("Result#1")) << "void: he has chosen";
+  EXPECT_FALSE(ui.Shown("Result#1")) << "void: they have chosen";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -84,7 +84,7 @@ TEST_F(Comparison, SetsVehiclesSideBySide) {
   Press("CloseButton");
   EXPECT_TRUE(ui.Shown("PropertyItem")) << "only the list has closed";
   Press("CloseButton");
-  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "he is in the garage again";
+  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "they are in the garage again";
 }
 
 TEST_F(Comparison, BeginsWithWhatResearchShows) {

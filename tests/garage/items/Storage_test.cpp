@@ -52,7 +52,7 @@ TEST_F(StorageOnline, ACrateIsOpened) {
   EXPECT_GE(rig.Player().Has(kSteel), steel + 4);
   EXPECT_EQ(rig.Player().Has(kCrate), 0);
   UISubsystem::PopUIPlugin();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "he goes on in his items, which are gone";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "they go on in their items, which are gone";
   EXPECT_FALSE(rig.Shown("ItemButton/RedPoint"));
 }
 
@@ -182,7 +182,7 @@ TEST(Storage, SellsSomeOrAll) {
   open();
   ui.Click("OneKeyButton");
   ui.Step(0.6);
-  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>(), nullptr) << "he is asked first";
+  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>(), nullptr) << "they are asked first";
   ui.Click("OKButton");
   ui.Step(0.6);
   EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 7u);

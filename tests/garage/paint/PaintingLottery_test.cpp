@@ -80,7 +80,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   ui.Tell(TSM_SEND_ERROR{.error = 1082});
   EXPECT_FALSE(ui.Shown("LotteryAni"));
   ui.Click("Draw32");
-  EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "after an answer he may try again";
+  EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "after an answer they may try again";
 
   const TSM_LOTTERY_RESULT result = TenPrizes();
   ui.Tell(result);
@@ -106,7 +106,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Who has all paints gets tins, and is told so. A line that drops after the payment changes nothing about that.
+// Who has all paints gets tins, and is told so. A connection that drops after the payment changes nothing about that.
 TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
   localserver::World::Options slow;
   slow.lobby.line.delay = 0.3;

@@ -33,7 +33,7 @@ using namespace localserver;
 
 VehicleDatas::Vehicle Own() { return DepotVehicleDatas::Ins().GetSelectedUserVehicle(); }
 
-// Who may use the paint shop, with all weapons of his tank.
+// Who may use the paint shop, with all weapons of their tank.
 void Promote(Player& player) {
   player.SetLevel(4);
   player.db.Run("UPDATE vehicle SET rank = 5 WHERE role = ?", player.role);
@@ -175,7 +175,7 @@ struct Shop : testing::Test {
   LobbyRig rig;
 };
 
-// For three days, and then it is gone while he looks at it.
+// For three days, and then it is gone while they look at it.
 TEST_F(Shop, LendsAPaint) {
   constexpr int kSilver = 2002, kTiger = 1117, kThreeDays = 3 * 86400;
   const std::int64_t silver = rig.Player().Has(kSilver);
@@ -286,7 +286,7 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
   EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
 
-  constexpr std::uint32_t kTiger = 1108;  // the line dropped before the game could hear of it
+  constexpr std::uint32_t kTiger = 1108;  // the connection dropped before the game could hear of it
   rig.World().db.Run("UPDATE paint_look SET look = ?", kTiger);
   GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
   EXPECT_TRUE(rig.Until([] { return PaintDataManager::Ins().GetShowPaintID(kForest) == kTiger; }));
@@ -316,7 +316,7 @@ TEST_F(Shop, RecommendsASuit) {
   EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
 }
 
-// Once a session, and no more today if he says so.
+// Once a session, and no more today if they say so.
 TEST_F(Shop, TellsOfNewPaints) {
   const auto open = [this] {
     PaintDataManager::Ins().NewGoodsTold = false;
@@ -326,7 +326,7 @@ TEST_F(Shop, TellsOfNewPaints) {
     rig.Step(1);
     return rig.Shown("NewGoodsGrid");
   };
-  EXPECT_FALSE(open()) << "he is still learning what a coat is";
+  EXPECT_FALSE(open()) << "they are still learning what a coat is";
   DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
   rig.Step(1);
   ASSERT_TRUE(open());
@@ -364,7 +364,7 @@ TEST_F(Shop, ListsAllPaints) {
   EXPECT_FALSE(rig.Shown("PaintFrame"));
 }
 
-// Whatever he tries on, nothing stays of it once he has gone.
+// Whatever they try on, nothing stays of it once they have gone.
 TEST_F(Shop, LeavesNothingBehind) {
   const auto vehicle = VehicleDatas::Ins().Of(110024);  // which has a theme with a model of its own
   rig.Click("BackButton");

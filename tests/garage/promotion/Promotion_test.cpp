@@ -93,7 +93,7 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   ui.Click("RecycleButton");
   ui.Step(0.5);
   ui.Click("BreakButton");
-  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RESET>()) << "he shall read first";
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RESET>()) << "they should read first";
   ui.Step(6);
   ui.Click("BreakButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RESET>());

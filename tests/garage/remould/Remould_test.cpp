@@ -62,7 +62,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Click("BecomesButton");
   ui.Step(0.5);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "he shall read first";
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "they should read first";
   ui.Step(21);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());

@@ -96,7 +96,7 @@ TEST_F(Garage, SortsAndFilters) {
   EXPECT_TRUE(AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType::ID_ALL, 1e6f, 2e6f).empty());
 }
 
-// He finds the vehicle that he picked last, unless he no longer has it.
+// They find the vehicle that they picked last, unless they no longer have it.
 TEST_F(Garage, RemembersThePickedVehicle) {
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   EXPECT_FALSE(hall.GetSelectedUserVehicle());
@@ -105,10 +105,10 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   List({Record(kKestrel), Record(kDunlin, 2)});
   hall.SelectedUserVehicle = nullptr;  // the next session
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel))
-      << "with which he has fought, though he has a better one now";
+      << "with which they have fought, though they have a better one now";
   hall.SelectedUserVehicle = nullptr;
   GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
-  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of his";
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of their";
   hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
   List({Record(kKestrel), Record(kDunlin, 2)});  // after a lost connection
   EXPECT_EQ(hall.SelectedUserVehicle, vehicles.GetVehicleById(kKestrel));

@@ -152,7 +152,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   Show(kTank);
   ui.Click("WeaponSlotItem#1");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "he has no other";
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "they have no other";
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0),
                                    Weapon("5", 20001, 0), Weapon("6", 20001, 0)}});
   TSM_EQUIP_UPDATE update;
@@ -218,7 +218,7 @@ TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
   EXPECT_FALSE(ui.Shown("VehicleParts"));
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
   Show(kTank);
-  EXPECT_TRUE(ui.Shown("VehicleParts")) << "his own again";
+  EXPECT_TRUE(ui.Shown("VehicleParts")) << "their own again";
   EXPECT_FALSE(ui.Shown("CommanderItem"));
 }
 

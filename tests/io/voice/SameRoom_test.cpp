@@ -8,8 +8,8 @@ namespace {
 
 constexpr std::uint32_t kNeighbour = 8;
 
-// Somebody speaks into his own microphone, and over the line, which is a tenth of a second late and plays him loudly.
-// The player's microphone hears his loudspeakers, and the other's mouth only if he sits here.
+// Somebody speaks into their own microphone, and over the line, which is a tenth of a second late and plays them
+// loudly. The player's microphone hears their loudspeakers, and the other's mouth only if they sit here.
 class Neighbours : public testing::Test {
 protected:
   void Talk(double seconds, bool here) {
@@ -38,15 +38,15 @@ TEST_F(Neighbours, AreKnownByTheirVoice) {
   Talk(6, false);
   EXPECT_FALSE(room.Sits(kNeighbour));
   Talk(8, true);
-  EXPECT_TRUE(room.Sits(kNeighbour)) << "he has come";
+  EXPECT_TRUE(room.Sits(kNeighbour)) << "they have come";
   Talk(10, false);
-  EXPECT_FALSE(room.Sits(kNeighbour)) << "he has gone";
+  EXPECT_FALSE(room.Sits(kNeighbour)) << "they have gone";
 }
 
 TEST_F(Neighbours, StayKnownWhileTheyAreSilentAndTheLineIsUneven) {
   Talk(6, true);
   EXPECT_TRUE(room.Sits(kNeighbour));
-  number += 400;  // he was silent, and the own microphone closed
+  number += 400;  // they were silent, and the own microphone closed
   Talk(0.5, true);
   EXPECT_TRUE(room.Sits(kNeighbour));
 }

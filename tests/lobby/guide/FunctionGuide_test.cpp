@@ -40,7 +40,7 @@ struct Newcomer : LobbyRig {
       return Tap(engine::ToScreen(*Find("MaskFrame/Mask")));
     }
     if (Shown("QuitBtn")) return Click("QuitBtn");
-    if (Shown("CloseHint")) return Click("Mask");  // he reads what his new rank brings
+    if (Shown("CloseHint")) return Click("Mask");  // they read what their new rank brings
     const GameArenaManager* arena = GameArenaManager::Manager();
     if (StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading())
       GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
@@ -53,7 +53,7 @@ struct Newcomer : LobbyRig {
   }
 };
 
-// He can pay for all that it asks, and leaves the game once in the middle of each lesson. Only the first battle is
+// They can pay for all that it asks, and leave the game once in the middle of each lesson. Only the first battle is
 // fought.
 TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   Newcomer rig;
@@ -71,7 +71,7 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
       rig.TapLit();
     }
     return FunctionGuideSubsystem::IsFunctionGuideFinish();
-  })) << "he stands at step "
+  })) << "they stand at step "
       << Reached();
   EXPECT_EQ(rig.Player().Level(), 4u);
   EXPECT_TRUE(localserver::Garage::Find(rig.Player(), 110030)) << "Plover";
@@ -84,7 +84,7 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
 }
 
-// At each step he leaves the game once, and is led on from there.
+// At each step they leave the game once, and are led on from there.
 TEST(Guide, LeadsOnWhoeverComesBack) {
   Newcomer rig;
   rig.Login("Ann");
@@ -93,7 +93,7 @@ TEST(Guide, LeadsOnWhoeverComesBack) {
     if (steps.insert(Reached()).second) rig.ComeBack();
     rig.Step(0.3);
     if (rig.Shown("MaskFrame/Mask"))
-      FunctionGuideSubsystem::BattleOver();  // as if he had fought
+      FunctionGuideSubsystem::BattleOver();  // as if they had fought
     else
       rig.TapLit();
     return steps.contains(201101);  // the next lesson
@@ -250,7 +250,7 @@ struct Lessons : PlayerRig {
 
 TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
   Lessons ui;
-  GuideDatas::Ins().ServerSyncGuideStep = 209000;  // he has fought his first battle
+  GuideDatas::Ins().ServerSyncGuideStep = 209000;  // they have fought their first battle
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   std::vector<std::uint32_t> battles;
   for (int i = 0; i < 600 && !FunctionGuideSubsystem::IsFunctionGuideFinish(); ++i) {
@@ -302,7 +302,7 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
     const bool written = std::ranges::any_of(ScreenTable::Ins().All(),
                                              [&](const auto& one) { return one.path.ends_with("/" + screen); });
     if ((main || !written) && !needed.contains(row.id)) continue;
-    if (below == "Vehicle110030") continue;  // which he has by then
+    if (below == "Vehicle110030") continue;  // which they have by then
     const Ref<engine::Node> root =
         engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
     const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels

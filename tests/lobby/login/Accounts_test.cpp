@@ -5,7 +5,7 @@
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
 
-// A player's accounts, with our own server: he begins as a guest.
+// A player's accounts, with our own server: they begin as a guest.
 namespace {
 
 class AccountRig : public LobbyRig {
@@ -37,7 +37,7 @@ public:
     OpenOptions();
     Click("SwitchAccount");
     if (SDKChannelManager::CheckIsVisitorLogin()) {
-      Step(11);  // he is to think about it
+      Step(11);  // they are to think about it
       Click("OKButton");
     }
     Fill(name, password);
@@ -60,7 +60,7 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   rig.Click("BindAccount");
   rig.Fill("Ann", "four words");
   ASSERT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); })) << "the account isn't bound";
-  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "he is asked to bind it again";
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "they are asked to bind it again";
   rig.Click("CloseButton");
 
   rig.SwitchTo("Bob", "hunter2");
@@ -69,7 +69,7 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   EXPECT_NE(bob, ann);
 
   rig.SwitchTo("Ann", "a guess");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "he isn't asked again";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "they aren't asked again";
   rig.Click("LoginUI_LoginUserPassword/CloseButton");
   rig.Enter();
   EXPECT_EQ(rig.Role(), bob);
@@ -96,10 +96,10 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   EXPECT_EQ(rig.Accounts(), 2);
 }
 
-// He wants to bind an account that he has already, with a role of its own.
-TEST(Accounts, OffersTheRoleOfAnAccountThatIsHis) {
+// They want to bind an account that they have already, with a role of its own.
+TEST(Accounts, OffersTheRoleOfAnAccountThatIsTheirs) {
   AccountRig rig;
-  rig.World().lobby.Do("he has been here before", [&] {
+  rig.World().lobby.Do("they have been here before", [&] {
     auto& accounts = rig.World().lobby.Part<localserver::Accounts>();
     localserver::Player ann = rig.World().lobby.Of(accounts.Login("Ann", SecretOf("Ann", "four words")));
     rig.World().lobby.CreateRole(ann, "Steel Fox");
@@ -114,12 +114,12 @@ TEST(Accounts, OffersTheRoleOfAnAccountThatIsHis) {
   rig.Step(3);  // what greets guests has gone
   bind("a guess");
   rig.Step(3);
-  EXPECT_FALSE(rig.Shown("DialogFrame")) << "he hears of somebody else's role";
+  EXPECT_FALSE(rig.Shown("DialogFrame")) << "they hear of somebody else's role";
   bind("four words");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
   EXPECT_NE(rig.Text("DialogDescTmp").find("Steel Fox"), std::string::npos) << rig.Text("DialogDescTmp");
   rig.Click("DialogFrame/OKButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "he can't switch to it";
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "they can't switch to it";
 }
 
 TEST(Accounts, BuysGoldWithPlayMoney) {
@@ -173,7 +173,7 @@ TEST(Accounts, TakenNameStaysWithItsOwner) {
   rig.Enter();
   rig.OpenOptions();
   rig.Click("SwitchAccount");
-  rig.Click("TimeDialogFrame/CancelButton");  // he'd rather keep what he has
+  rig.Click("TimeDialogFrame/CancelButton");  // they'd rather keep what they have
   rig.Fill("Ann", "mine");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ToastFrame"); }));
   EXPECT_TRUE(SDKChannelManager::CheckIsVisitorLogin());

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A player who stands at the login already isn't logged in anew: the game starts from its first scene, which updates.
+// A player who stands at the login already isn't logged in again: the game starts from its first scene, which updates.
 TEST(LoginStage, BeginsAnewForAnUpdate) {
   LobbyRig rig;
   rig.StartGame();
@@ -19,7 +19,7 @@ TEST(LoginStage, BeginsAnewForAnUpdate) {
   CDNResourceUpdater::Start();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
   rig.Click("DialogFrame/OKButton");
-  ASSERT_TRUE(rig.Until([&] { return UIHelper::IsLoading(); })) << "nothing begins anew";
+  ASSERT_TRUE(rig.Until([&] { return UIHelper::IsLoading(); })) << "nothing restarts";
   rig.Login("Ann");
 }
 

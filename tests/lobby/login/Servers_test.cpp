@@ -54,7 +54,7 @@ TEST(LoginScreen, DownloadsFromAServerOfOnesOwn) {
   LobbyRig rig;
   rig.StartGame();
   GamePrefs::SetStringValue("PrefsType_UpdateResourcesURL", "http://" + files.Host() + "/");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "he isn't asked";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "they aren't asked";
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/download.png");
   rig.Click("OKButton");
   const auto file = ResourcesPathHelper::GetCDNBundleCachePath() / "a.txt";

@@ -182,7 +182,7 @@ TEST_P(MainScreenAtRank, HasRoomForAll) {
 
 INSTANTIATE_TEST_SUITE_P(, MainScreenAtRank, testing::Values(1, 5, 12, 26));
 
-// Whoever runs the server may hang up a picture of his own.
+// Whoever runs the server may hang up a picture of their own.
 TEST(Poster, IsTheServersOwnIfItNamesOne) {
   const auto data = std::filesystem::temp_directory_path() / "poster_test";
   std::filesystem::remove_all(data);

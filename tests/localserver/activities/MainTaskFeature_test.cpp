@@ -20,7 +20,7 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   };
   const std::int64_t silver = player.Has(2002), fuel = player.Has(2003);
   ask(1);
-  EXPECT_EQ(player.Has(2002), silver) << "he hasn't fought";
+  EXPECT_EQ(player.Has(2002), silver) << "they haven't fought";
   Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
   Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
   ask(2);

@@ -45,7 +45,7 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
   Give(3001, 3, hisRole);
   Give(3001, 2, hisRole);
   EXPECT_EQ(Has(herRole, 3001), 7);
-  EXPECT_EQ(Has(hisRole, 3001), 12) << "not before he accepts them";
+  EXPECT_EQ(Has(hisRole, 3001), 12) << "not before they accept them";
   ben.Forget();
   Give(3001, 4, hisRole);
   const HonorList gift = ben.Await<TSM_FRIEND_RECE_HONOR>().honors.at(0);

@@ -31,17 +31,17 @@ TEST(SignFeature, GivesEachRewardOnce) {
   };
   const std::int64_t silver = player.Has(2002);
   signIn();
-  EXPECT_EQ(player.Has(2002), silver) << "his rank doesn't open it";
+  EXPECT_EQ(player.Has(2002), silver) << "their rank doesn't open it";
   player.SetLevel(2);
   const std::int64_t more = player.Has(2002);
   signIn();
   signIn();
   EXPECT_EQ(player.Has(2002), more + 3000);
 
-  // He comes back on the fourth day.
+  // They come back on the fourth day.
   player.db.Run("UPDATE sign_first SET day = day - 3");
   ask(TCM_GET_REWARD{.reward_id = 103});
-  EXPECT_EQ(player.Has(2002), more + 3000) << "he hasn't come three times";
+  EXPECT_EQ(player.Has(2002), more + 3000) << "they haven't come three times";
   signIn();
   for (const std::uint32_t day : {2, 2, 4, 5, 0}) ask(TCM_FILL_CHECK{.day = day});
   for (int i = 0; i < 2; ++i) ask(TCM_GET_REWARD{.reward_id = 103});

@@ -117,7 +117,7 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
           << row.ID << " becomes " << row.LifteVehicleSkill;
 }
 
-// Whichever skills he chooses.
+// Whichever skills they choose.
 TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
   UseTables();
   std::vector<std::vector<SkillTier>> trees{StrategyTree::Tiers()};

@@ -96,7 +96,7 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
   struct Case {
     const char* what;
     std::function<MessageObject(TestBattle&)> message;
-    std::size_t refused = 1;  // 0: an honest player on a bad line may send it
+    std::size_t refused = 1;  // 0: an honest player on a bad connection may send it
   };
   const Case cases[] = {
       {"another's vehicle", [&](TestBattle& t) { return with(Order(t, 2), [](auto&) {}); }},
@@ -230,7 +230,7 @@ TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
   test.battle->Leave(test.Seat(1), test[1]);
   EXPECT_EQ(test[2].Last<TSM_PLAYER_OFFLINE>().playerGuid, 1u);
   EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 3);
-  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // his own vehicle and the target
+  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // their own vehicle and the target
   test.battle->Hurt(test.Seat(1), test.Seat(2), 1000, eDamage_Normal);
   test.Live(3);
 
@@ -239,7 +239,7 @@ TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
   test.Run(0.5);
-  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before he is ready
+  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before they are ready
   test.Say(1, MessageObject::New(152, 2));
   EXPECT_EQ(test[1].Last<TSM_LOCKSTEP_RESTORE_BEGIN>().gameTurn, std::uint32_t(test.battle->Frame() + 1));
   EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
@@ -347,8 +347,8 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const SeatPlan unit{.role = "late", .camp = 1, .vehicle = {.StdVehicleID = 110025, .PlayerName = "Late", .HP = 500}};
   Seat* seat = test.battle->Replace(unit);
   ASSERT_TRUE(seat);
-  EXPECT_EQ(seat->id, 4u);                                     // of his camp
-  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old one drives on until he has loaded
+  EXPECT_EQ(seat->id, 4u);                                     // of their camp
+  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old one drives on until they have loaded
   TestBattle::Player late;
   test.battle->Enter(*seat, late);
   test.battle->Receive(*seat, MessageObject::New(151, 2), late);

@@ -71,7 +71,7 @@ TEST(Opponents, GrowHalfAsFarAsThePlayers) {
     return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value;
   };
   constexpr std::uint32_t kSpeed = 6, kSight = 10, kLiner = 13001;
-  grown.HP = grown.HP * 144 / 100;  // he is as good as 1.2 of them
+  grown.HP = grown.HP * 144 / 100;  // they are as good as 1.2 of them
   prop(grown, kSpeed) = prop(grown, kSpeed) * 108 / 100;
   for (int i : {0, 1})
     plan.seats[std::size_t(i)].vehicle.skills.push_back({.instID = 201, .stdID = kLiner, .level = 3, .type = 3});
@@ -158,7 +158,7 @@ TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
   test.Enter();
   test.Run(2);
   test.battle->Leave(test.Seat(1), test[1]);
-  EXPECT_EQ(test.DriverOf(1), 0);  // he may return
+  EXPECT_EQ(test.DriverOf(1), 0);  // they may return
   test.battle->Dismiss(test.Seat(1));
   EXPECT_EQ(test.DriverOf(1), 2);
 }
@@ -194,8 +194,8 @@ TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
   }
 }
 
-// On a bad line their driver asks for more rounds before he hears that the last one has left: nobody may see shells
-// that hurt nobody.
+// On a bad connection their driver asks for more rounds before they hear that the last one has left: nobody may see
+// shells that hurt nobody.
 TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   constexpr int kRounds = 8;
   Driven test;

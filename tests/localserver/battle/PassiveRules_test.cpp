@@ -21,7 +21,7 @@ struct Passives : testing::Test {
         "CountValue TriggerCD\n"
         "13001 2 3 15 5 7 1 3 0 0 0\n"     // takes 15, 20, 25 % off every third blow
         "13002 2 3 10 0 5 2 0 0 0 0\n"     // a tenth back for who destroys somebody
-        "13003 2 1 20 0 5 3 30 0 0 0\n"    // a fifth back when he has less than 30 %, once a life
+        "13003 2 1 20 0 5 3 30 0 0 0\n"    // a fifth back when they have less than 30 %, once a life
         "13004 2 1 10 0 6 1 2 0 0 5000\n"  // a tenth of every second blow returns, not within 5 s
         "15001 2 1 5 0 5 0 0 2 3 0\n"}}};  // mends after three hits with the second kind of weapon
   TestBattle battle;
@@ -109,14 +109,14 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
       for (int i = 0; i < row.actionid2_par1; ++i) hit(owner, enemy, 1000);
       battle.Run(1);
       EXPECT_NEAR(kAll - float(enemy.hp), 1000 * says / 100, 1);
-    } else if (row.actionid2 == 3) {  // when he is weak
+    } else if (row.actionid2 == 3) {  // when they are weak
       owner.hp = 40000;
       hit(owner, enemy, 11000);
       EXPECT_NEAR(float(owner.hp), 29000 + kAll * says / 100, 1);
     } else {
       owner.hp = 50000;
       const std::int32_t speed = prop(6), turret = prop(182);
-      if (row.actionid2 == 2) hit(enemy, owner, 200000);  // he destroys somebody
+      if (row.actionid2 == 2) hit(enemy, owner, 200000);  // they destroy somebody
       for (int i = 1; i < row.CountValue; ++i) hit(enemy, owner, 10);
       EXPECT_EQ(owner.hp > 50000, row.actionid2 == 2);
       if (row.CountValue) hit(enemy, owner, 10);

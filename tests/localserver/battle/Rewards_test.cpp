@@ -45,7 +45,7 @@ struct Rewards : testing::Test {
     world.lobby.Do("a season", [&] { world.lobby.Part<Ladder>().Change(Of("Ann"), Ladder::kAlone, score); });
   }
 
-  // Ann and Bob against each other, each with a vehicle without player beside him. Both have driven about.
+  // Ann and Bob against each other, each with a vehicle without player beside them. Both have driven about.
   struct Fight {
     Battle& battle;
     TestBattle::Player ann, bob;
@@ -131,7 +131,7 @@ TEST_F(Rewards, CrewsFindSomethingToLearnFromAndABadge) {
   EXPECT_EQ(found(fight.annsSeat, 16001, 16005), 1);
   EXPECT_EQ(found(fight.annsSeat, kBadge, kBadge), 1);
   EXPECT_EQ(found(fight.bobsSeat, 16001, 16005) + found(fight.bobsSeat, kBadge, kBadge), 0)
-      << "his rank has no crew yet";
+      << "their rank has no crew yet";
 }
 
 // Its first battles pay more: so many, whoever else drives one.
@@ -244,9 +244,9 @@ TEST_F(Rewards, AMissionKeepsItsPromise) {
   EXPECT_EQ(fight(1, 1), Found()) << "lost";
   EXPECT_EQ(fight(1, 0), (Found{{1001, 3}, {1000, 10}, {2005, 10}, {2001, 20}, {1003, 1}}));
   ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 3});
-  ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 1});  // refused: he has one with him
+  ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 1});  // refused: they have one with them
   ann.Settle();
-  Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // a common battle leaves it to him
+  Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // a common battle leaves it to them
   EXPECT_EQ(fight(1, 0), (Found{{1001, 6}, {1000, 20}, {2005, 20}}));
   EXPECT_EQ(fight(1, 0), each) << "the lost one took nothing of the day's";
   EXPECT_EQ(fight(1, 0), Found());
@@ -284,7 +284,7 @@ TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
   EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "who doesn't fight isn't in it";
 }
 
-// The more he did, the more he gets, up to 600 experience in all; who came late or left early gets his part.
+// The more they did, the more they get, up to 600 experience in all; who came late or left early gets their part.
 TEST_F(Rewards, EffortIsPaid) {
   std::int64_t before = 0;
   for (const std::uint32_t damage : {2'000u, 24'000u, 50'000u}) {
@@ -299,7 +299,7 @@ TEST_F(Rewards, EffortIsPaid) {
   }
 }
 
-// His vehicle is gone for good, and he doesn't watch the others to the end.
+// Their vehicle is gone for good, and they don't watch the others to the end.
 TEST_F(Rewards, WhoIsOutMayLeaveWithWhatHeHasEarned) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
@@ -515,7 +515,7 @@ TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   ann.Send(PROTO_REPORT::TCM_REPORT{
-      .reason = {1}, .roleID = Of("Bob").Uid(), .contont = "He flies", .propList = {{.battleProp = 3, .value = 40}}});
+      .reason = {1}, .roleID = Of("Bob").Uid(), .contont = "They fly", .propList = {{.battleProp = 3, .value = 40}}});
   ann.Settle();
   const auto kept = world.db.First<std::string, std::string>("SELECT battle, deeds FROM complaint");
   ASSERT_TRUE(kept);

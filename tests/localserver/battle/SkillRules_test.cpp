@@ -84,7 +84,7 @@ TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
   EXPECT_LT(lost, 6000);
   fight.Report();
   EXPECT_EQ(fight.Lost(2), lost);
-  EXPECT_EQ(fight.Lost(3), 0) << "his own side";
+  EXPECT_EQ(fight.Lost(3), 0) << "their own side";
   EXPECT_EQ(fight.Lost(4), 0) << "too far away";
 }
 

@@ -68,7 +68,7 @@ TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
   localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
   fight.Live(3);
   EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
-  EXPECT_EQ(fight.Seat(3).hp, fight.Seat(3).maxHp) << "his own side";
+  EXPECT_EQ(fight.Seat(3).hp, fight.Seat(3).maxHp) << "their own side";
 
   const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kCrate, TrapBattle::At(fight.Seat(1).place));
   const auto take = [&](std::uint32_t id) {

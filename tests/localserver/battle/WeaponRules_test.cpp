@@ -44,7 +44,7 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
   EXPECT_EQ(duel.Hit(7), 0);
   duel.Live(5);
   duel.Fire(8);
-  EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // he is elsewhere
+  EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // they are elsewhere
 }
 
 // The shooter sees a fast vehicle drive on while its line pauses.
@@ -120,7 +120,7 @@ TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
     hits += duel.Hit(shell) > 0;
     duel.Run(0.1);
   }
-  EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the line may have held the first one up
+  EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the connection may have held the first one up
 }
 
 TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
@@ -141,7 +141,7 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   };
   EXPECT_EQ(burst(30), 30);
   EXPECT_EQ(duel[1].Count(152, SM_WEAPON_STATUS), 0);
-  EXPECT_LE(burst(30), 8);  // some may have come back, and he has yet to say so
+  EXPECT_LE(burst(30), 8);  // some may have come back, and they have yet to say so
   EXPECT_EQ(duel[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
   duel.Run(3);
   TCM_SUSTAINED_FIRE rest{.weaponSlotIndex = 2};
@@ -234,7 +234,7 @@ TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
     Duel duel;
     duel.Seat(2).place = {.x = duel.Seat(1).place.x + one.away, .z = duel.Seat(1).place.z};
     duel.Fire(1);
-    duel.Run(2);  // the line holds up what he tells
+    duel.Run(2);  // the line holds up what they tell
     EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits)
         << one.away << " m in " << one.after << " s";
   }
@@ -260,7 +260,7 @@ TEST(WeaponRules, WhatGrowthMadeOfAGunCounts) {
 
 TEST(WeaponRules, NobodyHitsTheSideThatIsTurnedAwayFromHim) {
   Duel duel;
-  duel.Seat(2).place.heading = 270;  // he looks at the first one
+  duel.Seat(2).place.heading = 270;  // they look at the first one
   const auto plate = [&](std::uint32_t part) {
     return std::ranges::find(duel.Seat(2).vehicle.weapons, part, &TWEAPON_INFO::stdid)->HP;
   };

@@ -67,7 +67,7 @@ TEST(ClubFeature, AFriendComesAlongOnceForEachFriendship) {
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
   EXPECT_EQ(club.ann.Await<PROTO_MEMBER::TSM_MEMBER_ADD>().Member->MemberStdID, kSpecialist);
   EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, 0u);
-  EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "he has come along already";
+  EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "they have come along already";
 }
 
 TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {

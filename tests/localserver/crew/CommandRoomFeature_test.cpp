@@ -54,7 +54,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_PROP_ACTIVE>().active_list.size(), 1u) << "two of one mode";
   EXPECT_EQ(world.lobby.Of(1).db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 2);
 
-  // Levels and steps take papers, and never more than he has.
+  // Levels and steps take papers, and never more than they have.
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}), eRoom_ItemNotEnough);
   world.lobby.Do("papers", [&] { player.Give({kPapers, 299}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}).front().level, 2u);
@@ -65,7 +65,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   for (const std::uint32_t step : {2u, 3u})
     EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, step);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eRoom_ItemNotEnough)
-      << "300 finish one, and he had 299";
+      << "300 finish one, and they had 299";
   world.lobby.Do("one more", [&] { player.Give({kPapers, 1}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, 4u);
   EXPECT_EQ(player.Has(kPapers), 0);

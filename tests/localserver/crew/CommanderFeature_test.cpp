@@ -96,15 +96,15 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   });
   ann.Settle();
   ann.Forget();
-  EXPECT_EQ(refused(Promotion(2, 2)), eRoom_NotForSale) << "not his";
+  EXPECT_EQ(refused(Promotion(2, 2)), eRoom_NotForSale) << "not their";
   auto other = Promotion(1, 2);
   other.item.Make().ItemID = 1000;
   EXPECT_EQ(refused(other), eRoom_NotForSale);
-  ann.Send(Promotion(1, 0));  // he pays what it costs, whatever he says
+  ann.Send(Promotion(1, 0));  // they pay what it costs, whatever they say
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->rank, 1u);
   EXPECT_EQ(player.Has(kMedal), 3);
   EXPECT_EQ(refused(Promotion(1, 4000000000)), eRoom_ItemNotEnough)
-      << "no more than there are boosts for, but he hasn't got four";
+      << "no more than there are boosts for, but they haven't got four";
   EXPECT_EQ(player.Has(kMedal), 3);
 
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kMedal, 1}}}), eRoom_NotForSale);
@@ -118,7 +118,7 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   EXPECT_EQ(player.Has(kBriefing), 295);
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kBriefing, 1}}}), eGarage_Highest);
 
-  // With letters he gets a second one, who takes the second post; the same again comes as medals.
+  // With letters they get a second one, who takes the second post; the same again comes as medals.
   ann.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = 4002, .synthesis_num = 2});
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->stdID, 2u);
   EXPECT_EQ(ann.Await<TSM_COMMANDER_SET_UPDATE>().commandersecList, std::vector<std::uint32_t>{2});
@@ -143,7 +143,7 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   EXPECT_EQ(list.cur_commanderID, 2u) << "a refused request changes nothing";
 }
 
-// What he was told stands in the database, and at most one promotion more: with its price, and with what came of it.
+// What they were told stands in the database, and at most one promotion more: with its price, and with what came of it.
 TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
   struct State {
     std::uint32_t rank = 0, failed = 0;
@@ -173,7 +173,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
       };
       if (round == 0) begin();
       ann.Settle();
-      ann.Forget();  // that he has got this one
+      ann.Forget();  // that they have got this one
       for (State now = read(player);; now = read(player)) {
         if (write(pipes[1], &now, sizeof now) != sizeof now) _exit(1);
         if (now.rank >= 10) pause();

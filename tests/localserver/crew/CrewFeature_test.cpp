@@ -144,11 +144,12 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
   EXPECT_EQ(ann.Await<TSM_MEMBER_STAGEUP>().Stagr, 3u);
   EXPECT_EQ(player.Has(kBadge), 10);
   ann.Send(TCM_MEMBER_DISMISS{.MemberID = {first}});
-  ann.Await<TSM_ERROR>();  // he serves
+  ann.Await<TSM_ERROR>();  // they serve
   EXPECT_EQ(player.Has(6001), 2);
 }
 
-// Ranks bring people, too: who has no room must not lose his rank over it, nor the others of his battle their rewards.
+// Ranks bring people, too: who has no room must not lose their rank over it, nor the others of their battle their
+// rewards.
 TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");

@@ -1,4 +1,4 @@
-// Packs and gifts that are sold for play money, anew each day, week or month.
+// Packs and gifts that are sold for play money, again each day, week or month.
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"

@@ -171,7 +171,7 @@ TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
   }
   EXPECT_TRUE(std::ranges::any_of(AdvancePartStore::All(her),
                                   [](const auto& part) { return part.AdvencePartSlotStdID && part.Rank > 1; }));
-  // What he has been told is what there is.
+  // What they have been told is what there is.
   std::map<std::string, std::pair<std::uint32_t, std::uint32_t>> told, stored;
   for (const MessageObject& one : ann.heard) {
     if (const auto added = one.Rec<TSM_ADVENCEPART_ADD>()) told[added->AdvencePart->AdvencePartID] = {};
@@ -191,7 +191,7 @@ TEST_F(AdvancePartFeature, AreBrokenOnceTheyAreTakenOff) {
   ann.Send(TCM_ADVENCEPART_BREAK{.AdvencePartID = id, .Select = 1});
   ann.Await<TSM_VEHICLE_ERROR>();  // it is mounted
   ASSERT_EQ(AdvancePartStore::Of(her, kTank).size(), 1u);
-  world.lobby.Do("its vehicle begins anew", [&] { Garage::Reset(her, kTank); });
+  world.lobby.Do("its vehicle restarts", [&] { Garage::Reset(her, kTank); });
   EXPECT_TRUE(AdvancePartStore::Of(her, kTank).empty());
   const std::int64_t optics = her.Has(kOptics), silver = her.Has(kSilver);
   ann.Send(TCM_ADVENCEPART_BREAK{.AdvencePartID = id, .Select = 1});

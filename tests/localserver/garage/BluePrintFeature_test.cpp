@@ -66,7 +66,7 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
     if (cut == 2) EXPECT_GT(levels + skills, level + skill) << step;
     EXPECT_EQ(list.valueRazi, 10 * levels);
     EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill)
-        << "paid for what he has, and for nothing else";
+        << "paid for what they have, and for nothing else";
     points = her().Has(kPoints);
     level = levels;
     skill = skills;

@@ -40,7 +40,7 @@ ById Told(const LobbyClient& client) {
   return all;
 }
 
-// What he has of something, with what his weapons have cost.
+// What they have of something, with what their weapons have cost.
 std::int64_t Worth(const Player& player, std::uint32_t item) {
   std::int64_t sum = player.Has(item);
   for (const stEquip& equip : Equips::All(player)) {
@@ -69,7 +69,7 @@ std::string Places(const Player& player) {
   return faults;
 }
 
-// Whoever opens thousands of crates gets materials for what he has no room for, and can still be told of the rest.
+// Whoever opens thousands of crates gets materials for what they have no room for, and can still be told of the rest.
 TEST(Equips, TheStorageHasAnEnd) {
   constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611, kScrap = 1001;
   World world{std::make_shared<IoLoop>(), {}};
@@ -93,7 +93,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
   constexpr int kRequests = 10000, kAtOnce = 200;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
-  const Player her = Role(world, "Ann"), his = Role(world, "Bob");
+  const Player her = Role(world, "Ann"), bobs = Role(world, "Bob");
   ASSERT_TRUE(world.lobby.Do("a garage", [&] {
     her.SetLevel(12);
     Garage::Add(her, kHeavyTank);
@@ -107,7 +107,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
     }
   }));
   ann.Settle();
-  const ById before = Stored(her), others = Stored(his);
+  const ById before = Stored(her), others = Stored(bobs);
   const std::int64_t silver = Worth(her, kSilverMoney), steel = Worth(her, kSteelBars);
   std::vector<std::string> ids{"", "0", "-1", "1 OR 1", others.begin()->first};
   std::vector<std::uint32_t> slots{0, 1, 11002599, 4294967295u};
@@ -139,7 +139,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
   EXPECT_EQ(after.size(), before.size());
   EXPECT_NE(after, before);
   EXPECT_EQ(Told(ann), after);
-  EXPECT_EQ(Stored(his), others);
+  EXPECT_EQ(Stored(bobs), others);
 }
 
 TEST(Equips, VehiclesFromBeforeGetTheirWeaponsAndLeaveThemBehind) {

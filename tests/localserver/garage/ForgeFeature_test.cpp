@@ -127,18 +127,18 @@ TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
 TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   constexpr int kRequests = 6000, kAtOnce = 200;
   LobbyClient bob(world, "Bob");
-  const Player his = world.lobby.Online().back();
+  const Player bobs = world.lobby.Online().back();
   ASSERT_TRUE(world.lobby.Do("a garage", [&] {
     her.SetLevel(12);
     Garage::SetRank(her, kTank, 5);
     her.Give(
         {{kSilver, 900000}, {kScrap, 9000}, {kSteel, 3000}, {kVehicleParts, 900}, {kOptics, 60}, {kComposite, 60}});
   }));
-  std::vector<std::string> ids{"", "0", "-1", "1 OR 1", Equips::All(his).front().EquipID};
+  std::vector<std::string> ids{"", "0", "-1", "1 OR 1", Equips::All(bobs).front().EquipID};
   for (const std::uint32_t kind : {kGun, 23001u, kLastGun, kLastGun, 25003u, 25003u, 23010u})
     ids.push_back(Add(kind, kind == kLastGun ? 3 : 2));
   for (const stEquip& equip : Equips::Of(her, kTank)) ids.push_back(equip.EquipID);
-  const std::size_t others = Equips::All(his).size(), mounted = Equips::Of(her, kTank).size();
+  const std::size_t others = Equips::All(bobs).size(), mounted = Equips::Of(her, kTank).size();
   std::mt19937 random(35);
   const auto any = [&] { return ids[random() % ids.size()]; };
   const auto place = [&] { return std::uint32_t(random() % 6); };
@@ -170,7 +170,7 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
     if (i % kAtOnce) continue;
     ann.Settle();
     ASSERT_EQ(Equips::Of(her, kTank).size(), mounted) << "mounted ones can't be broken";
-    ASSERT_EQ(Equips::All(his).size(), others);
+    ASSERT_EQ(Equips::All(bobs).size(), others);
     for (const stEquip& equip : Equips::All(her)) {
       std::set<std::uint32_t> attributes, skills;
       for (const stEquipForge& forged : equip.EquipForge) {

@@ -155,8 +155,8 @@ TEST(ItemExpiry, WhatIsOverGoesAtItsTime) {
   EXPECT_EQ(player.Has(kSalvage), 2);
 }
 
-// Whatever a player asks for, in whatever order: he never has less than nothing, no price is paid in part, and his game
-// knows what he has.
+// Whatever a player asks for, in whatever order: they never have less than nothing, no price is paid in part, and their
+// game knows what they have.
 TEST_F(ItemTest, TenThousandRandomRequests) {
   Give({{kGold, 20'000}, {kScrap, 900}, {kCrate, 300}, {kChoice, 100}, {kLocked, 100}, {kKey, 40}});
   std::mt19937 random(7);
@@ -169,7 +169,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
     for (const Bag::Stack& stack : Bag::All(player)) all[stack.item] += stack.count;
     return all;
   };
-  // The bag as his screens have it, and what he has been refused.
+  // The bag as their screens have it, and what they have been refused.
   std::map<std::uint32_t, std::int64_t> bag;
   int refused = 0;
   const auto hear = [&] {

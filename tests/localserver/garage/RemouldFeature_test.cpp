@@ -72,7 +72,7 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
   const stVehicle made = *ann.Await<TSM_VEHICLE_ADD>().Vehicle;
   EXPECT_EQ(made.VehicleStdID, kPeregrine);
   EXPECT_EQ(made.Rank, 5u);
-  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "his only one: the new one came first";
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "their only one: the new one came first";
   EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, eRoom_NotYourVehicle) << "paid once";
   EXPECT_EQ(her.Has(kOptics), 0);
   EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);

@@ -125,7 +125,7 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
   }
 }
 
-// He has fought until midnight, and looks for his reward on the next day.
+// They have fought until midnight, and look for their reward on the next day.
 TEST(StudyDays, AFinishedTaskIsToldAndItsRewardIsntLost) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});

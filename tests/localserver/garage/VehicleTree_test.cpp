@@ -68,7 +68,7 @@ struct Player {
     }
     return (first ? vehicles.contains(first) : rank >= opens) && ++work[row.id] > (first ? kPromotion : kFactory);
   }
-  // What he has left goes into one vehicle at a time, those that can become another one first.
+  // What they have left goes into one vehicle at a time, those that can become another one first.
   void Raise() {
     const auto worth = [](std::int32_t id) {
       const auto* row = GetMetaData<StdVehicleSkill>(id);

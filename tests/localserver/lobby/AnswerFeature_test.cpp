@@ -28,7 +28,7 @@ struct Answers : KeptWorld {
   }
   std::int64_t Stored() { return world->db.First<std::int64_t>("SELECT COUNT(*) FROM answer").value_or(0); }
 
-  // The server has committed, and the line drops before she hears of it.
+  // The server has committed, and the connection drops before she hears of it.
   template <class T> void AskAndDrop(T request) {
     const std::int64_t before = Stored();
     ann->Send(std::move(request));

@@ -198,7 +198,7 @@ TEST_F(LobbyTest, WhatIsDoneRegularlyGoesOnAfterAFault) {
   EXPECT_GE(times, 4);
 }
 
-// Each time he hears all that he has, which costs as much as hundreds of other requests.
+// Each time they hear all that they have, which costs as much as hundreds of other requests.
 TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
@@ -210,7 +210,7 @@ TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
   ann.Enter();
 }
 
-// Whoever says that he has come through the guide's battles gets the ranks of those that he has fought.
+// Whoever says that they have come through the guide's battles gets the ranks of those that they have fought.
 TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   LobbyClient ann(world, "Ann");
   const auto says = [&](std::uint32_t step) {

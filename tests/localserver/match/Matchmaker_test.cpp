@@ -126,7 +126,7 @@ TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
     ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL);
     ann.Settle();
     EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_CANCEL));
-    EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_LEAVE)) << "he must see that he has cancelled";
+    EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_LEAVE)) << "they must see that they have cancelled";
     Pass(ann, 1.25);
     EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_LEAVE));
   }
@@ -170,7 +170,7 @@ TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
   ann.heard.clear();
   Press(ann);
   ann.Settle();
-  EXPECT_TRUE(ann.Heard(102, SM_TEAM_FIGHT_START)) << "back into the battle that he is in";
+  EXPECT_TRUE(ann.Heard(102, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
   EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
 
   battles.Leave(BattleOf("Ann")->SeatOf("1")->role);
@@ -185,7 +185,7 @@ TEST_F(MatchmakerTest, WhoLeavesTheLadderTooOftenMustPlayNormalBattles) {
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().at(0);
   Press(ann, 201);
-  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 3002u) << "his rank doesn't open the ladder";
+  EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 3002u) << "their rank doesn't open the ladder";
   world.lobby.Do("a higher rank", [&] { player.SetLevel(4); });
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   EXPECT_EQ(player.Has(credit), 100);

@@ -126,12 +126,12 @@ TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   Queue queue(kModes, kVehicles, 3);
   queue.Add(Unit("one", 1), 0);
   const auto start = queue.Step(3).starts.at(0);
-  const int his = PeopleOf(start.seats, 0) ? 0 : 1;
+  const int theirs = PeopleOf(start.seats, 0) ? 0 : 1;
   queue.Add(Unit("two", 1), 50);
-  EXPECT_EQ(queue.Step(50).joins.at(0).camp, 1 - his);
+  EXPECT_EQ(queue.Step(50).joins.at(0).camp, 1 - theirs);
   queue.Left(start.battle, "two-0");
   queue.Add(Unit("three", 1), 60);
-  EXPECT_EQ(queue.Step(60).joins.at(0).camp, 1 - his);
+  EXPECT_EQ(queue.Step(60).joins.at(0).camp, 1 - theirs);
   queue.Add(Unit("four", 10), 70);
   EXPECT_TRUE(queue.Step(70).joins.empty()) << "no side has ten free seats";
   queue.Add(Unit("five", 1), 94);

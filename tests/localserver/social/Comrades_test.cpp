@@ -75,9 +75,9 @@ using Silver = std::pair<std::int64_t, std::int64_t>;
 
 TEST_F(ComradesTest, EachStepPaysBothOnceWhoeverLeads) {
   Fight(5, 5, 0);
-  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 0)) << "nobody leads him";
+  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 0)) << "nobody leads them";
   Bind(ann, veteran);
-  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 4000)) << "what he has done before counts";
+  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 4000)) << "what they have done before counts";
   Rise(newcomer, 3);
   ann.Settle();
   const auto told = ann.Await<TSM_SOLDER_TASK_CHG>();
@@ -104,9 +104,9 @@ TEST_F(ComradesTest, EachStepPaysBothOnceWhoeverLeads) {
 
 TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {
   EXPECT_EQ(Ask(ben, TCM_SOLDER_ADD{.invitation_code = "nobody"}), std::uint32_t(eComrade_NoCode));
-  EXPECT_EQ(Enter(ben, newcomer), std::uint32_t(eComrade_NoCode)) << "his own";
+  EXPECT_EQ(Enter(ben, newcomer), std::uint32_t(eComrade_NoCode)) << "their own";
   EXPECT_EQ(Enter(ann, newcomer), std::uint32_t(eComrade_NoCode)) << "of rank 1";
-  EXPECT_EQ(Ask(ann, TCM_SOLDER_AGREE{.RoleID = newcomer.Uid()}), 504u) << "he hasn't asked";
+  EXPECT_EQ(Ask(ann, TCM_SOLDER_AGREE{.RoleID = newcomer.Uid()}), 504u) << "they haven't asked";
   Bind(ann, veteran);
   EXPECT_EQ(Enter(ben, other), std::uint32_t(eComrade_HasVeteran));
   Rise(newcomer, 5);
@@ -115,7 +115,7 @@ TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {
   Rise(other, 10);
   EXPECT_EQ(Enter(cid, veteran), std::uint32_t(eComrade_NotNew));
   EXPECT_EQ(Ask(cid, TCM_SOLDER_AWARD{.RoleID = newcomer.Uid(), .TaskID = 1}), std::uint32_t(eComrade_Gone))
-      << "not his newcomer";
+      << "not their newcomer";
 }
 
 TEST_F(ComradesTest, AnAgreementEndsHisOtherRequests) {

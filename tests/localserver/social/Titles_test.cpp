@@ -64,7 +64,7 @@ TEST_F(TitlesTest, NobodyWearsWhatIsntHis) {
     EXPECT_EQ(titles.WornBy(player), before);
   }
   Ask(TCM_TITLE_UNLOCK{.title_id = {kTried, kConfetti}});
-  EXPECT_FALSE(Has(kTried)) << "he hasn't fought";
+  EXPECT_FALSE(Has(kTried)) << "they haven't fought";
   Ask(TCM_TITLE_EQUIP{.equip_list = {kRedHall}});
   Ask(TCM_TITLE_EQUIP{.equip_list = {kFace, 0}});
   EXPECT_EQ(titles.ThemeOf(player), kRedHall) << "there is always a hall";

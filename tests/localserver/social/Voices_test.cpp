@@ -105,7 +105,7 @@ TEST_F(VoicesTest, WhoLeavesTheTeamOrIsBlockedIsNotHeard) {
   EXPECT_EQ(HeardBy(1), (std::vector<std::uint32_t>{1, 2, 3}));
   people[0].Send(TCM_VOICE_MUTE{.muted = true});
   Say(0, 3);
-  EXPECT_TRUE(HeardBy(1).empty()) << "his microphone is closed";
+  EXPECT_TRUE(HeardBy(1).empty()) << "their microphone is closed";
   people[0].Send(TCM_VOICE_MUTE{.muted = false});
 
   world.db.Run("INSERT INTO blocked (role, other) VALUES (2, 1)");
@@ -113,7 +113,7 @@ TEST_F(VoicesTest, WhoLeavesTheTeamOrIsBlockedIsNotHeard) {
   EXPECT_TRUE(HeardBy(1).empty());
   world.db.Run("DELETE FROM blocked");
 
-  world.lobby.Do("he is expelled", [&] {
+  world.lobby.Do("they are expelled", [&] {
     Player ann = Of(0);
     world.lobby.Part<Teams>().Expel(ann, Of(1).Uid());
   });
@@ -130,11 +130,11 @@ TEST_F(VoicesTest, TooMuchIsDroppedAndTheLineHolds) {
   Settle();
   Say(0, 1000);
   const std::size_t first = HeardBy(1).size();
-  EXPECT_GE(first, 100u) << "what a bad line has held up comes together";
+  EXPECT_GE(first, 100u) << "what a bad connection has held up comes together";
   EXPECT_LT(first, 200u);
   clock.Advance(1);
   Say(0, 50);
-  EXPECT_EQ(HeardBy(1).size(), 50u) << "he is heard again";
+  EXPECT_EQ(HeardBy(1).size(), 50u) << "they are heard again";
   Say(0, 1, 5000);
   EXPECT_TRUE(HeardBy(1).empty());
   for (int i = 0; i < 200; ++i) people[0].Send(TCM_VOICE_JOIN{.channel = team});

@@ -88,7 +88,7 @@ TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
   EXPECT_EQ(state.mCloseMsg.substr(0, 19), "1_Connected:True t:");
 }
 
-// What waits for him would fill the memory.
+// What waits for them would fill the memory.
 TEST_F(SocketTest, APeerWhoNeverReadsIsDropped) {
   server->busy = true;
   Connect();

@@ -24,7 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 
-// A player whom his game hall lets in, and the hall's programs: scripts that write down how they are called.
+// A player whom their game hall lets in, and the hall's programs: scripts that write down how they are called.
 class GameHalls : public testing::Test {
 protected:
   GameHalls() {

@@ -23,7 +23,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
 
   HelperSDKManager::Ins().Ask();
   rig.Step(1);
-  EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "it is as he has seen it";
+  EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "it is as they have seen it";
 }
 
 TEST(HelperPages, ObeyTheirService) {

@@ -51,7 +51,7 @@ TEST(RaceCourse, CountsPointsInTheirOrder) {
   EXPECT_EQ(laps.RaceCircle, 0);
   EXPECT_EQ(Touch(laps, "checkpoint_4"), "checkpoint_4");
   EXPECT_EQ(laps.RaceCircle, 1);
-  EXPECT_EQ(Touch(laps, "checkpoint_4"), "") << "he still stands in it";
+  EXPECT_EQ(Touch(laps, "checkpoint_4"), "") << "they still stand in it";
   EXPECT_EQ(Touch(laps, "checkpoint_2"), "") << "the first one of a lap can't be missed";
   EXPECT_EQ(Touch(laps, "checkpoint_1"), "checkpoint_1");
 }
@@ -78,5 +78,5 @@ TEST(RaceCourse, MeasuresWhatIsLeft) {
   const RacePoint first = kCourse.GetRacePointInfo("checkpoint_1");
   EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({60, 0}, first, false), 40);
   EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({60, 0}, first, true), 40);
-  EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({-10, 0}, first, true), 110) << "he has turned round";
+  EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({-10, 0}, first, true), 110) << "they have turned round";
 }

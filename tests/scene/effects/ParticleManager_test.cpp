@@ -136,7 +136,7 @@ TEST_F(Particles, FollowTheirOwner) {
   smoke.EnableParticle(true);
   EXPECT_TRUE(smoke.ParticleGameObj()->Active());
 
-  // Whoever returned his effect can't reach the next one, which is the same object.
+  // Whoever returned their effect can't reach the next one, which is the same object.
   const auto object = smoke.ParticleGameObj();
   RecycleParticle(smoke);
   EXPECT_FALSE(object->Active());

@@ -1,4 +1,4 @@
-// What a player says while his line to the lobby keeps breaking.
+// What a player says while their line to the lobby keeps breaking.
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
 #include "social/chat/ChatRequests.h"

@@ -47,10 +47,10 @@ TEST_F(ChatScreen, WritesToTheWorldAndToWhoeverIsTapped) {
   EXPECT_EQ(said->TextContent, "I do");
   ui.Type("NormalInput", "now");
   ui.Click("SendButton");
-  EXPECT_FALSE(ui.Sent<TCM_CHAT_WORLD>()) << "he has just said something";
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_WORLD>()) << "they have just said something";
   ui.Step(6);
   ui.Click("SendButton");
-  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "what he had typed was still there";
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "what they had typed was still there";
   ui.Click("ChatItem");
   ui.Click("PrivateChatButton");
   ui.Type("NormalInput", "hello");

@@ -17,7 +17,7 @@ namespace {
 using namespace localserver;
 using namespace PROTO_CHAT;
 
-// A player with what his game keeps, whatever happens to his line.
+// A player with what their game keeps, whatever happens to their line.
 struct Talker {
   Talker(World& world, const std::string& name) : client(world, name) {}
   void Read() {
@@ -27,7 +27,7 @@ struct Talker {
       if (const auto line = client.heard[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
     }
   }
-  void Drop() {  // with what is on its way to him
+  void Drop() {  // with what is on its way to them
     client.Leave();
     here = false;
   }

@@ -28,7 +28,7 @@ struct ComradeScreen : testing::Test {
       OtherRoles::Ins().AddRoleAbstract(std::to_string(i), &about);
     }
   }
-  // As the server tells it when he enters.
+  // As the server tells it when they enter.
   void Be(std::uint32_t rank, const std::string& veteran = {}, std::vector<std::string> led = {},
           std::vector<std::string> asking = {}) {
     Meet(1, 12);
@@ -149,7 +149,7 @@ TEST_F(ComradeScreen, WhoMayBeBothHasTwoTabs) {
   TSM_TASKSOLDER_UPDATE done;
   for (std::uint32_t i = 1; i <= 7; ++i) done.task.push_back({.taskstdid = i, .status = 2});
   ui.Tell(std::move(done));
-  EXPECT_FALSE(ui.Shown("Tabs")) << "his first week is over";
+  EXPECT_FALSE(ui.Shown("Tabs")) << "their first week is over";
   EXPECT_TRUE(ui.Shown("InviteCodeNum"));
 }
 
@@ -198,7 +198,7 @@ TEST(Comrades, GoFromTheCodeToTheFirstBox) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CheckButton"); }));
   const localserver::Player newcomer =
       lobby.Of(rig.World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = 'Ben'").value_or(0));
-  lobby.Do("his first evening", [&] { newcomer.SetLevel(5); });
+  lobby.Do("their first evening", [&] { newcomer.SetLevel(5); });
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CanGetButton"); }));
   rig.Click("CanGetButton");
   for (int task = 0; task < 2; ++task) {

@@ -80,7 +80,7 @@ TEST_F(FriendScreen, OneTapGivesTakesAddsAndUnblocks) {
   ui.Click("FriendItem#1/ReceiveButton");
   EXPECT_EQ(ui.Sent<TCM_FRIEND_RECE_GIVE>()->SendRoles.at(0), "3");
   ui.Click("OneKeySendButton");
-  EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one has had his";
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one has had their";
 
   ui.Click("AddFriendTab");
   ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21", "3"}});
@@ -98,7 +98,7 @@ TEST_F(FriendScreen, OneTapGivesTakesAddsAndUnblocks) {
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
   ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
-  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "known by his name alone";
+  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "known by their name alone";
   EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
 
   ui.Tell(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});

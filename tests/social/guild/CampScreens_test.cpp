@@ -78,7 +78,7 @@ TEST_F(CampScreens, ALightRunsOverTheCampsUntilItStaysOnHis) {
     EXPECT_TRUE(Asked(CM_JOIN_CAMP));
     Belong(camp);
     const auto& mayShow = ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog;
-    EXPECT_FALSE(mayShow(nullptr)) << "what he gets waits";
+    EXPECT_FALSE(mayShow(nullptr)) << "what they get waits";
     ui.Step(0.85 + 0.15 * camp);
     for (std::uint32_t i = 1; i <= 3; ++i) EXPECT_EQ(ui.Shown(Format("Camp{0}/HighLight", i)), i == camp) << camp;
     ui.Step(3);

@@ -98,7 +98,7 @@ TEST_F(GuildGoodsPages, GiftsAreToldOnceTheyAreTaken) {
   EXPECT_EQ(ui.Text("DonateItem0/TodayNum"), "Today 3/5");
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 1");
   ui.Drag("DonateItem0/ConsumeItemNumPB", {400, 0});
-  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "no more today, though he has three";
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "no more today, though they have three";
   ui.Click("DonateItem0/DonateButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
   ui.Tell(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});

@@ -74,7 +74,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   PressAll(Leader, {"OnePassButton", "CloseButton"});
   EXPECT_TRUE(Until([&] { return Shows(games[Stranger], "LegionFrame"); }));
 
-  // The friend gets a post, and buys for what he gives.
+  // The friend gets a post, and buys for what they give.
   PressAll(Leader, {"TabMember", "MemberItem " + NameOf(Friend), "FurtherButton Give a post", "JobButton", "OKButton"});
   EXPECT_TRUE(Sees(Leader, "Deputy leader"));
   Run(1);

@@ -1,4 +1,4 @@
-// What the officers of a guild see and do, each as his post allows it.
+// What the officers of a guild see and do, each as their post allows it.
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/guild/screens/JoinConditions.h"
@@ -181,7 +181,7 @@ TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
   ui.Type("NoticeInput", "no * here");
   Press("OkButton");
   EXPECT_FALSE(ui.Sent<TCM_SET_NOTICE>());
-  EXPECT_EQ(ui.Text("NoticeInput"), "no * here") << "he can mend it";
+  EXPECT_EQ(ui.Text("NoticeInput"), "no * here") << "they can mend it";
   ui.Type("NoticeInput", "!");
   UISubsystem::ClearAllUI();
   Open();

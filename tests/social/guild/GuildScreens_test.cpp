@@ -22,7 +22,7 @@ struct GuildScreens : testing::Test {
       ui.Tell(std::move(who));
     }
   }
-  // His guild with so many members, of whom he has this post.
+  // Their guild with so many members, of whom they have this post.
   void Belong(int count, EArmyJob job = eArmyJob_Master) {
     Meet(count);
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
@@ -94,7 +94,7 @@ TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK)) << "which celebrates the level";
 
   ui.Click("ExitButton");
-  EXPECT_FALSE(ui.Shown("OKButton")) << "he leads others";
+  EXPECT_FALSE(ui.Shown("OKButton")) << "they lead others";
   ui.Tell(TSM_ARMY_MEMBER_COUNT_CHG{.Member = 1, .MemberMax = 35});
   ui.Click("ExitButton");
   ui.Step(0.4);
@@ -141,7 +141,7 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   EXPECT_EQ(ui.Sent<TCM_ARMY_CREATE>()->Name, "Copper Foxes");
   Belong(1);
   ui.Step(1);
-  EXPECT_TRUE(ui.Shown("LegionFrame")) << "he is in a guild now";
+  EXPECT_TRUE(ui.Shown("LegionFrame")) << "they are in a guild now";
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
 }
 

@@ -89,7 +89,7 @@ struct TwoGuilds : Players<4> {
     return all;
   }
 
-  // What his game shows of the war is what the battles have brought.
+  // What their game shows of the war is what the battles have brought.
   void CheckRecords(std::size_t game) {
     const Record guild = Of({game / 2 * 2, game / 2 * 2 + 1}), own = Of({game});
     const auto shown = [&] {
@@ -115,8 +115,8 @@ struct TwoGuilds : Players<4> {
 struct Fighter {
   enum { AtHome, Waits, Fights, Reads } does = AtHome;
   ScriptFinger finger;
-  std::deque<std::string> buttons;  // that he still wants to press, one after the other
-  double next = 0;                  // when he presses, or does something in the battle
+  std::deque<std::string> buttons;  // that they still want to press, one after the other
+  double next = 0;                  // when they press, or do something in the battle
   double pressed = -1, ends = 0;
 };
 
@@ -171,7 +171,7 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
           }
           break;
         case Fighter::Reads:
-          CheckRecords(i);  // he has just looked at them
+          CheckRecords(i);  // they have just looked at them
           one.does = Fighter::AtHome;
           one.next = Clock::Now() + random() % 20;
       }

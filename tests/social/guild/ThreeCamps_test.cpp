@@ -52,7 +52,7 @@ TEST_F(ThreeCamps, FightAWarFromItsFirstDayToItsPrizes) {
   PressIn(2, "AddButton");
   PressIn(2, "OKButton");
   EXPECT_TRUE(Until([&] { return Shows(games[2], "ObtainItemFrame"); }));
-  for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside what he has got
+  for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside what they have got
     games[2].In([tap] { engine::PlayInput(tap); });
     Run(1);
   }

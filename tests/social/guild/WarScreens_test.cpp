@@ -200,7 +200,7 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   ui.Click("sureButton");
   const auto asked = ui.Sent<PROTO_TEAM::TCM_TEAM_INVITATION>();
   ASSERT_TRUE(asked);
-  EXPECT_EQ(asked->TargetRoles.size(), 2u) << "4 and 10: 7 is new, and he is himself";
+  EXPECT_EQ(asked->TargetRoles.size(), 2u) << "4 and 10: 7 is new, and they are themselves";
   ui.Click("InviteTeamButton");
   const auto said = ui.Sent<TCM_ARMY_CHAT>();
   ASSERT_TRUE(said);

@@ -102,7 +102,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   EXPECT_EQ(rig.Player().Has(kGold), gold + 120);
   rig.Step(3);
   UISubsystem::PopUIPlugin();
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "he reads on";
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "they read on";
 }
 
 TEST(Mailbox, Pictures) {

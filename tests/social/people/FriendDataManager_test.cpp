@@ -214,7 +214,7 @@ TEST_F(FriendsTest, SummariesAreForEverybodyAndSearchesFindNames) {
     ann.client.Send(TCM_ROLEABSTRACT_NAME{.Name = name, .src = 0, .flag = flag});
     return ann.client.Await<TSM_ROLEABSTRACT_NAME>().list.size();
   };
-  EXPECT_EQ(found("layer", 1), 1u) << "without himself";
+  EXPECT_EQ(found("layer", 1), 1u) << "without themselves";
   EXPECT_EQ(found("layer", 0), 0u);
   EXPECT_EQ(found("player1", 0), 1u);
 }

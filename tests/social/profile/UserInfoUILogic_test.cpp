@@ -89,7 +89,7 @@ TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
     ui.Click("SureBut");
     return ui.Sent<TCM_CHANGE_ROLENAME>();
   };
-  EXPECT_FALSE(choose("Marta")) << "he has no card";
+  EXPECT_FALSE(choose("Marta")) << "they have no card";
   ui.Click("ChangeNamePart/CloseButton");
   ui.Step(0.3);
   ui.Have(kRenameCard, 1);

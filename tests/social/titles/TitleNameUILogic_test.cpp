@@ -36,7 +36,7 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   Tell({kTried, kFirstHall}, {kTried, kFace, kFirstHall});
   Tell({kTried, kFirstHall}, {kTried, kWinner, kFace, kFirstHall});
   EXPECT_TRUE(TitleNameManager::IsNew(kWinner));
-  EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "he had it before";
+  EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "they had it before";
   Open();
   EXPECT_TRUE(ui.Shown("TableItem#1/RedTableSprite"));
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Tried");
@@ -53,7 +53,7 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   ui.Click("SelectItem1#1");  // again: takes it off
   ui.Click("OpButton");
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list[1], 0u);
-  ui.Click("SelectItem1#9");  // which he hasn't earned
+  ui.Click("SelectItem1#9");  // which they haven't earned
   EXPECT_FALSE(ui.Find("OpButton")->Get<engine::Button>()->IsEnabled());
 }
 

@@ -32,7 +32,7 @@ TEST_F(Costs, WhoCanPayPaysOnce) {
   Press();
   ui.Pay(CurrencyType_Silver, 500);
   Press();
-  EXPECT_EQ(paid, 0) << "he has no steel";
+  EXPECT_EQ(paid, 0) << "they have no steel";
   EXPECT_FALSE(ui.Shown("RedSprite"));
   ui.Have(1001, 3);
   EXPECT_TRUE(ui.Shown("RedSprite")) << "it follows the bag by itself";

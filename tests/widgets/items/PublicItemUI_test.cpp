@@ -150,7 +150,7 @@ Sheet        col fill page pad=20,20 gap=20
 )");
   const char* folder = std::getenv("PICTURES");
   constexpr engine::Color kRed{1, 0.35f, 0.3f, 1}, kGreen{0.5f, 0.9f, 0.4f, 1};
-  // He can still improve its parts, which takes item 1002.
+  // They can still improve its parts, which takes item 1002.
   VehicleDatas::Ins().VehiclesBasePartList = {{.PartStdID = 1100251, .Rank = 1}};
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110025, .IsGet = true, .IsBattleList = true, .Rank = 1});
   std::map<std::uint32_t, int> items;  // and how many of them lie in one stack

@@ -85,7 +85,7 @@ struct Lobby {
     GlobalDatas::Datas().SetCurServerTime(1000);
   }
 
-  // What he gets to see: a screen and its parameter, or a toast.
+  // What they get to see: a screen and its parameter, or a toast.
   std::string Jump(std::int32_t id, Param param = {}) {
     UICommon::ShowQuickUI({id, std::move(param)});
     ui.Step(0.3);

@@ -25,7 +25,7 @@ TEST_F(Loading, ShowsHowFarTheSceneIs) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Level"));
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, 0.0f));
   ui.Step();
-  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // what follows counts anew
+  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // what follows counts again
   EXPECT_EQ(ui.Problems(), "");
 }
 

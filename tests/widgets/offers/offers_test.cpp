@@ -110,7 +110,7 @@ TEST_F(Offers, ACountdownEndsOnce) {
   const std::int64_t end = GlobalDatas::Datas().CurServerTime() + 90061;
   left->OnEnd = {*this, [&] {
                    ++ended;
-                   left->Until(end);  // as a screen that is filled anew
+                   left->Until(end);  // as a screen that is refilled
                  }};
   left->Until(end);
   digits->Until(end);

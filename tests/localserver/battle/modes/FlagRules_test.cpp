@@ -73,7 +73,7 @@ TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
   EXPECT_EQ(fight.Told().circleIndex, 1u);
   EXPECT_EQ(fight.Told().occupyCamp, fight.Seat(1).camp);
   EXPECT_EQ(fight.Told().currentCamp, kNobody);
-  fight.Seat(1).place = kAway;  // it stays his
+  fight.Seat(1).place = kAway;  // it stays theirs
   fight.Live(10);
   EXPECT_NEAR(fight.battle->ScoreOf(fight.Seat(1).camp), 11, 1);
 

@@ -158,7 +158,7 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
 
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   fight.Live(1);
-  EXPECT_FALSE(fight.battle->Over()) << "his friends fight on";
+  EXPECT_FALSE(fight.battle->Over()) << "their friends fight on";
   for (const int friends : {3, 5}) fight.battle->Kill(fight.Seat(friends), fight.Seat(2));
   fight.Live(1);
   EXPECT_EQ(fight.Told<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);

@@ -14,7 +14,7 @@ struct RaceItemRulesTest : Race {
       if (trap.trapStdID == kBox) boxes.push_back(trap);
     return boxes;
   }
-  // Drives to a box; what he then has.
+  // Drives to a box; what they then have.
   std::vector<int> Take(int id, const TTrap& box) {
     battle.Seat(id).place = {.x = box.pos->x, .y = box.pos->y, .z = box.pos->z};
     battle.Say(id, TCM_VEHICLE_HIT_TRAP{.trapId = int(box.trapID)});
@@ -34,13 +34,13 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
   EXPECT_EQ(battle[1].Count(152, SM_ITEMPACK_UPDATE), 0);
   EXPECT_EQ(Take(1, boxes[0]).size(), 1u);
   EXPECT_EQ(Take(1, boxes[1]).size(), 2u);
-  EXPECT_EQ(Take(1, boxes[2]).size(), 2u) << "he carries no more";
+  EXPECT_EQ(Take(1, boxes[2]).size(), 2u) << "they carry no more";
   EXPECT_EQ(Boxes().size(), boxes.size() - 3);
   battle.Live(11);
   EXPECT_EQ(Boxes().size(), boxes.size());
 }
 
-// Until he has one of each.
+// Until they have one of each.
 TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
   std::set<int> used;
   for (int tries = 0; tries < 60 && used.size() < 4; ++tries) {

@@ -24,7 +24,7 @@ TEST_F(RaceTest, TellsTheOthersWhatCounts) {
   Pass(1, 1);
   Pass(1, 2);
   EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");
-  EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "he knows it, and may be further by now";
+  EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "they know it, and may be further by now";
 
   const std::size_t told = battle[2].heard.size();
   Pass(1, 9);  // out of turn
@@ -47,7 +47,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
 
   DriveLap(3);
   battle.Live(5);
-  battle.Load(1);  // he returns, and hears how all stand
+  battle.Load(1);  // they return, and hear how all stand
   battle.Say(1, MessageObject::New(152, 2));
   EXPECT_EQ(battle[1].Last<TSM_RACE_STATUS>().playerStatus.at(2).circle, 1u);
   EXPECT_LT(battle[1].Last<TSM_RACE_COUNTDOWN>().countdown, 41000u);

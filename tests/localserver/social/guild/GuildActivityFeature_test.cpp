@@ -113,7 +113,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
   EXPECT_EQ(Ranking(0, 0).size(), 0u);
   EXPECT_EQ(Ranking(UINT32_MAX, UINT32_MAX), ranking);
 
-  // Who comes back sees what he has given; what a guild has got, it keeps.
+  // Who comes back sees what they have given; what a guild has got, it keeps.
   people[Bob].Leave();
   people[Bob].Login();
   people[Bob].Enter();

@@ -104,7 +104,7 @@ TEST_F(GuildGoods, OneOfTwoGetsTheLastOneThatIsLeft) {
   buy(ann, kPart);
   buy(bob, kPart);
   ann.Await<TSM_BUY_RESULT>();
-  EXPECT_EQ(bob.Await<TSM_SHOP_ITEM_UPDATE>().update_list[0].buy_count, 1u) << "he sees that it is gone";
+  EXPECT_EQ(bob.Await<TSM_SHOP_ITEM_UPDATE>().update_list[0].buy_count, 1u) << "they see that it is gone";
   EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, 4422u);
   EXPECT_EQ(annsRole.Has(kGuildMoney), 5000 - kPrice);
   EXPECT_EQ(bobsRole.Has(kGuildMoney), 5000);

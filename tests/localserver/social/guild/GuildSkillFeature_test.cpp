@@ -82,7 +82,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(Give(ben), 0u);
   const TSM_SKILL_LIST full = ben.Await<TSM_SKILL_LIST>();
   EXPECT_GT(In(full, kRoads).complete, Clock::UnixTime() + 3500);
-  EXPECT_EQ(full.con_list.front().count, 1u) << "his own";
+  EXPECT_EQ(full.con_list.front().count, 1u) << "their own";
   EXPECT_NE(Give(ben), 0u) << "its level is on its way";
   EXPECT_EQ(SpeedOf("Ben"), speed);
 

@@ -28,7 +28,7 @@ using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
 
-// A player with what his game knows, whatever happens to his line.
+// A player with what their game knows, whatever happens to their line.
 class Visitor {
 public:
   template <class F> auto In(F work) {
@@ -59,7 +59,7 @@ public:
             row.Func(one);
     });
   }
-  void Drop() {  // with what is on its way to him
+  void Drop() {  // with what is on its way to them
     client.Leave();
     here = false;
   }
@@ -94,7 +94,7 @@ struct GuildServer : testing::Test {
   Guilds& guilds = world.lobby.Part<Guilds>();
 };
 
-// All that the player's game knows of his guild, and the same as the server has it.
+// All that the player's game knows of their guild, and the same as the server has it.
 std::string Known(TSM_ARMY_INFO info, std::vector<TMember> members, std::vector<TJobInfo> jobs,
                   std::vector<TApprove> applications) {
   info.Rank = 0;  // moves with other guilds, and is asked for when it is looked at
@@ -400,7 +400,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   ann.client.Send(TCM_ARMY_CHAT{.TextContent = "At eight?", .Type = 0});
   EXPECT_EQ(ann.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?");
   bob.Return();
-  EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "said while he was away";
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "said while they were away";
   eve.client.Settle();
   EXPECT_FALSE(eve.client.Heard(kGuildArea, SM_ARMY_CHAT));
   eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});
