@@ -94,7 +94,10 @@ TEST(PathFinder, LeadsStraightOntoBridges) {
   ASSERT_GT(way.size(), 3u);
   int on = 0;
   for (std::size_t i = 1; i < way.size(); ++i)
-    if (std::abs(way[i].z - 247) < 22 && std::abs(way[i].x - 205) < 12) ++on, EXPECT_NEAR(way[i].x, 205, 1);
+    if (std::abs(way[i].z - 247) < 22 && std::abs(way[i].x - 205) < 12) {
+      ++on;
+      EXPECT_NEAR(way[i].x, 205, 1);
+    }
   EXPECT_GE(on, 2);
   EXPECT_FALSE(ways.IsFree({202, 0, 242}));
   EXPECT_TRUE(ways.IsNarrow({205, 0, 247}));
