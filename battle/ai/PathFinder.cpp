@@ -235,17 +235,37 @@ int PathFinder::FreeNear(int cell) const {
   return cell;
 }
 
-bool PathFinder::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
+// Whether nobody else stands between them.
+bool PathFinder::IsClear(Vec3 a, Vec3 b, std::span<const Other> others) {
   constexpr float kApart = 5;  // metres between two vehicles' middles
   const Vec3 way = GameUtil::Flat(b - a);
-  for (const Other& other : others) {
+  return std::ranges::none_of(others, [&](const Other& other) {
     const Vec3 to = GameUtil::Flat(other.place - a);
     const float nearest = Length(way * engine::Clamp01(Dot(to, way) / std::max(LengthSquared(way), 1.f)) - to);
-    if (nearest < kApart && nearest < Length(to) - 0.5f) return false;  // it comes nearer to that one
-  }
+    return nearest < kApart && nearest < Length(to) - 0.5f;  // it comes nearer to that one
+  });
+}
+
+bool PathFinder::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
+  if (!IsClear(a, b, others)) return false;
   const int steps = int(GameUtil::DistanceWithoutY(a, b) / (kCell / 2)) + 1;
   for (int i = 0; i <= steps; ++i)
     if (room_[Cell(a + (b - a) * (float(i) / float(steps)))] < kEnough) return false;
+  return true;
+}
+
+// Whether a way from `a` to `b` can leave out `between`. Beside a passage the cells have little room, but the point
+// where vehicles come into line often is open, and a bend right before it would bring them out of line again.
+bool PathFinder::IsSpared(Vec3 a, Vec3 between, Vec3 b, std::span<const Other> others) const {
+  constexpr float kNear = 1.5f * kCell;
+  if (IsOpen(a, b, others)) return true;
+  const float length = GameUtil::DistanceWithoutY(a, b);
+  if (std::min(GameUtil::DistanceWithoutY(a, between), GameUtil::DistanceWithoutY(between, b)) > kNear || length < 1 ||
+      !IsClear(a, b, others))
+    return false;
+  const Vec3 along = GameUtil::Flat(b - a) / length;
+  for (float far = 0; far < length; far += kCell / 2)
+    if (!Fits(a + along * far, along)) return false;
   return true;
 }
 
@@ -333,10 +353,11 @@ std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> ot
   for (std::size_t i = 0; i + 1 < cells.size();) {
     std::size_t next = i + 1;
     while (next + 1 < cells.size() && IsStraight(std::span(cells).subspan(i, next + 2 - i), others)) ++next;
-    if (const auto before = LineUp(cells[i], cells[next])) {
-      if (At(cells[next]) && way.size() > 1 && IsOpen(way[way.size() - 2], *before, others)) way.pop_back();
-      way.push_back(*before);
-    }
+    const std::optional<Vec3> line = LineUp(cells[i], cells[next]);
+    if (way.size() > 1 && !At(cells[i]) &&
+        IsSpared(way[way.size() - 2], way.back(), line.value_or(PlaceIn(cells[next])), others))
+      way.pop_back();
+    if (line) way.push_back(*line);
     way.push_back(PlaceIn(cells[i = next]));
   }
   way.back() = goal;
