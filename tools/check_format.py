@@ -1,16 +1,18 @@
 #!/usr/bin/env python3
-"""Fails when a source changed since the last good check isn't formatted. `tools/check_format.py --fix` formats them all."""
+"""Checks with clang-format the sources that have changed since the last check that passed."""
+import argparse
 import concurrent.futures
 import pathlib
 import subprocess
 import sys
 
-fix = "--fix" in sys.argv
+parser = argparse.ArgumentParser(description=__doc__)
+parser.add_argument("--fix", action="store_true", help="format them instead of complaining")
+fix = parser.parse_args().fix
 stamp = pathlib.Path("build/format.stamp")
 checked = stamp.stat().st_mtime if stamp.exists() else 0
-started = pathlib.Path("build")
-started.mkdir(exist_ok=True)
-begun = started / "format.begun"
+stamp.parent.mkdir(exist_ok=True)
+begun = stamp.with_name("format.begun")  # its time becomes the stamp's: whoever edits during the check is checked again
 begun.touch()
 
 names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True,

@@ -1,5 +1,10 @@
 #!/usr/bin/env python3
-"""Fails when a file includes a folder that stands above its own."""
+"""Checks that no file includes a folder that stands above its own. Takes no arguments.
+
+LOWER below lists what each folder may include. To pass a check, move the code down, or call upwards through
+core/Services.h. ARCHITECTURE.md, "Layers", explains the order.
+"""
+import argparse
 import pathlib
 import re
 import sys
@@ -26,6 +31,7 @@ LOWER = {
 }
 TOP = ("engine_gl/", "app/", "localserver/")
 
+argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
 root = pathlib.Path(__file__).resolve().parent.parent
 known = {p.name for p in root.iterdir() if p.is_dir() and not p.name.startswith(".")} - {"build", "tests", "tools", "data"}
 faults = []
@@ -38,5 +44,7 @@ for path in sorted(p for folder in known - {"app"} for p in (root / folder).rglo
             continue
         if own and not match[1].startswith((own, *LOWER[own].split())) or not own and match[1].startswith(TOP):
             faults.append(f'{name}:{number}: must not include "{match[1]}"')
+if faults:
+    faults.append('Lower folders reach higher ones through core/Services.h; see "Layers" in ARCHITECTURE.md')
 print("\n".join(faults) if faults else "every include points downwards")
 sys.exit(bool(faults))

@@ -5,7 +5,8 @@ texts.py pack ASSETS      makes the language files of all sheets, as far as thes
 texts.py check FOLDER     names the faults of the folder's own sheets, every text id that its sources, layout files or tables use
                           without a text, and sources that join texts
 texts.py check languages  names what the languages that players can choose lack, and faults of any translation
-texts.py open LANGUAGE    brings the sheets of data/texts/<language>/ up to date, for translators, and tells what is missing
+texts.py open LANGUAGE    brings the sheets of data/texts/<language>/ up to date, for translators, and lists what is missing;
+                          `all` stands for all languages
 texts.py list LANGUAGE    prints all texts as the game shows them: id, tab, text
 
 A feature has a sheet of its own, data/texts/<folder>_<feature>.tsv, so that few meet in one file. Each has a heading and a line
@@ -128,7 +129,9 @@ def filtered(command, texts, language):
 
 
 def open_sheets(language):
-    """What is translated stays. The rest has an empty cell, or what may serve behind a "?"."""
+    """Keeps what is translated. The rest gets an empty cell, or a "?" and the translation of a text with the same English."""
+    if language == "all":
+        return [fault for one in TRANSLATED for fault in open_sheets(one)]
     if language not in TRANSLATED:
         return [f"{language} is none of {', '.join(TRANSLATED)}"]
     folder = SOURCES / language
@@ -272,7 +275,8 @@ def check_languages():
         missing = [id for id, text in texts.items() if language not in text.cells]
         gone = [id for id in read_translations(language) if id not in texts]
         if missing or gone:
-            faults.append(f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}, …). "
+            faults.append(f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}"
+                          f"{', …' if len(missing + gone) > 5 else ''}). "
                           f"`tools/texts.py open {language}` shows them")
     return faults
 

@@ -1,0 +1,60 @@
+#!/usr/bin/env python3
+"""Checks that the files and names in `code marks` of all READMEs and of ARCHITECTURE.md still exist. Takes no arguments."""
+import argparse
+import pathlib
+import re
+import subprocess
+import sys
+
+argparse.ArgumentParser(description=__doc__).parse_args()
+files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard"], capture_output=True, text=True, check=True).stdout.split("\n")
+files = [name for name in files if name and pathlib.Path(name).exists()]
+paths = {"/" + name for name in files} | {"/" + str(parent) for name in files for parent in pathlib.Path(name).parents}
+stems = {path.rsplit(".", 1)[0] if "." in path.rsplit("/", 1)[-1] else path for path in paths}
+words = set()
+for name in files:
+    if not name.endswith((".md", ".png", ".jpg", ".ogg")) and pathlib.Path(name).stat().st_size < 4_000_000:
+        words.update(re.findall(r"[A-Za-z_]\w+", pathlib.Path(name).read_text(errors="replace")))
+words.update(word for path in paths for word in re.findall(r"\w+", path))
+
+EXAMPLE = re.compile(r"Mine|My[A-Z]|NAME|Salute|salute|SALUTE|MINE")  # what readers would add themselves
+OPTIONAL = ("build/", "GUI/", "Fonts/", "protocol/PROTO_", "tables/rows_", "data/server/web/poster.jpg",
+            "data/assets/Datas/Languages/MultiLanguage/", "languages/texts")  # generated, optional, or a test
+
+
+def exists(path):
+    """Whether some file or folder ends with this path; with or without its ending, and * or … for anything."""
+    path = path.rstrip("/")
+    if re.search(r"[*…<]", path):
+        pattern = re.compile("(^|/)" + re.sub(r"\\\*|…|<\w+>", ".*", re.escape(path)) + r"(\.\w+)*$")
+        return any(pattern.search(known) for known in paths)
+    return any(known.endswith("/" + path) for known in paths) or any(known.endswith("/" + path) for known in stems)
+
+
+def holds(path, word):
+    """Whether a file below this folder, or one with this path, contains the word."""
+    found = [name for name in files if f"/{name}".startswith(f"/{path}") or f"/{path}" in f"/{name}"]
+    return any(word in pathlib.Path(name).read_text(errors="replace") for name in found if name.endswith((".h", ".cpp")))
+
+
+faults = []
+for document in [name for name in files if name.endswith(".md")]:
+    fenced = False
+    for number, line in enumerate(pathlib.Path(document).read_text().split("\n"), 1):
+        fenced ^= line.lstrip().startswith("```")
+        for mark in [] if fenced else re.findall(r"`([^`]+)`", line):
+            if EXAMPLE.search(mark):
+                continue
+            for path in re.findall(r"(?<!\S)(?:[\w…*<>-]+/)+[\w.…*<>{},-]*", mark):
+                choice = re.search(r"{(.*)}", path)  # a/{b,c}.h
+                for one in [path.replace(choice[0], name) for name in choice[1].split(",")] if choice else [path]:
+                    if not one.startswith(OPTIONAL) and not exists(one):
+                        faults.append(f"{document}:{number}: there is no {one}")
+            for word in re.findall(r"(?<![\w/.…<-])[A-Z][a-z]\w{3,}(?![\w/.…*-])", mark):
+                if word not in words:
+                    faults.append(f"{document}:{number}: nothing is called {word}")
+    for word, path in re.findall(r"`([A-Z]\w+)` \(`([\w/.]+)`[,)]", pathlib.Path(document).read_text().replace("\n", " ")):
+        if not EXAMPLE.search(word + path) and not path.startswith(OPTIONAL) and exists(path) and not holds(path, word):
+            faults.append(f"{document}: {path} has no {word}")
+print("\n".join(faults) if faults else "the documents name what there is")
+sys.exit(bool(faults))
