@@ -10,6 +10,7 @@
 #include "protocol/tables.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 // ---- the request
 
@@ -22,6 +23,8 @@ void AnswerWait::Holds(const Ref<engine::Node>& button) {
 
 void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
   End();
+  for (const proto::Record* answer : answers)
+    if (!answer->cmdType) throw std::logic_error(std::string(answer->name) + " never comes: no command carries it");
   mWaits = true;
   for (const proto::Record* answer : answers) {
     Hear(answer->cmdType, answer->cmd);

@@ -25,10 +25,11 @@ constexpr float kManySize = 1.5f;
 // The chest, while it can be seen.
 class ChestStage::Chest final : public engine::Component {
 public:
-  void Drop(Burst burst, VoidFunctionCallback opened) {
+  void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped) {
     Hide();
     mBurst = burst;
     mOpened = std::move(opened);
+    mOnTap = std::move(tapped);
     Node().SetActive(true);
     SoundReplace::PlayUISound("宝箱落下");
     Play("baoxiang01_a");
@@ -48,7 +49,10 @@ public:
   void OnUpdate() override {
     mTime += engine::Time().delta;
     if (mStep == Step::Waits) {
-      mTapped = mTapped || IsTapped();
+      if (!mTapped && IsTapped()) {
+        mTapped = true;
+        std::exchange(mOnTap, {})();
+      }
       if (mTapped && mTime >= kFalls) return PlayOpen();
       if (mTime >= mShakes) {
         mShakes += kRests;
@@ -107,7 +111,7 @@ private:
   }
 
   Burst mBurst;
-  VoidFunctionCallback mOpened;
+  VoidFunctionCallback mOpened, mOnTap;
   Step mStep = Step::Open;
   float mTime = 0, mShakes = 0;  // s since the drop or the tap; when it shakes again
   bool mTapped = false;
@@ -121,13 +125,13 @@ void ChestStage::Open() {
   if (const auto chest = Part("baoxiang")) mChest = chest->Add<Chest>();
 }
 
-void ChestStage::Drop(Burst burst, VoidFunctionCallback opened) {
+void ChestStage::Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped) {
   Open();
   if (!mChest) return opened();  // nobody should wait for a chest that can't come
   mFinished = {};
   mIsNeedShowBaoxiang = false;
   if (const auto show = Part("dizuotaizi")->Get<ShowVehicleController>()) show->ShowFinished();
-  mChest->Drop(burst, std::move(opened));
+  mChest->Drop(burst, std::move(opened), std::move(tapped));
   if (const auto way = Part("Main Camera")->Get<engine::TweenPosition>()) way->Start(way->duration);
 }
 

@@ -28,7 +28,8 @@ public:
   ~ChestStage() override { Close(); }
 
   void Open();                                          // empty, as all that follows also does
-  void Drop(Burst burst, VoidFunctionCallback opened);  // another chest; `opened` comes once the player has tapped it
+  // Another chest: `tapped` comes with the player's tap, `opened` once all has flown out.
+  void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped = {});
   void HideChest();
   // The vehicle takes the chest's place until its show has finished. Another one ends the one before.
   void CreateVehicle(ShowVehicleController::Show show);

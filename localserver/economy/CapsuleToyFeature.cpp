@@ -107,7 +107,7 @@ void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& wish) 
       player.lobby.Part<Draws>().Take(player, Format("capsules{0}", round.level), 1, run.begin).front().row;
   const bool same = stars < kOtherColour;
   round.lastColour = round.colour, round.lastStar = round.star;
-  const int next = int((kept + player.role + run.begin) % (kColours - 1)) + 1;  // which other colour doesn't matter
+  const int next = int((kept + player.role + Clock::UnixTime()) % (kColours - 1)) + 1;  // which colour doesn't matter
   if (!round.window) round.window = next;
   round.colour = same ? round.window : (round.window + next - 1) % kColours + 1;
   round.star = same ? int(stars) : 0;

@@ -173,6 +173,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& wish) {
   player.db.Run("INSERT INTO medal_box (role, week, place, item, count, id) VALUES (?, ?, ?, ?, ?, ?)", player.role,
                 board.week, wish.client_pos, won.item.id, won.item.count, won.row);
   player.Answer(StateOf(player, board));
+  if (AnyReplaced(got)) player.Show(got);  // they own it already
   TellLines(player, NewLines(player, board));
 }
 

@@ -100,7 +100,9 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
     if (one.Certain()) continue;  // vouchers
     player.lobby.Part<Winnings>().Note(player, kTreasure, got, {.run = run.begin});
     // The light stops on what was drawn, even if the player gets something else for it.
-    result.item_list.push_back({.stdID = std::uint32_t(one.item.id), .count = std::uint32_t(one.item.count)});
+    result.item_list.push_back({.stdID = std::uint32_t(one.item.id),
+                                .count = std::uint32_t(one.item.count),
+                                .got = AnyReplaced(got) ? ListOf<TGotItem>(got) : std::vector<TGotItem>()});
   }
   Score(player, run) += offer->time;
   TellChange(player, run);

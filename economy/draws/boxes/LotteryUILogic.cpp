@@ -117,6 +117,7 @@ void LotteryUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("ProbabilityPromptBtn", mOdds);
+  need("LotteryPrompt").click(this, &LotteryUILogic::HidePrompt);
   need("PondPreviewButton").click(this, &LotteryUILogic::PondPreviewButtonOnClick);
   need("UserVehicleList", mPools);
   mPools.OnNew([this](LotteryItem& cell) { cell.OnSelect = {this, &LotteryUILogic::LotteryItemOnSelected}; });
@@ -140,7 +141,7 @@ void LotteryUILogic::LoadResource() {
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       mOpening.Send<TSM_OPEN_RESULT>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
+                                       mOpening.Send<TSM_LOTTERY_ITEM_UPDATE>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
                                      }});
   mOpening.Holds(open);
 }
@@ -150,7 +151,7 @@ void LotteryUILogic::ShowUI(const Param& param) {
   Listen(LotteryEvents::Ins().OnList, &LotteryUILogic::OnList);
   Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
   Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
-  UpdateActive("LotteryPrompt", false);
+  HidePrompt();
   if (std::exchange(mShowed, true)) return ShowPrize();  // something lay over it
   mSelected = 0;
   SwitchHall(DepotSceneSwitchType::Lottery);
@@ -347,8 +348,14 @@ void LotteryUILogic::CheckLotteryWinning(const std::string& role, std::uint32_t 
                                               if (who.about.RoleName.empty()) return;
                                               UpdateLabel("PromptLabel", Format(L("ID_ShopReflash"), who.about.RoleName,
                                                                                 UICommonUtil::GetItemName(item)));
+                                              mPrompt.Restart();
                                               UpdateActive("LotteryPrompt", true);
                                               UIHelper::PlayTweenWithGroup(Find<engine::Node>("LotteryPrompt"), 3);
-                                              After(kShown, [this] { UpdateActive("LotteryPrompt", false); });
+                                              TimerSubsystem::After(kShown, {mPrompt, [this] { HidePrompt(); }});
                                             }});
+}
+
+void LotteryUILogic::HidePrompt() {
+  mPrompt.Restart();
+  UpdateActive("LotteryPrompt", false);
 }

@@ -35,6 +35,7 @@ private:
   void LotteryItemOnSelected(std::uint32_t pool);
   void OnItem(const PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE& update);
   void CheckLotteryWinning(const std::string& role, std::uint32_t item);
+  void HidePrompt();
   void ShowPrize();  // in the hall, or on a card
   void ShowOwnVehicle();
   void ShowBuyButtons();
@@ -52,6 +53,7 @@ private:
   bool mShowed = false;         // the server tells what others do, until the player leaves
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   LifeSpan mFlight;
+  LifeSpan mPrompt;  // of the time that a winner's name stays
   CellList<LotteryItem> mPools;
   CellList<BuyLotteryBoxItem> mOffers;
   RewardBar mLuck;

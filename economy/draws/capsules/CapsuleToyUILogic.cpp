@@ -124,6 +124,7 @@ void CapsuleToyUILogic::LoadResource() {
 
 void CapsuleToyUILogic::ShowUI(const Param& param) {
   mAsked = mShowing = false;
+  mStarNum = CapsuleToyUIManager::Ins().StarNum;
   mOddsOf.clear();
   for (const char* shown : {"CTItemIcon1", "Result"}) UpdateActive(shown, false);
   Screen::ShowUI(param);
@@ -152,12 +153,16 @@ void CapsuleToyUILogic::ReloadDatas() {
   ShowButtons();
 }
 
+// New stars are lit one after the other.
 void CapsuleToyUILogic::ShowMachine() {
+  constexpr double kNextStar = 0.12;  // s
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
+  mStarNum = std::min(mStarNum + 1, datas.StarNum);
+  if (mStarNum < datas.StarNum) After(kNextStar, [this] { ReloadDatas(); });
   UpdateSprite("CTItemIcon2", CapsuleOf(datas.Window()));
   UpdateActive("CTItemIcon2", true);
   mLevels.Show(std::vector{1, 2, 3, 4, 5, 6, 7},
-               [&](Level& cell, int stars) { cell.Show(stars, stars <= datas.StarNum); });
+               [&](Level& cell, int stars) { cell.Show(stars, stars <= mStarNum); });
 }
 
 void CapsuleToyUILogic::ShowButtons() {

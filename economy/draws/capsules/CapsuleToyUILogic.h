@@ -49,6 +49,7 @@ private:
   bool mAsked = false;    // for a capsule
   bool mShowing = false;  // one that has come
   int mSeconds = 0;
+  int mStarNum = 0;            // that are lit
   float mSpeed = 0, mWay = 0;  // of the capsules behind the glass
   std::string mOddsOf;         // the draw whose odds are shown
   std::array<CellList<Ball>, 3> mStrips;

@@ -110,7 +110,7 @@ void ShopLotteryResultUI::Start(const Result& result) {
   const auto* row = Row();
   mStage.Drop(
       {.gold = row && row->currencyType == PROTO_ITEMPACK::CurrencyType_Gold, .many = row && row->lotteryType > 1},
-      {mRun, [this] { ShowHead(); }});
+      {mRun, [this] { ShowHead(); }}, {mRun, [this] { UpdateActive("TapLabel", false); }});
 }
 
 void ShopLotteryResultUI::ShowHead() {

@@ -134,9 +134,9 @@ void TurntableUILogic::ShowBoard() { mGrid.Show(mBoard, &TurntableItem::ReloadDa
 
 void TurntableUILogic::ShowLogs() {
   if (mShooting) return;  // it would tell what the gun is about to hit
-  std::vector<WinLog::Win> wins;
-  for (const TLog& log : TurntableDatas::Ins().LogList) wins.push_back({log.role_id, log.std_id, log.item_count});
-  mWinLog.ShowWins(std::move(wins));
+  mWins.clear();
+  for (const TLog& log : TurntableDatas::Ins().LogList) mWins.push_back({log.role_id, log.std_id, log.item_count});
+  mWinLog.ShowWins(mWins);
 }
 
 void TurntableUILogic::EverySecond() {
@@ -210,6 +210,8 @@ void TurntableUILogic::TurntableItemOnShoot(int target) {
   });
   SoundReplace::PlayUISound("打靶打中目标");
   UpdateLabel("HitLabel", Format(L("ID_Reward_for"), UICommonUtil::GetItemName(hit->std_id), hit->item_count));
+  mWins.push_back({GlobalDatas::Datas().Uid, hit->std_id, hit->item_count});
+  mWinLog.ShowWins(mWins);
 }
 
 void TurntableUILogic::TurntableShootOnStop() {
@@ -228,9 +230,13 @@ void TurntableUILogic::Rest() {
     if (mHasNewBoard) ShowNewBoard();
     return;
   }
+  if (!mShotsLeft) NetSubsystem::Send(TCM_LOG_ADD{.log_time = TurntableDatas::Ins().LastLogTime()});
+  Ready();
+}
+
+void TurntableUILogic::Ready() {
   mShooting = false;
   ReloadDatas();
-  if (!mShotsLeft) NetSubsystem::Send(TCM_LOG_ADD{.log_time = TurntableDatas::Ins().LastLogTime()});
   if (!TurntableDatas::Ins().CanShoot()) UIHelper::ShowToast({.mDesc = L("ID_Number_of_hits_out")});
   NextShot();
 }
@@ -258,10 +264,8 @@ void TurntableUILogic::ShowNewBoard() {
   ShowBoard();
   UIHelper::PlayTweenWithGroup(mBoardObject, 3);
   After(kTurns, [this] {
-    mShooting = false;
+    Ready();
     ShowLogs();
-    ReloadDatas();
-    NextShot();
   });
 }
 

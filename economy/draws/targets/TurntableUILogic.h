@@ -38,6 +38,7 @@ private:
   void AnimationOnMove(engine::Vec2 aim);
   void TurntableShootOnStop();
   void Rest();
+  void Ready();  // for the next one
   void ShowNewBoard();
 
   void OnBoard();
@@ -66,4 +67,5 @@ private:
   std::shared_ptr<DrawOffer> mOneDraw, mTenDraws;
   std::shared_ptr<OddsButton> mOdds;
   WinLog mWinLog;
+  std::vector<WinLog::Win> mWins;  // its lines: what the gun hits comes at once
 };

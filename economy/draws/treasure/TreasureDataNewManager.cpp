@@ -93,7 +93,20 @@ std::vector<RewardBox> TreasureDataNewManager::BoxesOf(const Hunt& hunt) {
     box.claimed = std::ranges::count(hunt.rewards_list, box.id) > 0;
     box.name = row->BoxName.empty() ? "" : L(row->BoxName);
     if (!row->BoxIcon.empty()) box.icon = row->BoxIcon;
+    if (!row->BoxBg.empty()) box.ground = row->BoxBg;
+    if (!row->BoxBgReceive.empty()) box.openGround = row->BoxBgReceive;
   }
   std::ranges::stable_sort(boxes, {}, &RewardBox::needs);
   return boxes;
+}
+
+// Each prize by itself, as the light has stopped at them.
+std::shared_ptr<ObtainItemData> TreasureDataNewManager::Obtained(
+    const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT& result) {
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const auto& one : result.item_list) {
+    if (one.got.empty()) come->AddRepeat(ItemData::CreatItemData(one.stdID, one.count));
+    for (const auto& got : one.got) come->AddRepeat(ItemData::Received(got, got.stdID, got.count));
+  }
+  return come;
 }

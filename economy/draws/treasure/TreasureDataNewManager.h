@@ -5,6 +5,7 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
 #include "tables/rows_lottery.h"
+#include "widgets/obtain/ObtainItemData.h"
 #include "widgets/rewards/RewardBar.h"
 
 #include <cstdint>
@@ -33,6 +34,7 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // one draw, then ten
   static std::vector<const StdSnatchTreasureConvert*> GoodsOf(const Hunt& hunt);
   static std::vector<RewardBox> BoxesOf(const Hunt& hunt);
+  static std::shared_ptr<ObtainItemData> Obtained(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT& result);
 };
 
 struct TreasureEvents : RunDatas<TreasureEvents> {

@@ -3,7 +3,6 @@
 #include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 using namespace PROTO_SNATCH_TREASURE;
 
@@ -29,10 +28,7 @@ std::span<const StageMessage> TreasureMessages() {
        [](const TSM_SNATCH_TREASUR_RESULT& result) {
          bool shown = false;
          TreasureEvents::Ins().OnResult(result, shown);
-         if (shown) return;
-         const auto come = ObtainItemData::CreatObtainItemData();  // as after a lost connection
-         for (const auto& one : result.item_list) come->AddRepeat(ItemData::CreatItemData(one.stdID, one.count));
-         UIHelper::ShowObtainItem(come);
+         if (!shown) UIHelper::ShowObtainItem(TreasureDataNewManager::Obtained(result));  // after a lost connection
        }},
       {CMD_TYPE_SNATCH_TREASURE, SM_ERROR,
        [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},

@@ -10,7 +10,6 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 #include "widgets/offers/VehicleIn.h"
 
 using namespace PROTO_SNATCH_TREASURE;
@@ -68,8 +67,10 @@ void TreasureUILogic::ReloadDatas() {
     UpdateActive(mOffers[i]->GetItemObj(), offer != nullptr);
     if (!offer) continue;
     const auto* gift = GetMetaData<StdItem>(offer->Purchaseprops);
+    const std::int64_t singly = std::int64_t(offers.front()->number) * offer->time;
     mOffers[i]->Show({.caption = Format(L("ID_PaintLottery_Count"), offer->time),
                       .price = {{MoneyItem(std::uint32_t(offer->type)), offer->number}},
+                      .before = singly > offer->number ? singly : 0,
                       .note = gift ? Format("+ {0} ×{1}", L(gift->item_name), offer->Purchasequantity) : "",
                       .blocked = open ? "" : L("ID_TreasureTimeEndClickTip")});
   }
@@ -97,6 +98,7 @@ void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
 // A paint is tried on by the vehicle that the player drives.
 bool TreasureUILogic::ShowVehicle(const StdItem& item) {
   constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;  // the middle of what the camera sees; a unit
+  constexpr float kHigher = 0.06f;                       // the vehicle stands above that middle
   const bool paint = GameUtil::IsPaintType(&item);
   const auto vehicle =
       paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
@@ -111,7 +113,7 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
   mPreview.CreateVehiclePreview(vehicle, {int(picture->size.x * kPixels), int(picture->size.y * kPixels)}, turnsOnly,
                                 std::move(paints));
   picture->SetTexture(mPreview.GetTexture());
-  picture->part = {(1 - kPart) / 2, (1 - kPart) / 2, kPart, kPart};
+  picture->part = {(1 - kPart) / 2, (1 - kPart) / 2 + kHigher, kPart, kPart};
   return true;
 }
 
@@ -152,11 +154,7 @@ void TreasureUILogic::OnResult(const Result& result, bool& shown) {
 
 void TreasureUILogic::TreasureAniPlayEnd() {
   UpdateActive("MaskPanel", false);
-  if (!mResult) return;
-  const auto come = ObtainItemData::CreatObtainItemData();
-  for (const TItemInfo& one : mResult->item_list) come->AddRepeat(ItemData::CreatItemData(one.stdID, one.count));
-  mResult.reset();
-  UIHelper::ShowObtainItem(come);
+  if (const auto result = std::exchange(mResult, std::nullopt)) UIHelper::ShowObtainItem(Store::Obtained(*result));
 }
 
 // ---- what stands beside it

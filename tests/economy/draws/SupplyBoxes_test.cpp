@@ -45,6 +45,12 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensThemAndHisOwnVehicleComesBack) {
   rig.Click("LiteObtainItemFrame/CloseButton");
   rig.Step(1);
   EXPECT_EQ(LotteryServerData::Ins().BoxCount(1), 9u);
+  rig.Click("LotteryButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("LiteObtainItemFrame"); }));
+  rig.Step(1);
+  rig.Click("LiteObtainItemFrame/CloseButton");
+  rig.Step(1);
+  EXPECT_EQ(LotteryServerData::Ins().BoxCount(1), 8u);
   rig.World().lobby.Do("the great prize", [&] { rig.Player().Give({4050, 1}); });
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(1);

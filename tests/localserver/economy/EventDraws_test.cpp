@@ -133,4 +133,28 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
   EXPECT_EQ(world.lobby.Part<Mails>().Of(player.role).size(), mails + 1) << "the box of ten draws";
 }
 
+TEST_F(EventDraws, ATreasureThatThePlayerOwnsComesAsSomethingElseAndSaysSo) {
+  using namespace PROTO_SNATCH_TREASURE;
+  constexpr std::uint32_t kGold = 2001, kAurora = 7061;  // a paint, which comes within 70 draws
+  Do([&] {
+    ASSERT_TRUE(world.lobby.Part<Activities>().Start("treasure", 600));
+    player.Give({{kGold, 2000}, {kAurora, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  });
+  Again();
+  const TSnatchTreasure hunt = ann.Await<TSM_SNATCH_TREASUR>().data.at(0);
+  int found = 0;
+  for (int ten = 0; ten < 7; ++ten) {
+    ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
+        .count = 12, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
+    for (const TItemInfo& one : ann.Await<TSM_SNATCH_TREASUR_RESULT>().item_list) {
+      EXPECT_EQ(one.got.empty(), one.stdID != kAurora);
+      if (one.got.empty()) continue;
+      ++found;
+      EXPECT_NE(one.got.front().stdID, kAurora);
+      EXPECT_EQ(one.got.front().SourceType, std::uint32_t(PROTO_ITEMPACK::SourceType_Paint));
+    }
+  }
+  EXPECT_GT(found, 0);
+}
+
 }  // namespace event_draws_test
