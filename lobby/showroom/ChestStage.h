@@ -27,7 +27,7 @@ public:
   ChestStage& operator=(const ChestStage&) = delete;
   ~ChestStage() override { Close(); }
 
-  void Open();                                          // empty, as all that follows also does
+  void Open();  // empty, as all that follows also does
   // Another chest: `tapped` comes with the player's tap, `opened` once all has flown out.
   void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped = {});
   void HideChest();

@@ -141,7 +141,8 @@ void LotteryUILogic::LoadResource() {
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       mOpening.Send<TSM_LOTTERY_ITEM_UPDATE>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
+                                       mOpening.Send<TSM_LOTTERY_ITEM_UPDATE>(
+                                           TCM_OPEN_REQUEST{.lottery_id = mSelected});
                                      }});
   mOpening.Holds(open);
 }

@@ -161,8 +161,7 @@ void CapsuleToyUILogic::ShowMachine() {
   if (mStarNum < datas.StarNum) After(kNextStar, [this] { ReloadDatas(); });
   UpdateSprite("CTItemIcon2", CapsuleOf(datas.Window()));
   UpdateActive("CTItemIcon2", true);
-  mLevels.Show(std::vector{1, 2, 3, 4, 5, 6, 7},
-               [&](Level& cell, int stars) { cell.Show(stars, stars <= mStarNum); });
+  mLevels.Show(std::vector{1, 2, 3, 4, 5, 6, 7}, [&](Level& cell, int stars) { cell.Show(stars, stars <= mStarNum); });
 }
 
 void CapsuleToyUILogic::ShowButtons() {
