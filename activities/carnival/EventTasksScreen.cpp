@@ -148,8 +148,6 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
                           .question = L("ID_AreyousureBuy"),
                           .blocked = Events().IsReached(offer->day) ? "" : L("ID_Event_NotYet")},
                 .left = L(offer->name)};
-    if (offer->before)
-      goods.tags = {Format("-{0} %", 100 - (offer->price.count * 100 + offer->before / 2) / offer->before)};
     if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
     row.ShowGoods(goods);
   });

@@ -72,10 +72,7 @@ std::string NameOf(const Items& goods) {
 }
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
-  constexpr int kWhole = 100;
   Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
-  if (trade.before)
-    goods.tags = {Format("-{0} %", kWhole - int((trade.takes[0].count * kWhole + trade.before / 2) / trade.before))};
   if (trade.most) goods.left = Format(L("ID_Act_Had"), trade.done, trade.most);
   if (!trade.IsLeft()) goods.done = L("ID_Shop_SellOut");
   goods.price = {.items = trade.takes,

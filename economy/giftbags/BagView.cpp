@@ -29,7 +29,6 @@ Goods GoodsOf(const TimedBag& bag) {
                       : bag.IsOver() ? L("ID_TimeOutTips")
                                      : "",
               .until = bag.until};
-  if (bag.row->rebate > 0) goods.tags.push_back(Format("-{0} %", bag.row->rebate));
   for (const std::string* label : {&bag.row->label1, &bag.row->label2, &bag.row->label3})
     if (!label->empty()) goods.tags.push_back(L(*label));
   return goods;

@@ -47,8 +47,6 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
                                             : row->signBG;
   for (const std::string& label : {row->label1, row->label2, row->label3})
     if (!label.empty()) goods.tags.push_back(L(label));
-  if (bag->discount >= 1 && bag->discount < kWholeShare)
-    goods.tags.push_back(Format("-{0}%", (kWholeShare - bag->discount) / 100));
   goods.price = PriceOf(*bag);
   goods.until = ShopOffers::EndOf(group);
   goods.left = LeftOf(told, row->CommodityType == eShop_Recommend_Repeat);

@@ -1,5 +1,20 @@
 #include "widgets/offers/GoodsView.h"
 
+#include "base/Format.h"
+
+namespace {
+
+// What they save, where one number tells the price.
+std::vector<std::string> TagsOf(const Goods& goods) {
+  std::vector<std::string> tags = goods.tags;
+  const Price& price = goods.price;
+  if (price.items.size() == 1 && price.before > price.items[0].count)
+    tags.insert(tags.begin(), Format("-{0}%", (price.before - price.items[0].count) * 100 / price.before));
+  return tags;
+}
+
+}  // namespace
+
 void GoodsView::LoadUI() {
   if (const auto button = Part<engine::Node>("BuyButton")) {
     mBuy = MakeCell<PriceButton>(button);
@@ -26,7 +41,7 @@ void GoodsView::ShowGoods(const Goods& goods) {
     Text("Left", goods.left);
   }
   mItems.Show(goods.items, &PublicItemUI::ShowReward);
-  mTags.Show(goods.tags,
+  mTags.Show(TagsOf(goods),
              [](LooseCell<>& cell, const std::string& tag) { cell.UpdateLabel(cell.GetItemObj(), "TagLabel", tag); });
   if (mCountdown) mCountdown->Until(goods.until);
   if (!mBuy) return;

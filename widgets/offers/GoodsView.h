@@ -12,7 +12,7 @@ struct Goods {
   std::string name{}, text{};
   std::string picture{};            // its path
   Items items{};                    // the best first
-  std::vector<std::string> tags{};  // "-40 %", "New"
+  std::vector<std::string> tags{};  // "New"; the discount is reckoned from the price
   Price price{};
   std::string done{};      // "Bought": it has no price any more
   std::int64_t until = 0;  // Unix seconds; 0: always

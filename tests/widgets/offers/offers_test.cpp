@@ -188,7 +188,7 @@ Bag                 box fill modal
   const Goods bag{.name = "A bag for the weekend",
                   .text = "It drives with you for three days.",
                   .items = {{kKestrel, 1}, {1001, 20}, {1003, 2}},
-                  .tags = {"-40 %", "NEW"},
+                  .tags = {"NEW"},
                   .price = {.items = {{2001, 60}}, .before = 100},
                   .until = GlobalDatas::Datas().CurServerTime() + 100'000,
                   .left = "1 left today"};
