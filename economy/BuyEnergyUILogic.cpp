@@ -23,7 +23,8 @@ std::int64_t RecoversIn(const PROTO_FUEL::TSM_FUEL_INFO& fuel) {
 
 void BuyEnergyUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  need("BuyButton").click(this, &BuyEnergyUILogic::OnClickBuy);
+  need("BuyButton", mBuy);
+  mBuy->OnPay = {this, &BuyEnergyUILogic::OnClickBuy};
 }
 
 void BuyEnergyUILogic::ShowUI(const Param& param) {
@@ -50,9 +51,8 @@ void BuyEnergyUILogic::ReloadDatas() {
               Format("{0}    [FF8C00]{1} / {2}", L("ID_EnergyBuyCount"), fuel->BuyCount, fuel->BuyCountlMax));
   if (!next) return;
   UpdateSprite("Fuel", UICommonUtil::GetCurrencySpriteName(PROTO_ITEMPACK::CurrencyType_Medals, true));
-  UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(next->money_type), true));
-  UpdateLabel("MoneyNum", std::to_string(next->price));
   UpdateLabel("JungongzhangNum", Format("+{0}", next->count));
+  mBuy->Show({.items = {{MoneyItem(std::uint32_t(next->money_type)), next->price}}, .caption = L("ID_BuyAndUse")});
 }
 
 void BuyEnergyUILogic::OnUpdate(float) {
@@ -66,4 +66,7 @@ void BuyEnergyUILogic::OnUpdate(float) {
                                             left % 60, L("ID_EnergyRecovery")));
 }
 
-void BuyEnergyUILogic::OnClickBuy() { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY); }
+void BuyEnergyUILogic::OnClickBuy() {
+  mBuy->wait.For<PROTO_FUEL::TSM_FUEL_INFO>();
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY);
+}

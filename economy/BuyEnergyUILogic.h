@@ -1,8 +1,10 @@
 #pragma once
 
 #include "ui/Screen.h"
+#include "widgets/offers/PriceButton.h"
 
 #include <cstdint>
+#include <memory>
 
 // How much fuel the player has, when there is more, and what they can buy.
 class BuyEnergyUILogic : public Screen {
@@ -19,5 +21,6 @@ private:
   void OnClickBuy();
   void OnFuelUpdate();
 
+  std::shared_ptr<PriceButton> mBuy;
   std::int64_t mShownSecond = -1;
 };

@@ -14,6 +14,7 @@ namespace {
 struct BuyEnergy : testing::Test {
   BuyEnergy() {
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
+    ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 100);
     Tell(1);
   }
   void Tell(std::uint32_t bought) {
@@ -36,7 +37,7 @@ TEST_F(BuyEnergy, TellsWhenThereIsMoreAndSellsUntilTheDaysLimit) {
   Open();
   EXPECT_NE(ui.Text("JungongzhangLast").find("30 / 100"), std::string::npos) << ui.Text("JungongzhangLast");
   EXPECT_NE(ui.Text("RecoveryTime").find("00:01:"), std::string::npos) << ui.Text("RecoveryTime");
-  EXPECT_EQ(ui.Text("MoneyNum"), "30") << "the second one costs more";
+  EXPECT_EQ(ui.Text("Price"), "30") << "the second one costs more";
   ui.sent.clear();
   ui.Click("BuyButton");
   ASSERT_EQ(ui.sent.size(), 1u);
