@@ -7,6 +7,7 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/vip/VipDatas.h"
+#include "lobby/unlock/RedPointRank.h"
 #include "tables/enums.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -116,9 +117,7 @@ bool ActivityDatas::IsNew(const Activity& one) {
 void ActivityDatas::SetSeen(const Activity& one) { GamePrefs::SetIntValue(SeenKey(one), int(one.start_time)); }
 
 bool ActivityDatas::IsShowActivityRedPoint(std::uint32_t id) const {
-  const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(int(FunctionType::Activity));
-  if (row && std::int64_t(GlobalDatas::Datas().Militaryrank()) < row->redpoint_contrl) return false;
-  const Activity* one = GetActivity(id);
+  const Activity* one = HasRedPointRank(int(FunctionType::Activity)) ? GetActivity(id) : nullptr;
   return one && (IsNew(*one) || (ActivityIsOpen(*one) && ActivityLines::Ins().Waits(*one)));
 }
 

@@ -5,7 +5,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/shop/ShopTab.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "lobby/unlock/RedPointRank.h"
 
 #include <algorithm>
 #include <random>
@@ -39,6 +39,7 @@ const ShopSurplus::Shop* ShopSurplus::Of(std::uint32_t shop) const {
 }
 
 bool ShopSurplus::IsRed(std::uint32_t shop) const {
+  constexpr std::int32_t kSurplus = 42;  // the function
   const Shop* told = Of(shop);
-  return told && FunctionGuideSubsystem::IsFunctionGuideFinish() && (mNew.contains(shop) || told->free_count > 0);
+  return told && (mNew.contains(shop) || (told->free_count > 0 && HasRedPointRank(kSurplus)));
 }

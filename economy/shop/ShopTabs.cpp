@@ -7,6 +7,7 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
+#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "rules/economy/ShopKinds.h"
 #include "tables/rows_shop.h"
@@ -54,8 +55,9 @@ Ref<UIBase> ShopTab::Panel::MakeIn(const Ref<UIBase>& owner, const Ref<engine::N
 
 bool ShopTab::IsRed() const {
   constexpr std::int32_t kTickets = 4;  // this subtype of a shop has no free draws
-  return ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
-         (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets);
+  return FunctionGuideSubsystem::IsFunctionGuideFinish() &&
+         (ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
+          (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets));
 }
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {
