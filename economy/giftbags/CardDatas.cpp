@@ -19,11 +19,6 @@ bool CardDatas::CanBuy(const Card& card) const {
          (card.cardduetime != 0 && Cards::EndsSoon(card.cardduetime, GlobalDatas::Datas().CurServerTime()));
 }
 
-bool CardDatas::HaveAwardCanGet() const {
-  return bothCardStatus == ECARDTYPE_CanGet ||
-         std::ranges::any_of(cardList, [this](const Card& card) { return CanClaim(card) || CanChoose(card); });
-}
-
 Items CardDatas::ItemsOf(const std::vector<TItem>& told) {
   Items items;
   for (const TItem& one : told) items.push_back({one.ItemID, one.ItemCount});

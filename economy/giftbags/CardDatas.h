@@ -18,12 +18,10 @@ struct CardDatas : LoginDatas<CardDatas> {
   VoidFunctionCallback changed;  // any card, or what both month cards bring together
 
   const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't told yet
-  bool HaveCardInfo() const { return !cardList.empty(); }
   bool Owns(std::string_view name) const;
   bool CanBuy(const Card& card) const;  // the first one, or another month in the last days
   bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }
   bool CanChoose(const Card& card) const { return card.isbuy && !card.choosebox.empty() && !card.choosedboxid; }
-  bool HaveAwardCanGet() const;  // anything waits to be taken
 
   // For owners of both month cards, once a month.
   PROTO_CARD::EGET_STATUS bothCardStatus = PROTO_CARD::ECARDTYPE_Cant;

@@ -86,14 +86,6 @@ ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
   return offer;
 }
 
-const ChargeDatas::Item* ChargeDatas::GetDefaultCardChargeItem(std::string_view tag) const {
-  if (const auto* row = FirstPayment(tag)) return GetChargeItemByInsidID(std::uint32_t(row->type_int));
-  const Item* found = nullptr;
-  for (const Item& item : chargeItemList)
-    if (!tag.empty() && item.activity_tag == tag && (!found || item.ActivityTagFirst)) found = &item;
-  return found;
-}
-
 bool ChargeDatas::IsNewCard(FunctionType card) const {
   using enum FunctionType;
   constexpr std::pair<FunctionType, std::string_view> kTags[] = {

@@ -32,7 +32,6 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
     explicit operator bool() const { return item; }
   };
   Offer GetCardChargeItem(std::string_view tag) const;
-  const Item* GetDefaultCardChargeItem(std::string_view tag) const;  // whatever the switches say
   const Item* GetChargeItemByInsidID(std::uint32_t id) const;
 
   // A card that is sold and that the player has never bought, by the function that it opens.

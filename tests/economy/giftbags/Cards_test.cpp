@@ -104,7 +104,6 @@ TEST_F(CardScreens, BothMonthCardsBringMoreTogether) {
   ui.Click("GetAwardBtn");
   EXPECT_TRUE(ui.sent.empty());
   ui.Tell(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_CanGet});
-  EXPECT_TRUE(CardDatas::Ins().HaveAwardCanGet());
   ui.Click("GetAwardBtn");
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(41, CM_GET_DOUBLE_CARD_REWARD));

@@ -32,7 +32,6 @@ TEST_F(Charges, ADiscountLastsAsLongAsItsSwitch) {
   EXPECT_EQ(offer.time, 77u);
   EXPECT_EQ(offer.originalPrice, 999u);
   EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "only less") << "there is no other";
-  EXPECT_EQ(datas.GetDefaultCardChargeItem("yueka")->ItemID, "card");
 }
 
 TEST_F(Charges, TheStoreNamesPricesInThePlayersCurrency) {
