@@ -13,7 +13,8 @@ struct BuyConfirmParam {
   std::shared_ptr<ItemData> BuyItemData;
   std::uint32_t BuyID = 0;  // in the shop
   std::uint32_t Price = 0;
-  std::uint32_t Left = 0;  // that there still are; 0: no limit
+  std::uint32_t Pack = 1;  // how many items each purchase brings
+  std::string Left;        // "3 left today"; empty: there is no limit
   std::string CurrencyIcon;
   bool IsPreview = false;  // only tells what it is
   bool IsCanBuy = true;

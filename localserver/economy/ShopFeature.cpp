@@ -54,7 +54,6 @@ std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
 }
 
 // The days until they come again: 1, a week, or never.
-bool ComesWeekly(const StdShopCommonItem& row) { return row.ResetBuyTime > 24 * 3600; }
 std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
   return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();
 }

@@ -24,6 +24,9 @@ inline bool IsHadOnce(const StdItem& item) {
                                  item.item_to_param1 == ItemType_Title || item.item_to_param1 == ItemType_Commander);
 }
 
+// Whether goods that are sold out come again with the week, not with the day.
+inline bool ComesWeekly(const StdShopCommonItem& goods) { return goods.ResetBuyTime > 24 * 3600; }
+
 // What goods may ask of who buys them: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
 enum class ShopCondition : std::int32_t {
   None,

@@ -50,7 +50,8 @@ private:
                                                 std::uint32_t(std::clamp<std::int64_t>(payable, 1, left))),
          .BuyID = std::uint32_t(mGood->id),
          .Price = std::uint32_t(mGood->tokennumber),
-         .Left = mGood->Buyingrestrictions ? left : 0,
+         .Pack = std::uint32_t(mGood->number),
+         .Left = mGood->Buyingrestrictions ? Format(L("ID_ShopID_BuyCount"), left) : "",
          .CurrencyIcon = sign ? GamePathHelper::GetIconPath(sign->item_icon) : "",
          .EnterCallBack = {*this, [this, run = hunt->begin_time, id = hunt->activityID](
                                       std::uint32_t, std::uint32_t good, std::uint32_t count) {

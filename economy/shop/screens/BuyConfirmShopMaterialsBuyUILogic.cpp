@@ -75,11 +75,11 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
   UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::HowMany(mData->ItemStdID())));
-  UpdateActive("LeftCount", mBuy.Left > 0);
-  UpdateLabel("LeftCount", Format(L("ID_ShopID_BuyCount"), mBuy.Left));
+  UpdateActive("LeftCount", !mBuy.Left.empty());
+  UpdateLabel("LeftCount", mBuy.Left);
   UpdateActive("ContentsButton", KindOfBox(&Row()) != BoxKind::None);
   mOdds->Show(Row().probability);
-  for (const char* part : {"CountControler", "Buttons"}) UpdateActive(part, !mBuy.IsPreview);
+  for (const char* part : {"CountPlace", "CountControler", "Buttons"}) UpdateActive(part, !mBuy.IsPreview);
   UpdateActive("GotoPlace", false);
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
   UpdateNormalSprite(Find<engine::Button>("FunctionButton"), mBuy.IsCanBuy ? "button.main" : "button.quiet");
@@ -90,6 +90,7 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
 
 void BuyConfirmShopMaterialsBuyUILogic::OnUpdateBuyCountCallback(std::uint32_t count) {
   UpdateLabel("BuyTotal", std::to_string(std::int64_t(count) * mBuy.Price));
+  UpdateLabel("ItemCount", std::to_string(std::int64_t(count) * mBuy.Pack));
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::OnClickFunctionButton() {

@@ -29,6 +29,7 @@ static AdvanceParts::Part PartOf(const stEquip& equip) {
 void BuyConfirmUILogic::LoadResource() {
   BuyConfirmShopMaterialsBuyUILogic::LoadResource();
   need("PropertyGrid", mEquipPropertyItemUI);
+  need("Effects", mEffects);
   need("AttriGrid", mAttrList);
   need("ActivationGrid", mActAttrlist);
   need("MemberCard", mMember, false);
@@ -83,7 +84,7 @@ std::string FitsText(const StdEquip& equip) {
 
 }  // namespace
 
-// What it would change where it fits.
+// What it does where it fits, and what it would change there.
 void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const VehicleEquipParam place = VehicleEquipParam::OfSpare(equip);
   const auto mounted = place.Mounted();
@@ -92,7 +93,8 @@ void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
               old ? Format(L("ID_Shop_InsteadOf"), L(place.vehicle->VehicleData()->name), LParsed(old->name)) : "");
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   UpdateLabel("FitsLabel", row ? FitsText(*row) : "");
-  mEquipPropertyItemUI.Show(old ? place.Changes(*mounted, equip) : std::vector<PropertyChange>());
+  mEffects->Show(equip);
+  mEquipPropertyItemUI.Show(place.Changes(old ? *mounted : equip, equip));
 }
 
 void BuyConfirmUILogic::ReloadAdPartEquipData(const stEquip& equip) {

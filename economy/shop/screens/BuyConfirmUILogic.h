@@ -2,6 +2,7 @@
 
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 #include "garage/attributes/AttributeItem.h"
+#include "garage/equipment/EquipEffects.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "widgets/growth/ValueRow.h"
 
@@ -20,6 +21,7 @@ private:
   void OnViewAttribute();
 
   ValueList mEquipPropertyItemUI;
+  std::shared_ptr<EquipEffects> mEffects;
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<MemberBigCard> mMember;

@@ -68,6 +68,14 @@ std::uint32_t Left(const ShopGoods::Goods& goods) {
   return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
 }
 
+std::string LeftText(const GoodsOffer& offer) {
+  if (!offer.goods.sum_count) return {};
+  return Format(L(offer.row->ResetBuyTime <= 0 ? "ID_ShopID_BuyCount"
+                  : ComesWeekly(*offer.row)    ? "ID_Shop_LeftThisWeek"
+                                               : "ID_Shop_ResidueBuyNum"),
+                Left(offer.goods));
+}
+
 template <class Row> std::string WhyLocked(const Row& row) {
   std::string locked;
   MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
@@ -99,8 +107,7 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateActive("DiscountPanel", goods.discount >= 1 && goods.discount < kWholeShare);
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - std::int64_t(goods.discount)) / 100));
   const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
-  const std::string left = goods.sum_count ? Format(L("ID_ShopID_BuyCount"), Left(goods)) : "";
-  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : left);
+  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : LeftText(mTData));
   UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !locked.empty() ? "accent" : "dim"));
   UpdateSprite("Currency", UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false));
   UIBase::UpdateLabel(Find<engine::Label>("Price"), std::to_string(PriceOf(mTData)),
@@ -128,7 +135,8 @@ void OfferToBuy(const GoodsOffer& offer) {
       {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
        .BuyID = goods.id,
        .Price = std::uint32_t(price),
-       .Left = goods.sum_count ? Left(goods) : 0,
+       .Pack = std::uint32_t(std::max(1, row->count)),
+       .Left = LeftText(offer),
        .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
        .IsCanBuy = payable > 0,
        .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
