@@ -1,5 +1,6 @@
 #include "activities/ActivityDatas.h"
 #include "economy/draws/boxes/LotteryServerData.h"
+#include "economy/draws/capsules/CapsuleToyUIManager.h"
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
 #include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
@@ -37,7 +38,11 @@ void LotteryEntrance(MainEntrances& main) {
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
             .shown = ActivityDatas::Runs<2103>,
-            .red = [] { return int(ItemManager::GetItemCount(CapsuleRules::TicketItem()) > 0); },
+            .red =
+                [] {
+                  return int(!CapsuleToyUIManager::Ins().IsTimeToClose() &&
+                             ItemManager::GetItemCount(CapsuleRules::TicketItem()) > 0);
+                },
             .page = 27,
             .ends = ActivityDatas::Ends<2103>});
 }

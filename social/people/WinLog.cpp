@@ -25,8 +25,7 @@ public:
                Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb),
                       UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count)),
                index);
-    const bool great = GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item));
-    Shown("GreatSprite", great);
+    Shown("GreatSprite", win.great || GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item)));
   }
 };
 

@@ -262,11 +262,10 @@ void LotteryUILogic::ShowBuyButtons() {
   if (!row) return;
   const auto offers = OffersOf(*row);
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
-  const bool over = Current() && GlobalDatas::Datas().CurServerTime() > std::int64_t(Current()->end_time);
   mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
     const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
     cell.Show(info,
-              over   ? L("ID_heartbeat_finish")
+              mOver  ? L("ID_heartbeat_finish")
               : full ? Format(L("ID_BoxFull"), row->limit_buy_count)
                      : "",
               index > 0);
@@ -296,6 +295,8 @@ void LotteryUILogic::ShowState() {
   const Item* item = Current();
   if (!item) return UpdateLabel("LotteryStateContent", "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = item->begin_time, end = item->end_time;
+  const bool over = now > end;
+  if (std::exchange(mOver, over) != over) ShowBuyButtons();
   const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
   UpdateLabel("LotteryStateContent", now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
                                      : now > end ? L("ID_heartbeat_finish")

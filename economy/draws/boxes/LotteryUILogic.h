@@ -50,6 +50,7 @@ private:
   const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
 
   std::uint32_t mSelected = 0;  // pool
+  bool mOver = false;           // nobody can buy boxes any more
   bool mShowed = false;         // the server tells what others do, until the player leaves
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   LifeSpan mFlight;

@@ -65,9 +65,10 @@ void MedalLotteryUILogic::EverySecond() {
 }
 
 void MedalLotteryUILogic::ShowLog() {
+  constexpr std::uint32_t kBestWon = 1;  // TLOG::identify
   std::vector<WinLog::Win> wins;
   for (const TLOG& one : MedalLotteryManager::Ins().GetMedalLotteryLogList(mCurrentSelectMedal))
-    wins.push_back({one.role_id, one.std_id, one.item_count});
+    wins.push_back({one.role_id, one.std_id, one.item_count, one.identify == kBestWon});
   mLog.ShowWins(std::move(wins));
 }
 

@@ -132,7 +132,8 @@ void ShopLotteryResultUI::ShowTip() {
   for (const auto& one : mCurInfos->item_list)
     if (one.must_drop) sum += one.count, item = one.std_id;
   const auto* certain = GetMetaData<StdItem>(item);
-  UpdateLabel("AdditionalReward", certain ? Format(L("ID_Draw_Certain"), L(certain->item_name), sum) : std::string());
+  UpdateActive("AdditionalReward", certain != nullptr);
+  if (certain) UpdateLabel("AdditionalItem", Format("{0} ×{1}", L(certain->item_name), sum));
 }
 
 // In two lines, around the middle. Those that don't lie open yet can't be seen.
