@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
 """Four whole games fight over a bad connection. In each battle one of them is killed, as a program, and comes back.
 
-    tools/bad_line.py [--seed N] [--port N] [--folder DIR] [BATTLE…]
+    tools/bad_line.py [--seed N] [--port N] [--folder DIR] [--build play] [BATTLE…]
 
 Each is a process of its own, and so is the server. For every battle it writes down what each player sees, and what is wrong
 with that: they are thrown out or stand still, see another battle than the others, find their vehicle elsewhere, read no result
-or two, or earn something else than they read. Begin with the play build; the logs are kept in the folder.
+or two, or earn something else than they read. Begin with the play build, or name another one; the logs are kept in the folder.
 """
 import argparse
 import os
@@ -91,8 +91,8 @@ class Sight:
 class Player:
     """A whole game, which is told and asked by typed lines."""
 
-    def __init__(self, name, folder, port):
-        self.name, self.port, self.home = name, port, folder / name
+    def __init__(self, name, folder, port, programs):
+        self.name, self.port, self.home, self.programs = name, port, folder / name, programs
         self.start()
 
     def start(self):
@@ -101,9 +101,9 @@ class Player:
             os.makedirs(place, exist_ok=True)
         self.log = open(self.home / "log.txt", "a", buffering=1)
         self.told, self.sight, self.buttons, self.listed = 0, None, {}, {}  # buttons by name, with all places of each
-        self.process = start(subprocess.STDOUT, "build/play/tarskwar", "--headless", "--fps", 20, "--player", self.name, "--server",
-                             f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places, stdin=subprocess.PIPE,
-                             stdout=subprocess.PIPE, text=True)
+        self.process = start(subprocess.STDOUT, self.programs / "tarskwar", "--headless", "--fps", 20, "--player", self.name,
+                             "--server", f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places,
+                             stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
         threading.Thread(target=self.listen, args=(self.process,), daemon=True).start()
 
     def listen(self, process):
@@ -161,15 +161,15 @@ class Player:
 
 
 class Evening:
-    def __init__(self, folder, port, seed):
+    def __init__(self, folder, port, seed, programs):
         self.folder, self.random, self.faults, self.unit = folder, random.Random(seed), 0, "alone"
         shutil.rmtree(folder, ignore_errors=True)
         folder.mkdir(parents=True)
         self.book = open(folder / "evening.txt", "w", buffering=1)
         self.log = open(folder / "server.txt", "w")
-        self.server = start(self.log, "build/play/tarskwar-server", "--port", port, "--state", folder / "state", *LINE, stdout=self.log)
+        self.server = start(self.log, programs / "tarskwar-server", "--port", port, "--state", folder / "state", *LINE, stdout=self.log)
         time.sleep(1)
-        self.players = [Player(name, folder, port) for name in ("ann", "bob", "cem", "dan")]
+        self.players = [Player(name, folder, port, programs) for name in ("ann", "bob", "cem", "dan")]
 
     def note(self, text):
         line = f"{time.strftime('%H:%M:%S')} {text}"
@@ -358,9 +358,10 @@ def main():
     arguments.add_argument("--seed", type=int, default=1)
     arguments.add_argument("--port", type=int, default=8301)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/bad_line")
+    arguments.add_argument("--build", default="play")
     arguments.add_argument("battles", metavar="BATTLE", type=int, nargs="*", default=range(1, len(BATTLES) + 1))
     wish = arguments.parse_args()
-    evening = Evening(wish.folder.resolve(), wish.port, wish.seed)
+    evening = Evening(wish.folder.resolve(), wish.port, wish.seed, ROOT / "build" / wish.build)
     try:
         evening.meet()
         for number in wish.battles:

@@ -58,6 +58,8 @@ std::int64_t WorthOf(const StdItem& item) { return std::max(item.item_to_param3,
 
 // What the client shows may be late; what it says is never taken over.
 void CheckShown(Player& player, const PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK& shown) {
+  constexpr std::size_t kMostShown = 100;  // there are fewer currencies
+  if (shown.check_list.size() > kMostShown) throw Refused(eRoom_TooMuch);
   std::map<std::uint32_t, std::uint32_t> all;
   for (const auto& [currency, amount] :
        player.db.Rows<std::uint32_t, std::uint32_t>("SELECT currency, amount FROM money WHERE role = ?", player.role))

@@ -45,15 +45,16 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
 }
 
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {
+  constexpr std::uint32_t kMost = 64;  // the server never has more, whatever an odd record says
   std::vector<RoomSeat> seats;
   const auto add = [&](std::uint32_t count) {
-    while (seats.size() < count)
+    while (seats.size() < std::min(count, kMost))
       seats.push_back({.group = group, .index = std::uint32_t(seats.size()), .open = seats.size() < open});
   };
   add(std::max(open, places));
   for (const stTeamMember& member : FreedomModeDataManager::Ins().team->Members) {
     if (member.unGroup != group) continue;
-    add(std::min(member.UMemberID + 1, 64u));  // the server never has more
+    add(member.UMemberID + 1);
     if (member.UMemberID < seats.size()) seats[member.UMemberID].member = member;
   }
   return seats;

@@ -3,6 +3,7 @@
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "localserver/match/Teams.h"
 #include "match/custom_room/CustomRoomRequests.h"
+#include "match/custom_room/CustomTeamItem.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/custom_room/FreedomModeRoomListUILogic.h"
@@ -104,6 +105,7 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   EXPECT_EQ(ask(8, ""), "The team is full");
   EnterRoom({.RoomID = 3}, "12");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("FreedomRoomFrame"); }));
+  EXPECT_LT(RoomSeats(CAMP_BULE, 4'000'000'000, 5).size(), 100u) << "an odd record would hold the game up for minutes";
 }
 
 // ---- the screens, for eyes too

@@ -75,6 +75,7 @@ inline std::shared_ptr<IoLoop> SharedLoop() {
 class NetLine {
 public:
   void Connect(int port) {
+    if (link) link->Close(CloseFlag::Local);  // who keeps many open isn't let in any more
     link = NetLink::Connect(SharedLoop(), "127.0.0.1", port);
     heard.clear();
     closed = false;

@@ -13,6 +13,9 @@
 #include <deque>
 #include <random>
 
+constexpr char kOrdered[] = "gold30";           // of data/server/charge.tsv
+constexpr long kEach = 30, kFirstExtra = 30;  // gold
+
 int main(int count, char** texts) {
   if (count < 4) return std::puts("killing SERVER STATE TIMES [SEED]"), 2;
   const int times = std::atoi(texts[3]);
@@ -33,6 +36,7 @@ int main(int count, char** texts) {
     for (int i = 0; i < 4; ++i) {
       NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
+      one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@purse 30"});  // play money for 30 more orders
       one.lobby.keeps = false;
       one.lobby.hear = [&, who = &one](const MessageObject& message) {
         if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
@@ -44,7 +48,7 @@ int main(int count, char** texts) {
     const int killer = KillAfter(end - Clock::Now());
     while (Clock::Now() < end + 0.1) {
       for (NetPlayer& one : players) {
-        one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "gold60", .Activity = "x"});
+        one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = kOrdered, .Activity = ""});
         one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@mail 6301 7"});
         if (random() % 3 == 0) one.lobby.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, PROTO_EMAIL::CM_ONEKYGETITEM);
         if (random() % 10 == 0) one.lobby.Send(PROTO_CMD_TYPE::CMD_TYPE_FUEL, PROTO_FUEL::CM_FUEL_BUY);
@@ -60,12 +64,12 @@ int main(int count, char** texts) {
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
         ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());
     paid += long(told.size());
-    // Gold: 1000 at the start, 60 an order and 60 more for the first; fuel costs some.
+    // Gold: 1000 at the start, then what the orders have brought; fuel costs some.
     for (const auto& row : Query(file,
                                  "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "
                                  "(SELECT COUNT(*) FROM charge_order WHERE role = a.id AND paid = 1), "
                                  "(SELECT count FROM tally WHERE role = a.id AND name = 'fuel.bought') FROM role a")) {
-      const long orders = row[2], expected = 1000 + 60 * orders + (orders ? 60 : 0);
+      const long orders = row[2], expected = 1000 + kEach * orders + (orders ? kFirstExtra : 0);
       fuel = std::max(fuel, row[3]);
       if (row[1] > expected || (row[3] == 0 && row[1] != expected) || row[1] < expected - 2000 * row[3])
         ++wrong, std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round,

@@ -119,7 +119,14 @@ int main(int count, char** texts) {
     if (Clock::Now() < nextHonest) continue;
     const double start = Clock::Now();
     NetPlayer ann(port, "Honest" + std::to_string(honest + refused));
-    ann.Login() && ann.Enter() ? ++honest : ++refused;
+    if (ann.Login() && ann.Enter()) {
+      ++honest;
+    } else {
+      ++refused;
+      std::printf("after %.1f s %s isn't let in; they have heard", Clock::Now() - start, ann.name.c_str());
+      for (const MessageObject& one : ann.lobby.heard) std::printf(" %u/%u", one.CmdType, one.Cmd);
+      std::printf("%s\n", ann.lobby.closed ? ", and the line is dead" : "");
+    }
     slowest = std::max(slowest, Clock::Now() - start);
     nextHonest = Clock::Now() + 3;
     if (ann.lobby.link) ann.lobby.link->Close(CloseFlag::Local);

@@ -210,6 +210,19 @@ TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
   ann.Enter();
 }
 
+// What a game shows is corrected. Each entry may get an answer, so a list without end would hold the server up.
+TEST_F(LobbyTest, BalancesAreComparedInShortLists) {
+  LobbyClient ann(world, "Ann");
+  ann.Settle();
+  ann.Forget();
+  ann.Send(TCM_SYNC_CURRENCY_CHECK{.check_list = {{.cur_type = 1, .cur_value = 5}}});
+  EXPECT_EQ(ann.Await<TSM_CURRENCY_UPDATE>().value, 1000u);
+  ann.Forget();
+  ann.Send(TCM_SYNC_CURRENCY_CHECK{.check_list = std::vector<TCurrencyCheck>(5000, {.cur_type = 1})});
+  ann.Settle();
+  EXPECT_EQ(ann.heard.size(), 1u) << "the refusal alone";
+}
+
 // Whoever says that they have come through the guide's battles gets the ranks of those that they have fought.
 TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   LobbyClient ann(world, "Ann");
