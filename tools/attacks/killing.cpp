@@ -13,7 +13,7 @@
 #include <deque>
 #include <random>
 
-constexpr char kOrdered[] = "gold30";           // of data/server/charge.tsv
+constexpr char kOrdered[] = "gold30";         // of data/server/charge.tsv
 constexpr long kEach = 30, kFirstExtra = 30;  // gold
 
 int main(int count, char** texts) {
