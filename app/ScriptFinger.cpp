@@ -52,10 +52,22 @@ std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {
   return {};
 }
 
+// The first text on it, in one line.
+std::string TextOn(const engine::Node& node) {
+  std::vector<Ref<engine::Label>> labels;
+  node.Collect(labels);
+  const auto first = std::ranges::find_if(labels, [](const Ref<engine::Label>& one) { return !one->Text().empty(); });
+  std::string text = first == labels.end() ? "" : (*first)->Text();
+  std::ranges::replace(text, '\n', ' ');
+  return text;
+}
+
 void List() {
   for (const engine::TouchTarget& target : engine::TouchTargets())
-    if (const auto place = Reach(target))
-      std::printf("%s %.0f %.0f\n", target.area->Node().name.c_str(), place->x, place->y);
+    if (const auto place = Reach(target)) {
+      const engine::Node& node = target.area->Node();
+      std::printf("%s %.0f %.0f %s\n", node.name.c_str(), place->x, place->y, TextOn(node).c_str());
+    }
 }
 
 }  // namespace

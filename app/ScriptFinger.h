@@ -9,7 +9,7 @@
 //   2  see LoginButton      # until it can be pressed
 //   3  press LoginButton
 //   3  press MemberItem Ann  # of several, the one that says so
-//   4  list                 # prints what can be pressed, and where it is
+//   4  list                 # prints what can be pressed, where it is, and what it says
 class ScriptFinger {
 public:
   explicit ScriptFinger(double patience = 180) : patience_(patience) {}  // s of game time

@@ -1,6 +1,8 @@
 #include "engine/ui/arrange.h"
 
 #include "engine/engine.h"
+#include "engine/ui/controls/button.h"
+#include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/width_limit.h"
 
@@ -37,6 +39,7 @@ struct Parts {
   }
   float Share() const { return place ? place->share : 0; }
   float Narrow(float width) const { return limit ? std::min(width, limit->widest) : width; }
+  float Lower(float height) const { return limit ? std::min(height, limit->highest) : height; }
   // The size that it was told to have, by its layout or by code.
   Vec2 Wish() const {
     if (!place) return widget ? widget->size : Vec2();
@@ -76,7 +79,7 @@ Vec2 Measure(Node& node, float width) {
   Vec2 size = parts.Wish();
   if (size.x >= 0 && size.y >= 0) return size;
   const Vec2 content = ContentSize(node, parts, size.x >= 0 ? size.x : width);
-  return {size.x >= 0 ? size.x : content.x, size.y >= 0 ? size.y : content.y};
+  return {size.x >= 0 ? size.x : content.x, size.y >= 0 ? size.y : parts.Lower(content.y)};
 }
 
 Vec2 FlowSize(Node& node, const Flow& flow, float width) {
@@ -180,7 +183,8 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
 
 // A child that stands by itself: it fills its parent, is docked to a side, or stays where it is.
 void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
-  constexpr float kScrollBar = 8;  // stands beside what scrolls
+  constexpr float kScrollBar = 8;      // stands beside what scrolls
+  constexpr float kCaptionMargin = 5;  // so that no text touches the rim of its button
   const Parts parts(child);
   const Insets insets = parts.anchor && parts.anchor->IsFitIphoneX ? InsetsOf(parent) : Insets();
   const bool wide = parts.place && parts.place->fillWidth;
@@ -188,6 +192,7 @@ void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
   Vec2 size = Measure(child, across);
   const Vec2 wish = parts.Wish();
   if (parts.Share() > 0) size = {wish.x >= 0 ? wish.x : widget.size.x, wish.y >= 0 ? wish.y : widget.size.y};
+  if (parts.Share() > 0 && wish.x < 0 && parent.Get<Button>() && child.Get<Label>()) size.x -= 2 * kCaptionMargin;
   if (wide) size.x = across;
   size.x = parts.Narrow(size.x);
   Arrange(child, size);

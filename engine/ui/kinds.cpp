@@ -76,6 +76,7 @@ constexpr LayoutWord kWords[] = {
        return value.empty() || ReadWord(value, object.place.share);
      }},
     {"widest", &AddField<&WidthLimit::widest>},
+    {"highest", &AddField<&WidthLimit::highest>},
     {"stretch", &SetField<&Place::stretch>},
     {"across", &SetField<&Place::fillWidth>},
     {"at",

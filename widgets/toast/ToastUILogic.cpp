@@ -4,6 +4,8 @@
 #include "engine/ui/label.h"
 #include "engine/ui/tween_kinds.h"
 
+#include <algorithm>
+
 using engine::Node;
 using engine::Vec3;
 
@@ -13,6 +15,8 @@ constexpr Vec3 kFolded{1, 0, 1}, kUnfolded{1, 1, 1};
 constexpr Vec3 kLow{0, 50, 0}, kHigh{0, 200, 0};
 constexpr float kUnfoldTime = 0.15f;                 // seconds, as all below
 constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last one stays longer, since nobody waits for it
+constexpr double kLetterHolds = 0.03;                // of a text that is longer than what is read at a glance
+constexpr int kAtAGlance = 30;                       // letters
 
 }  // namespace
 
@@ -45,6 +49,7 @@ void ToastUILogic::OnUpdate(float) {
 void ToastUILogic::InitToast(const ToastData& data, double delayTime) {
   const std::string_view text = Trimmed(data.mDesc);
   UpdateLabel(mDescLabel, text.empty() ? "Unknown" : std::string(text), data.mColor);
+  if (mDescLabel) delayTime += kLetterHolds * std::max(mDescLabel->CountLetters() - kAtAGlance, 0);
   engine::BeginTween<engine::TweenScale>(mToast, kUnfoldTime, kUnfolded);
   After(delayTime + kHoldTime, [this, lifeTime = data.mTime] { Rise(lifeTime); });
 }

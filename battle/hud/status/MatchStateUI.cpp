@@ -26,13 +26,17 @@ void MatchStateUI::Bind() {
   need("NoTurn", mNoTurn);
   need("GameCountDownTime", mGameCountDownText);
   need("GameMode", mGameMode);
+  need("Desc", mDesc);
   need("GameModeDesc", mGameModeDesc);
   need("GameModeGuideDesc", mGameModeGuideDesc);
-  UpdateLabel(mGameModeGuideDesc, "");
+  UpdateActive(mGameModeGuideDesc, false);
   mClock = MatchClock(mClockObj);
   const HudMode& mode = HudMode::Current();
   UpdateActive(mClockObj, mode.clock && !GameArenaManager::IsRunMapMode());
-  if (GameArenaManager::IsRunMapMode()) return;  // nothing to win there
+  if (GameArenaManager::IsRunMapMode()) {  // nothing to win there
+    UpdateActive(mDesc, false);
+    return;
+  }
   if (GameArenaManager::IsPataBattleMode()) {    // each floor has its own task
     const StdClimbingTower* floor = TowerFloor::Selected();
     return UpdateLabel(mGameModeDesc, floor ? L(floor->BattleDescribe) : "");
@@ -52,6 +56,7 @@ void MatchStateUI::AdviseNewPlayer() {
   const auto tell = [this](const OtherRoleInfo& own) {
     const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
     if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(row ? row->type_int : 6)) return;
+    UpdateActive(mGameModeGuideDesc, true);
     UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
   };
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, tell}, true, false);

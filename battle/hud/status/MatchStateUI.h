@@ -16,7 +16,7 @@ private:
   void ShowWhetherItStands();
 
   MatchClock mClock;
-  Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mNoTurn;
+  Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mDesc, mNoTurn;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc, mGameModeGuideDesc;
   int mCachedCountDownTime = 0;
   int mTurn = 0;               // the last game frame that has run

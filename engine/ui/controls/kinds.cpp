@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/controls/drop_down.h"
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/controls/toggle.h"
@@ -109,6 +110,11 @@ bool SetFillMode(LayoutObject& object, std::string_view value) {
   return true;
 }
 
+bool AddDropDown(LayoutObject& object, std::string_view) {
+  object.node.GetOrAdd<DropDown>();
+  return true;
+}
+
 // ---- texts that the player types
 
 void MakeInput(LayoutObject& object) {
@@ -150,6 +156,7 @@ constexpr LayoutWord kWords[] = {
     {"multiline", &SetField<&InputField::multiLine>},
     {"steps", &SetField<&Slider::numberOfSteps>},
     {"thick", &SetField<&Slider::thickness>},
+    {"dropdown", &AddDropDown},
 };
 
 }  // namespace

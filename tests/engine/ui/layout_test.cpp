@@ -126,6 +126,17 @@ TEST_F(LayoutTest, RowsFollowTheirTextsAndCloseTheGapsOfHiddenOnes) {
   EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown);
 }
 
+TEST_F(LayoutTest, AWindowIsAsHighAsWhatItScrollsUpToItsLimit) {
+  const auto heightWith = [this](int content) {
+    const Ref<Node> root = Make(Format("Test box fill\n  Window col 300x pad=0,10\n    View scroll stretch highest=200\n"
+                                       "      Content box 300x{0}",
+                                       content));
+    return FindInTree(*root, "Window")->Get<Widget>()->size.y;
+  };
+  EXPECT_EQ(heightWith(80), 100);
+  EXPECT_EQ(heightWith(900), 220);
+}
+
 TEST_F(LayoutTest, GridsFillLinesFromTheTopLeft) {
   const Ref<Node> root = Make(R"(Test grid 320x300 cell=100x80 gap=10,5
   Op{1..5}   box 60x60

@@ -54,6 +54,24 @@ TEST_F(ControlsTest, AButtonShowsItsStateOnAllItsTargets) {
   EXPECT_EQ(copy->Get<Widget>()->color, Color());
 }
 
+TEST_F(ControlsTest, ADropDownGoesWithATouchBesideIt) {
+  Make(R"(Test box fill
+  Open     button 200x60
+  Buy      button 200x60 at=0,-200
+  List     box 200x100 at=0,200 touch dropdown hidden
+    One    button 200x50
+)");
+  rig.Click("Open");
+  const Ref<Node> list = FindInTree(*rig.canvas, "List");
+  list->SetActive(true);
+  rig.Click("One");
+  EXPECT_TRUE(list->Active());
+  rig.Click("Open");
+  EXPECT_TRUE(list->Active()) << "its button's handler decides";
+  rig.Click("Buy");
+  EXPECT_FALSE(list->Active());
+}
+
 TEST_F(ControlsTest, WhatCodeGivesAButtonStays) {
   Make("Test box fill\n  Buy button 200x60 look=up pressed=down\n");
   const Color red{1, 0, 0, 1};
