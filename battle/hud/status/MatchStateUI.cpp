@@ -37,7 +37,7 @@ void MatchStateUI::Bind() {
     UpdateActive(mDesc, false);
     return;
   }
-  if (GameArenaManager::IsPataBattleMode()) {    // each floor has its own task
+  if (GameArenaManager::IsPataBattleMode()) {  // each floor has its own task
     const StdClimbingTower* floor = TowerFloor::Selected();
     return UpdateLabel(mGameModeDesc, floor ? L(floor->BattleDescribe) : "");
   }

@@ -128,9 +128,10 @@ TEST_F(LayoutTest, RowsFollowTheirTextsAndCloseTheGapsOfHiddenOnes) {
 
 TEST_F(LayoutTest, AWindowIsAsHighAsWhatItScrollsUpToItsLimit) {
   const auto heightWith = [this](int content) {
-    const Ref<Node> root = Make(Format("Test box fill\n  Window col 300x pad=0,10\n    View scroll stretch highest=200\n"
-                                       "      Content box 300x{0}",
-                                       content));
+    const Ref<Node> root =
+        Make(Format("Test box fill\n  Window col 300x pad=0,10\n    View scroll stretch highest=200\n"
+                    "      Content box 300x{0}",
+                    content));
     return FindInTree(*root, "Window")->Get<Widget>()->size.y;
   };
   EXPECT_EQ(heightWith(80), 100);
