@@ -21,7 +21,7 @@ void FirstRechargeScreen::ShowUI(const Param& param) {
 
 void FirstRechargeScreen::ShowOffer(const Offer& offer) {
   const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
-  UpdateLabel("TitleLabel", L(row->Title));
+  if (!GetOwner()) UpdateLabel("TitleLabel", L(row->Title));
   UpdateLabel("Desc", L(row->describe));
   UpdateActive("Buy", offer.cur_day == 0);
   const bool open = FirstRechargeDataManager::IsBuyOpen(offer);

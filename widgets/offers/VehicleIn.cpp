@@ -5,6 +5,7 @@
 #include "engine/ui/drawn.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleProperties.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -28,6 +29,7 @@ bool VehicleIn::Show(std::uint32_t item) {
   if (!mVehicle) return false;
   const StdVehicle& row = *mVehicle->VehicleData();
   Text("VehicleName", L(row.name));
+  Picture("VehicleIcon", GamePathHelper::GetIconPath(row.item_icon));
   Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
   if (Part<engine::Node>("VehicleGrade")) {
     mVehicle->GetVehicleScore(false);

@@ -67,7 +67,7 @@ namespace {
 // The vehicles that can carry it, the player's own first.
 std::string FitsText(const StdEquip& equip) {
   constexpr int kHighestRank = 5;
-  constexpr std::size_t kNamed = 5;
+  constexpr std::size_t kNamed = 4;
   std::vector<const StdVehicle*> own, others;
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
     const auto* vehicle = EquipFits(equip, slot, kHighestRank) ? GetMetaData<StdVehicle>(slot.vehicle_id) : nullptr;
