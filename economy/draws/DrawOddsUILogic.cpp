@@ -61,7 +61,8 @@ public:
     mItem->Init(item ? ItemData::CreatItemData(one.item, one.count) : nullptr);
     UpdateLabel("Name", item ? L(item->item_name) : L("ID_DrawOdds_Nothing"));
     UpdateLabel("Share", one.always && one.share >= 999'999 ? L("ID_DrawOdds_Always") : PercentOf(one.share));
-    UpdateLabel("Sure", one.latest ? Format(L("ID_DrawOdds_Within"), PercentOf(one.average), one.latest) : "");
+    UpdateActive("Sure", one.latest > 0);
+    UpdateLabel("Sure", Format(L("ID_DrawOdds_Within"), PercentOf(one.average), one.latest));
   }
 
 private:
