@@ -132,6 +132,20 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
   link->seat = &enter(running->battle, *link);
 }
 
+// Whoever has no place in a battle any more leaves by themselves, once they have seen why. A changed game might stay,
+// and the battle with it.
+void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
+  constexpr double kPatience = 60;  // s
+  for (const auto& [connection, link] : links_)
+    if (whom(*link))
+      loop_->At(Clock::Now() + kPatience, [this, alive = alive_, guest = link->connection] {
+        const auto to = guest.lock();
+        if (!to || !*alive) return;
+        Forget(*to);
+        to->Close();
+      });
+}
+
 std::string Battles::Start(BattlePlan plan) {
   const std::string id = std::to_string(Clock::UnixTime()) + "-" + std::to_string(++last_);
   for (const SeatPlan& seat : plan.seats)
@@ -227,11 +241,15 @@ void Battles::Leave(const std::string& role) {
   Battle* battle = Of(role);
   if (!battle) return;
   const std::string name = role;  // the seat forgets it
-  if (Seat* seat = battle->SeatOf(name)) battle->Dismiss(*seat);
+  if (Seat* seat = battle->SeatOf(name)) {
+    SeeOff([&](const Link& link) { return link.seat == seat; });
+    battle->Dismiss(*seat);
+  }
   Release(name);
 }
 
 void Battles::ReleaseAll(const std::string& battle) {
+  SeeOff([&](const Link& link) { return link.running->battle.id == battle; });
   std::vector<std::string> roles;
   for (const auto& [role, ticket] : tickets_)
     if (ticket.battle == battle) roles.push_back(role);

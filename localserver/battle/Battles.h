@@ -68,6 +68,7 @@ private:
   void Watch(Connection& connection, const PROTO_ARENA_MAIN::TCM_WATCH_WAR& wish);
   void Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
                const std::function<Seat&(Battle&, BattleClient&)>& enter);
+  void SeeOff(const std::function<bool(const Link&)>& whom);
   void Turn(const std::string& battle);
   std::string NewCode();
   Ticket& NewTicket(const std::string& battle, const std::string& role);
