@@ -194,9 +194,9 @@ void TowerOfChallengeUILogic::UpdateBattleTimes() {
 
 // The card that goes with the player.
 void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
-  const StdmobilizationPve* held = PVEBattleSellUILogic::Held(EMatchMode::EMatchModeClimbingTower);
-  const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
-  UpdateLabel("FLabel", L(card ? card->describe : "ID_PveTakeCard"));
+  constexpr EMatchMode kTower = EMatchMode::EMatchModeClimbingTower;
+  const StdmobilizationPve* held = PVEBattleSellUILogic::Held(kTower);
+  UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld(kTower));
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
 }
 

@@ -1,6 +1,7 @@
 #include "garage/promotion/VehiclePromotionUILogic.h"
 
 #include "base/Format.h"
+#include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
@@ -56,10 +57,16 @@ void VehiclePromotionUILogic::ReloadDatas() {
   using enum EPromotionState;
   const EPromotionState state = data.VehiclePromotionState(*CurClickVehicleData);
   const bool due = data.VehicleCanStartPromote(*CurClickVehicleData);
-  UpdateLabel("TipLabel", L(due                       ? "ID_Promote_AllTaskFinishTip"
-                            : state == E_Promoted     ? "ID_Promote_PromotedTip"
-                            : state == E_CanPromotion ? "ID_VehiclePromotionTip1"
-                                                      : "IP_Promote_CanNotPromoteTip"));
+  std::string tip = L(due                       ? "ID_Promote_AllTaskFinishTip"
+                      : state == E_Promoted     ? "ID_Promote_PromotedTip"
+                      : state == E_CanPromotion ? "ID_VehiclePromotionTip1"
+                                                : "IP_Promote_CanNotPromoteTip");
+  if (const auto* next = state == E_CanPromotion ? Promotions::NextOf(*step) : nullptr)
+    if (const std::string second =
+            AVehicleHelper::SecondOneBrings(*VehicleDatas::Ins().Of(std::uint32_t(next->vchicleid)));
+        !second.empty())
+      tip += "\n" + second;
+  UpdateLabel("TipLabel", tip);
   const bool tasks = state == E_CanPromotion && !due;
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
@@ -84,5 +91,6 @@ void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
+  CurClickVehicleData = made;  // it stays in the hall when this panel has gone
   garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string());
 }

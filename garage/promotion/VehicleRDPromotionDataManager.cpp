@@ -17,6 +17,7 @@ std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePro
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
                                  .name = L(task->taskname),
                                  .text = L(task->Taskdescription),
+                                 .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),  // of a new vehicle
                                  .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)}));
   return open;
 }

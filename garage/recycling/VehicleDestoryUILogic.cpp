@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
+#include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/VehicleReturns.h"
@@ -40,8 +41,13 @@ void VehicleDestoryUILogic::ReloadDatas() {
   if (!mData) return;
   const bool breaks = mcurType == DestoryType::Destory;
   UpdateLabel("TitleLabel", L(breaks ? "ID_VechileDestoryTitle" : "ID_VechileRecycleTitle"));
-  UpdateLabel("ModeinfoLabel",
-              Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name)));
+  std::string info =
+      Format(L(breaks ? "ID_SureDestoryVehicle" : "ID_SureRecycleVehicle"), L(mData->VehicleData()->name));
+  const VehicleRDPromotionDataManager& promotions = VehicleRDPromotionDataManager::Ins();
+  if (breaks && promotions.VehiclePromotionState(*mData) == EPromotionState::E_CanPromotion)
+    if (const auto* next = Promotions::NextOf(*Promotions::StepOf(mData->Id())))
+      info += "\n" + Format(L("ID_Promote_DestoryTip"), L(GetMetaData<StdVehicle>(next->vchicleid)->name));
+  UpdateLabel("ModeinfoLabel", info);
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);

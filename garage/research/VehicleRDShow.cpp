@@ -69,13 +69,9 @@ void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
         std::ranges::none_of(weapons, [&](const auto* one) { return one->init_weapon_id == slot->init_weapon_id; }))
       weapons.push_back(slot);
   mWeapons.Show(weapons, &FirstWeaponCell::Show);
-  const StdVehicle& row = *vehicle->VehicleData();
-  const auto* instead = GetMetaData<StdItem>(row.VehicleTransformID);
-  const bool becomes = vehicle->IsOwn() && instead;
-  UpdateActive("TransformLabel", becomes);
-  if (becomes)
-    UpdateLabel("TransformLabel",
-                Format(L("ID_RdVehicleGetTransformTips"), row.VehicleTransformNub, L(instead->item_name)));
+  const std::string second = AVehicleHelper::SecondOneBrings(*vehicle);
+  UpdateActive("TransformLabel", !second.empty());
+  UpdateLabel("TransformLabel", second);
 }
 
 void VehicleRDShow::Init(const ResearchTree::Entry& entry) {

@@ -1,9 +1,12 @@
 #include "garage/vehicles/AVehicleHelper.h"
 
+#include "base/Format.h"
 #include "garage/vehicles/VehicleRights.h"
 #include "tables/enums.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Quality.h"
 #include "widgets/looks/Vehicles.h"
 
@@ -31,6 +34,14 @@ std::string AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(int type, int res
 
 std::string AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int rank) {
   return rank < 0 || rank > 5 ? "" : UICommonUtil::GetQuality2(std::max(rank, 1));
+}
+
+std::string AVehicleHelper::SecondOneBrings(const AVehicle& vehicle) {
+  const StdVehicle& row = *vehicle.VehicleData();
+  const auto* instead = GetMetaData<StdItem>(row.VehicleTransformID);
+  return vehicle.IsOwn() && instead
+             ? Format(L("ID_RdVehicleGetTransformTips"), row.VehicleTransformNub, L(instead->item_name))
+             : std::string();
 }
 
 // ---- lists

@@ -27,6 +27,8 @@ std::string GetBgSpriteNameByVehicleRDType(int researchType);
 std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);
 std::string GetVehicleQualitySpriteNameByqlev(int rank);
 
+std::string SecondOneBrings(const AVehicle& vehicle);  // "A second one brings 3000 Silver"; empty when they have none
+
 // Higher ranks first, then better scores, then what is open earlier.
 Vehicles SortVehicleByRank(Vehicles list);
 // Those that go into battle, sorted; without types all kinds of them (EVehicleType).

@@ -56,15 +56,18 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto* next = step ? Promotions::NextOf(*step) : nullptr;
   const auto* last = next ? Promotions::LastOf(*step) : nullptr;
   if (!last) throw Refused(eRoom_NotForSale);
-  // The celebration of the new vehicle tells what comes with it.
-  player.Give(kPromotions.Claim(player, std::uint32_t(last->id)), {.show = PROTO_ITEMPACK::emItemShowType_None});
   const auto vehicle = std::uint32_t(next->vchicleid);
-  if (!Garage::Add(player, vehicle)) {  // a gift has brought it already
+  Items rewards = kPromotions.Claim(player, std::uint32_t(last->id));
+  const bool added = Garage::Add(player, vehicle);
+  if (added) {  // its celebration tells what comes with it
+    player.Give(rewards, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  } else {  // a gift has brought it already
     const auto* row = GetMetaData<StdVehicle>(vehicle);
-    player.Give({{row->VehicleTransformID, row->VehicleTransformNub}});
+    rewards.push_back({row->VehicleTransformID, row->VehicleTransformNub});
+    player.Give(rewards);
   }
   TellPromotions(player);
-  player.Send(TSM_TASKVECHILEPROMOTE{.VehicleID = vehicle});
+  if (added) player.Send(TSM_TASKVECHILEPROMOTE{.VehicleID = vehicle});
 }
 
 }  // namespace

@@ -35,6 +35,12 @@ const StdmobilizationPve* PVEBattleSellUILogic::Held(EMatchMode mode) {
   return nullptr;
 }
 
+std::string PVEBattleSellUILogic::NameOfHeld(EMatchMode mode) {
+  const StdmobilizationPve* held = Held(mode);
+  const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
+  return L(card ? card->abbreviation : "ID_PveTakeCard");
+}
+
 void PVEBattleSellItem::LoadUI() {
   need("BuyButton").click({*this, [this](const Ref<engine::Node>&) { OnBuyClick(); }});
 }

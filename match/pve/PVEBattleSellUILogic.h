@@ -28,6 +28,7 @@ public:
   void Sells(EMatchMode mode) { mMode = mode; }
   static const StdmobilizationPve* Held(
       EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // what the player has with them; null: nothing
+  static std::string NameOfHeld(EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // or "Take a card with you"
 
 private:
   void OnClickCloseButton();

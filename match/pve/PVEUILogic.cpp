@@ -76,8 +76,7 @@ void PVEUILogic::ReloadDatas() {
 // The card that goes with them.
 void PVEUILogic::ShowCurPVEFightReadyInfo() {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
-  const auto* card = held ? GetMetaData<StdDouble>(held->StdDoubleID) : nullptr;
-  UpdateLabel("FLabel", L(card ? card->describe : "ID_PveTakeCard"));
+  UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld());
   UpdateTexture("mFRiconTexture", GamePathHelper::GetIconPath(held ? held->icon : "crate"));
 }
 void PVEUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }

@@ -1,5 +1,6 @@
 #include "match/team/MatchTeamUILogic.h"
 
+#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
@@ -43,25 +44,43 @@ void MatchTeamUILogic::LoadResource() {
   need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
   need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
+  mMissionCards = AddSubUI<PVEBattleSellUILogic>("FightReady");
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
   TeamRoom::ShowUI(param);
   UpdateActive("ShowHideButton",
                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
+  Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &MatchTeamUILogic::ShowOffers);
 }
 void MatchTeamUILogic::HideUI() {
   mBattleSellUI->HideUI();
   TeamRoom::HideUI();
 }
 
+std::string MatchTeamUILogic::Headline() const {
+  std::string line = TeamRoom::Headline();
+  if (const StdTeamMode* mode = Record().Mode(); PVEDataManager::IsMission(mode))
+    line += Format("   {0} {1}", L("ID_TodaysurplusTims"),
+                   PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode->battle_mode)));
+  return line;
+}
+
+// Before a mission it names the card that goes with them.
+void MatchTeamUILogic::ShowOffers() {
+  const bool mission = PVEDataManager::IsMission(Record().Mode());
+  UpdateLabel("ShowHideButton", mission ? PVEBattleSellUILogic::NameOfHeld() : L("ID_TopChallengeDay4"));
+}
+
 // They lie over the tank only while they look at them.
 void MatchTeamUILogic::OnOffers() {
+  if (PVEDataManager::IsMission(Record().Mode())) return PushUIBase(mMissionCards);
   mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
   engine::ArrangeSoon(*Find<engine::Node>("Left"));
 }
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
+  ShowOffers();
   const StdTeamMode* next = OwnerisCaptain() ? NextMode() : nullptr;
   UpdateActive("ModeSelection", next != nullptr);
   if (next) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match/pve/PVEBattleSellUILogic.h"
 #include "match/queue/BattleSellUILogic.h"
 #include "match/team/TeamRoom.h"
 
@@ -26,10 +27,12 @@ public:
 
 private:
   TeamRecord& Team() const override;
+  std::string Headline() const override;
   void ShowMore(const ClassLimits& limits) override;
   void Fight() override;
   const StdTeamMode* NextMode() const;
   void OnModeSelection();
+  void ShowOffers();
   void OnOffers();
   void JudgAllPlayerIsReady(const ClassLimits& limits);
   void GiveUpTeam(int round);
@@ -37,4 +40,5 @@ private:
   bool HasGreenhorns() const;
 
   Ref<BattleSellUILogic> mBattleSellUI;
+  Ref<PVEBattleSellUILogic> mMissionCards;  // instead of them, before a mission
 };

@@ -14,8 +14,8 @@ void SkillText::LoadUI() {
   if (lines) mSkillPropertyItem.Take(lines);
 }
 
-void SkillText::Show(const StdScience& skill, int level) {
-  const bool learned = level >= 0, grows = learned && level < skill.max_level;
+void SkillText::Show(const StdScience& skill, int level, bool next) {
+  const bool learned = level >= 0, grows = next && learned && level < skill.max_level;
   const int told = learned ? level : 1;  // what it would bring
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));

@@ -23,8 +23,8 @@ public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
 
-  // The level as the server counts it: below 0 the player hasn't learned it.
-  void Show(const StdScience& skill, int level);
+  // The level as the server counts it: below 0 the player hasn't learned it. `next`: also what one more would bring.
+  void Show(const StdScience& skill, int level, bool next = true);
 
 private:
   CellList<SkillPropertyItem> mSkillPropertyItem;

@@ -49,15 +49,6 @@ void AppendUnlocked(std::string& list, const Row& row, std::int64_t (*bonus)(con
 
 std::string Coloured(const std::string& list) { return list.empty() ? list : "[D4CE1F]" + list + "[-]"; }
 
-// Those that alone may carry it.
-std::string VehiclesOf(const StdEquip& equip) {
-  std::string vehicles;
-  for (int i = 1; i <= 5; ++i)
-    if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
-      AppendAnd(vehicles, L(vehicle->name));
-  return vehicles.empty() ? vehicles : "\n" + Format(L("ID_Tip_Bonus"), vehicles, L("ID_SpecialEquipment"));
-}
-
 std::string Describe(const StdEquip& equip) {
   const int level = equip.GetIntProperty("max_level" + std::to_string(equip.rank_max));
   auto properties = GetPropertys(GetMetaData<StdFightProp>(EquipProps(equip, equip.rank_max, level)),
@@ -69,7 +60,8 @@ std::string Describe(const StdEquip& equip) {
   std::string list;
   AppendValues(list, properties);
   AppendUnlocked(list, equip, &EquipRankBonus, equip.rank_max, equip.rank_unlockfightconvertid1);
-  return Coloured(list.empty() ? list : L("ID_MaxLevel") + "\n" + list) + VehiclesOf(equip);
+  const std::string only = OnlyFor(equip);
+  return Coloured(list.empty() ? list : L("ID_MaxLevel") + "\n" + list) + (only.empty() ? "" : "\n" + only);
 }
 
 std::string Describe(const StdMember& member) {
@@ -97,6 +89,14 @@ template <class Row> std::string DescribeRow(std::int64_t id) {
 }
 
 }  // namespace
+
+std::string OnlyFor(const StdEquip& equip) {
+  std::string vehicles;
+  for (int i = 1; i <= 5; ++i)
+    if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
+      AppendAnd(vehicles, L(vehicle->name));
+  return vehicles.empty() ? vehicles : Format(L("ID_Tip_Bonus"), vehicles, L("ID_SpecialEquipment"));
+}
 
 std::string DescribeProperties(const StdItem& item) {
   using namespace PROTO_ITEMPACK;

@@ -66,7 +66,7 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   const auto* science = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
   UpdateLabel("TitleLabel", LParsed(row->name));
   UpdateActive("Skill", science != nullptr);
-  if (science) mSkill->Show(*science, int(skill->EquipSkillLevel));
+  if (science) mSkill->Show(*science, int(skill->EquipSkillLevel), mCurEstate == Work::Raise);
   ShowWays(science != nullptr);
   const bool full =
       science && mCurEstate == Work::Raise && int(skill->EquipSkillLevel) >= EquipSkills::HighestLevel(*skill);

@@ -6,6 +6,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/tips/ItemProperties.h"
 
 void EquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();
@@ -23,6 +24,7 @@ void EquipInfoUILogic::ReloadDatas() {
   EquipPanel::ReloadDatas();
   const auto* row = GetMetaData<StdEquip>(mCurEquipData.EquipStdID);
   if (!row) return;
-  UpdateLabel("DescLabel", LParsed(row->desc));
+  const std::string only = OnlyFor(*row);
+  UpdateLabel("DescLabel", LParsed(row->desc) + (only.empty() ? "" : "\n" + only));
   mBreak->Show({mCurEquipData});
 }

@@ -10,7 +10,7 @@
 void SellItemUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
-  UpdateActive("SellObject", Row().can_sell > 0);
+  for (const char* part : {"SellObject", "CountControler", "Buttons"}) UpdateActive(part, Row().can_sell > 0);
   UpdateLabel("Money", std::to_string(Row().price));
   UpdateSprite("MoneyType", UICommonUtil::GetCurrencySpriteName(Row().currency_type, false));
 }

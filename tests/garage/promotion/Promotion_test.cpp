@@ -65,6 +65,8 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   ui.Step(1);
   EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
   EXPECT_EQ(ui.Text("RankBesides"), "With it comes: Fine optics");
+  ui.Step(6);
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");
   EXPECT_EQ(ui.Problems(), "");
   Tasks();
   ui.Pictures("promotion", [&] {
@@ -77,6 +79,7 @@ TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
   Show();
   ui.Click("PromotionButton");
   ui.Step(0.5);
+  EXPECT_EQ(ui.Text("TaskItem#1/Process"), "0/45") << "before the server has counted anything";
   ui.Click("VehicleStrip/Vehicle110057");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");

@@ -35,6 +35,12 @@ struct Promotion : KeptWorld {
     return ann->Heard(57, SM_TASKVECHILEPROMOTE_ERROR);
   }
   bool Take(std::uint32_t task) { return !Refused(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }
+  void FinishTasks() {
+    world->lobby.Do("much work", [this] {
+      Player her = Her();
+      world->lobby.Part<TaskCounts>().Finish(her, "promotion");
+    });
+  }
   int Vehicles(std::uint32_t id) { return int(std::ranges::count(Garage::All(Her()), id, &Garage::Owned::vehicle)); }
 };
 
@@ -71,6 +77,21 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
 }
 
 constexpr std::uint32_t kSilver = 2002, kParts = 1002, kGold = 110050;
+
+TEST_F(Promotion, WhoHasTheBetterOneGetsWhatStandsInForIt) {
+  world->lobby.Do("gifts", [&] {
+    for (const std::uint32_t vehicle : {kWarden, kCastellan}) Garage::Add(Her(), vehicle);
+  });
+  FinishTasks();
+  for (const std::uint32_t task : {101, 102, 103}) EXPECT_TRUE(Take(task)) << task;
+  FinishTasks();
+  for (const std::uint32_t task : {104, 105}) EXPECT_TRUE(Take(task)) << task;
+  const std::int64_t silver = Her().Has(kSilver), optics = Her().Has(kOptics);
+  EXPECT_FALSE(Refused(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = kStep}));
+  EXPECT_FALSE(ann->Heard(57, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
+  EXPECT_GT(Her().Has(kSilver), silver);
+  EXPECT_GT(Her().Has(kOptics), optics);
+}
 
 TEST_F(Promotion, VehiclesAreBrokenUpButForTheLast) {
   using namespace PROTO_VEHICLE;
