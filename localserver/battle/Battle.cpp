@@ -235,7 +235,8 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
     of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.props.push_back({.prop_id = prop, .prop_value = value});
-  // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames.
+  // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames, and
+  // what waits for a destroyed vehicle would be lost when it comes back.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
   PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{
@@ -245,7 +246,7 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
   inStep.baseinfo.Make() = {.player_guid = std::int32_t(of.id), .lock_step_turnID = gate_};
   const Package later = Pack(inStep);
   for (auto* list : {&seats_, &watchers_})
-    for (Seat& seat : *list) Send(seat, seat.Present() ? later : atOnce, Seat::Loaded);
+    for (Seat& seat : *list) Send(seat, seat.Present() && !of.dead ? later : atOnce, Seat::Loaded);
 }
 
 std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter) {
