@@ -235,8 +235,8 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
     of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.props.push_back({.prop_id = prop, .prop_value = value});
-  // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames, and
-  // what waits for a destroyed vehicle would be lost when it comes back.
+  // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames,
+  // and what waits for a destroyed vehicle would be lost when it comes back.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
   PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{
