@@ -5,7 +5,6 @@
 #include "garage/vehicles/VehicleDatas.h"
 #include "rules/economy/PreviewItems.h"
 #include "tables/helpers.h"
-#include "tables/rows_equip.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -33,18 +32,9 @@ std::vector<const StdPreviewItem*> ItemsOf(int preview, int kind) {
 void AddPreview(std::vector<ShopMaterialPreviewData>& list, const StdPreviewItem& shown) {
   const auto* item = GetMetaData<StdItem>(shown.itemID);
   if (shown.icon.empty() || !item || std::ranges::count(list, shown.itemID, &ShopMaterialPreviewData::ID)) return;
-  ShopMaterialPreviewData data{.ID = shown.itemID, .SortKey = shown.sortID, .Name = {}, .Icon = shown.icon};
-  if (GameUtil::TurnsInto(item, ItemType_Equip)) {
-    if (const auto* weapon = GetMetaData<StdEquip>(item->item_to_param2)) data.Icon = std::to_string(weapon->icon_id);
-    data.Name = L(Format("ID_EquipType_{0}", item->weapon_type));
-  } else if (const auto* vehicle = GetMetaData<StdVehicle>(item->item_to_param2);
-             vehicle && GameUtil::IsVehicleType(item)) {
-    data.CustomID = int(vehicle->id);
-    data.Name = L(vehicle->name);
-    data.IsVehicle = true;
-  } else
-    return;
-  list.push_back(std::move(data));
+  const bool vehicle = GameUtil::IsVehicleType(item) && GetMetaData<StdVehicle>(item->item_to_param2);
+  if (!vehicle && !GameUtil::TurnsInto(item, ItemType_Equip)) return;
+  list.push_back({.ID = shown.itemID, .CustomID = vehicle ? item->item_to_param2 : 0, .SortKey = shown.sortID});
 }
 
 }  // namespace

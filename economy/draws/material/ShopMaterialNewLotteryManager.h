@@ -4,7 +4,6 @@
 #include "ui/tabs/CommonTabUILogic.h"
 
 #include <cstdint>
-#include <string>
 #include <vector>
 
 inline constexpr int kMaterialLottery = 2002;  // the shop
@@ -14,8 +13,6 @@ struct ShopMaterialPreviewData {
   int ID = 0;        // of StdItem
   int CustomID = 0;  // the vehicle's id, 0 for a weapon
   int SortKey = 0;
-  std::string Name, Icon;
-  bool IsVehicle = false;
   bool IsOwned() const;
 };
 

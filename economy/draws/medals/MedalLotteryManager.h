@@ -10,12 +10,10 @@
 
 // A box on a board of medals.
 struct MedalLotteryBoxInfo {
-  engine::Vec3 mPosVec;                                // on the board
-  std::uint32_t mClientPos = 0;                        // its number, from 1 on
-  std::uint32_t mID = 0, mItemID = 0, mItemCount = 0;  // of a closed box: something that may be in any of them
+  engine::Vec3 mPosVec;                       // on the board
+  std::uint32_t mClientPos = 0;               // its number, from 1 on
+  std::uint32_t mItemID = 0, mItemCount = 0;  // of a closed box: something that may be in any of them
   bool mIsOpen = false;
-  std::uint32_t mIdentify = 0;  // kBest: the board's best prize
-  static constexpr std::uint32_t kBest = 2;
 };
 
 // The boards of medals: boxes that players open one by one (MedalMessages.cpp).

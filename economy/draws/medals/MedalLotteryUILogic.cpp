@@ -85,8 +85,9 @@ void MedalLotteryUILogic::OnSwitchMedal() {
   UpdateLabel("ActivityDesLab", L(board->description));
   mEnds->Until(std::int64_t(board->end_time));
   mOdds->Show(Format("medalboard.{0}", board->medal_id));
+  constexpr std::uint32_t kBest = 2;  // TMEDALITEM::identify
   for (const TMEDALITEM& prize : board->item_list)
-    if (prize.identify == MedalLotteryBoxInfo::kBest)
+    if (prize.identify == kBest)
       mCurrentIdentifyUI->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
   ShowLog();
   SetBuyBtnState();
