@@ -87,8 +87,7 @@ void MedalLotteryUILogic::OnSwitchMedal() {
   mOdds->Show(Format("medalboard.{0}", board->medal_id));
   constexpr std::uint32_t kBest = 2;  // TMEDALITEM::identify
   for (const TMEDALITEM& prize : board->item_list)
-    if (prize.identify == kBest)
-      mCurrentIdentifyUI->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
+    if (prize.identify == kBest) mCurrentIdentifyUI->Init(ItemData::CreatItemData(prize.item_id, prize.item_count));
   ShowLog();
   SetBuyBtnState();
   ShowBoxes();
