@@ -9,6 +9,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/looks/Currency.h"
+#include "widgets/looks/Ink.h"
 
 void ShopRefreshUILogic::LoadResource() {
   ShopCommonUILogic::LoadResource();
@@ -44,12 +45,13 @@ void ShopRefreshUILogic::ReloadDatas() {
   UpdateLabel("RefreshTip", free   ? Format(L("ID_Shop_ResidueFreeNum"), shop->free_count)
                             : paid ? Format(L("ID_Shop_ResidueRefreshNum"), shop->refresh_count)
                                    : L("ID_Shop_RefreshNumRunOutOf"));
-  UpdateLabel("RefreshText", free ? L("ID_ForFree") : L("ID_BtnReflash"));
+  UIBase::UpdateLabel(Find<engine::Label>("RefreshText"), L(free ? "ID_ForFree" : "ID_BtnReflash"),
+                      UICommonUtil::Ink(free || paid ? "text" : "dim"));
   UpdateActive("RefreshCurrency", paid);
   UpdateSprite("RefreshCurrency", UICommonUtil::GetCurrencySpriteName(int(shop->currency_type), false));
   UpdateActive("RefreshPrice", paid);
   UpdateLabel("RefreshPrice", std::to_string(shop->currency_count));
-  UpdateActive("RefreshRed", free);
+  UpdateActive("RefreshRed", free && ShopSurplus::Ins().IsRed(Shop()));
   EverySecond();
 }
 
