@@ -99,6 +99,7 @@ void TurntableUILogic::ShowUI(const Param& param) {
 }
 
 void TurntableUILogic::HideUI() {
+  mShotsLeft = 0;  // nobody fires unseen
   mSweep.Reset();
   mGun.Hide();
   Screen::HideUI();
@@ -264,6 +265,7 @@ void TurntableUILogic::ShowNewBoard() {
   ShowBoard();
   UIHelper::PlayTweenWithGroup(mBoardObject, 3);
   After(kTurns, [this] {
+    if (!IsVisible()) return;
     Ready();
     ShowLogs();
   });
