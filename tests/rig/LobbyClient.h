@@ -26,14 +26,14 @@ class LobbyClient {
 public:
   // `host`: the server's address for them. With 127.0.0.2 they come from elsewhere, if the server listens there.
   LobbyClient(localserver::World& world, const std::string& name, std::string host = "127.0.0.1")
-      : world_(world), name_(name), host_(std::move(host)) {
+      : name(name), world_(world), host_(std::move(host)) {
     Login();
     Enter();
   }
 
   // With the account's old session, or a new one: as a client that starts, or that has lost its connection.
   void Login() {
-    const auto account = Ask("/account_login", {{"login_data", {{"uid", name_}, {"token", "secret of " + name_}}}});
+    const auto account = Ask("/account_login", {{"login_data", {{"uid", name}, {"token", "secret of " + name}}}});
     gateway = Ask("/gateway", account["login_data"]);
     Connect();
   }
@@ -42,14 +42,14 @@ public:
     Forget();
     Await<PROTO_ROOM_MAIN::TSM_READY>();
     Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = gateway["login_data"].dump()});
-    EXPECT_EQ(Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0) << name_ << " isn't let in";
+    EXPECT_EQ(Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0) << name << " isn't let in";
   }
   void Enter() {
     Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name_ << " waits for their lobby";
+    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name << " waits for their lobby";
     if (!Heard(11, 1)) return;
-    Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name_});
-    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name_ << " can't have their name";
+    Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
+    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name << " can't have their name";
   }
   void Leave() { link_->Close(CloseFlag::Local); }
 
@@ -78,7 +78,7 @@ public:
         if (heard[found].Rec<T>()) return true;
       return false;
     });
-    EXPECT_TRUE(came) << name_ << " waits for " << T::kRecord.name << " and has heard " << Told();
+    EXPECT_TRUE(came) << name << " waits for " << T::kRecord.name << " and has heard " << Told();
     if (!came) return {};
     seen_ = found + 1;
     return *heard[found].Rec<T>();
@@ -113,12 +113,13 @@ public:
     }
   }
 
+  const std::string name;            // also of the account
   std::vector<MessageObject> heard;  // since they connected
   localserver::Json gateway;
 
 private:
   localserver::World& world_;
-  const std::string name_, host_;
+  const std::string host_;
   std::shared_ptr<NetLink> link_;
   NetLink::News news_;
   std::size_t seen_ = 0;

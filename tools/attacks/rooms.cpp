@@ -113,6 +113,16 @@ int main(int count, char** texts) {
     last = std::to_string(what);
     const auto say = [&](auto record) { one.client->Send(std::move(record)); };
     const auto plain = [&](int command) { one.client->Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); };
+    const auto room = [&]<class Wish>(const char* name) {
+      return Wish{.RoomName = name,
+                  .Password = "",
+                  .TeamModeID = 0,
+                  .RoleNum = 1 + below(3),
+                  .MatchModeID = 208,
+                  .MapID = 0,
+                  .BattleMode = 1,
+                  .bWarchWar = below(2) != 0};
+    };
     constexpr std::uint32_t kModes[] = {101, 201, 401, 402, 501, 601, 901};
     switch (what) {
       case 0: plain(CM_TEAM_CREATE); break;
@@ -129,27 +139,9 @@ int main(int count, char** texts) {
       case 11: say(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = below(3) ? 110024u : 0}); break;
       case 12:
       case 13: plain(CM_TEAM_READY); break;
-      case 14:
-        say(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Room",
-                                   .Password = "",
-                                   .TeamModeID = 0,
-                                   .RoleNum = 1 + below(3),
-                                   .MatchModeID = 208,
-                                   .MapID = 0,
-                                   .BattleMode = 1,
-                                   .bWarchWar = below(2) != 0});
-        break;
+      case 14: say(room.template operator()<TCM_TEAM_CREATE_CUSTOM>("Room")); break;
       case 15: say(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""}); break;
-      case 16:
-        say(TCM_TEAM_CHANGE_CUSTOM{.RoomName = "Other",
-                                   .Password = "",
-                                   .TeamModeID = 0,
-                                   .RoleNum = 1 + below(3),
-                                   .MatchModeID = 208,
-                                   .MapID = 0,
-                                   .BattleMode = 1,
-                                   .bWarchWar = below(2) != 0});
-        break;
+      case 16: say(room.template operator()<TCM_TEAM_CHANGE_CUSTOM>("Other")); break;
       case 17:
         say(TCM_TEAM_CHANGE_GROUP{
             .MemberID = target, .curGroupID = 0, .curSlot = 0, .joinGroupID = below(4), .joinSlot = below(4)});

@@ -106,7 +106,21 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Who has all paints gets tins, and is told so. A connection that drops after the payment changes nothing about that.
+// From the main screen to the ten draws of the wheel.
+void DrawTen(LobbyRig& rig) {
+  rig.Step(3);
+  rig.Click("OldShopButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
+  rig.Step(0.5);
+  rig.Click("Place11");  // the supply shop has the draws
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Shop2008"); }));
+  rig.Click("Shop2008");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
+  rig.Step(0.5);
+  rig.Click("Draw32");
+}
+
+// Players who own all paints get tins, and see why, even if the connection drops after the payment.
 TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
   localserver::World::Options slow;
   slow.lobby.line.delay = 0.3;
@@ -118,16 +132,7 @@ TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
     (*rig.World().lobby.FindCheat("paint"))(her, {});
     her.Give({kTins, 145}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
-  rig.Step(3);
-  rig.Click("OldShopButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
-  rig.Step(0.5);
-  rig.Click("Place11");  // the supply shop has the draws
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Shop2008"); }));
-  rig.Click("Shop2008");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
-  rig.Step(0.5);
-  rig.Click("Draw32");
+  ASSERT_NO_FATAL_FAILURE(DrawTen(rig));
   ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) != 145; }));
   GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
@@ -153,16 +158,7 @@ TEST(PaintingLottery, BringsWhatItNames) {
   ShopLotteryEvents::Ins().OnReceiveShopLotteryResult += [&named](const TSM_LOTTERY_RESULT& result, bool&) {
     for (const auto& one : result.item_list) named.push_back(one.std_id);
   };
-  rig.Step(3);
-  rig.Click("OldShopButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Place11"); }));
-  rig.Step(0.5);
-  rig.Click("Place11");  // the supply shop has the draws
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Shop2008"); }));
-  rig.Click("Shop2008");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("Draw32"); }));
-  rig.Step(0.5);
-  rig.Click("Draw32");
+  ASSERT_NO_FATAL_FAILURE(DrawTen(rig));
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_EQ(named.size(), 10u);
   EXPECT_GE(rig.Player().Has(kTins), 100);

@@ -6,6 +6,7 @@
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CARD.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 
 namespace cards_test {
@@ -29,16 +30,7 @@ struct CardServer : testing::Test {
     ann.Settle();
     ann.Forget();
   }
-  std::int64_t Buy(const std::string& item) {
-    ann.Forget();
-    ann.Send(TCM_CREATE_ORDER{.ItemID = item});
-    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
-    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
-    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
-    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann.Settle();
-    return paid.value("error", 0);
-  }
+  std::int64_t Buy(const std::string& item) { return BuyAs(ann, item); }
   std::int64_t Gains(const std::function<void()>& work) {
     const std::int64_t before = player.Has(kGold);
     work();

@@ -6,6 +6,7 @@
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_VIP.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 #include "tests/rig/TempFolder.h"
 
 #include <filesystem>
@@ -38,18 +39,8 @@ protected:
   void Sheet(const char* name, std::string_view text) { GameUtil::SaveStringToFile(data / name, std::string(text)); }
 
   // What the order, or else its payment, is refused with; 0: it was paid.
-  std::int64_t Buy(const std::string& item, const std::string& activity = {}) {
-    ann->Forget();
-    ann->Send(TCM_CREATE_ORDER{.ItemID = item, .Activity = activity});
-    ann->Until([&] { return ann->Heard(37, SM_CHARGE_ORDER) || ann->Heard(37, SM_CHARGE_ERROR); });
-    if (ann->Heard(37, SM_CHARGE_ERROR)) return ann->Await<TSM_CHARGE_ERROR>().error;
-    return Pay(ann->Await<TSM_CHARGE_ORDER>().OrderID);
-  }
-  std::int64_t Pay(const std::string& order) {
-    const Json paid = ann->Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann->Settle();
-    return paid.value("error", 0);
-  }
+  std::int64_t Buy(const std::string& item, const std::string& activity = {}) { return BuyAs(*ann, item, activity); }
+  std::int64_t Pay(const std::string& order) { return PayOrder(*ann, order); }
   Player Her() { return world->lobby.Online().at(0); }
   std::int64_t Left() { return world->lobby.Part<Charges>().MoneyOf(Her())->Left; }
 

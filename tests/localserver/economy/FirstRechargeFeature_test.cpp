@@ -6,6 +6,7 @@
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 
 namespace first_recharge_test {
 
@@ -23,16 +24,7 @@ protected:
     ann.Settle();
   }
   Player Her() { return world.lobby.Online().at(0); }
-  std::int64_t Buy(const std::string& item) {
-    ann.Forget();
-    ann.Send(TCM_CREATE_ORDER{.ItemID = item});
-    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
-    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
-    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
-    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann.Settle();
-    return paid.value("error", 0);
-  }
+  std::int64_t Buy(const std::string& item) { return BuyAs(ann, item); }
   std::uint32_t Claim(std::uint32_t award) {
     ann.Forget();
     ann.Send(TCM_FIRST_RECHARGE_REWARD{.awardstdid = award});

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 
 namespace funds_test {
 
@@ -36,12 +37,7 @@ protected:
     ann.Send(wish);
     return ann.Await<TSM_FUND_ERROR>().error;
   }
-  void PayFund() {
-    ann.Send(TCM_CREATE_ORDER{.ItemID = "fund1"});
-    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
-    ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann.Settle();
-  }
+  void PayFund() { EXPECT_EQ(BuyAs(ann, "fund1"), 0); }
 
   Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};

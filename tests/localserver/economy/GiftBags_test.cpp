@@ -5,6 +5,7 @@
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "rules/economy/Cards.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 
 namespace gift_bags_test {
@@ -81,9 +82,7 @@ TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {
   EXPECT_EQ(lent->due, Clock::UnixTime() + 3 * 86400);
   ann.Send(wish);
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow);
-  ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "bag_siskin"});
-  const std::string order = ann.Await<PROTO_CHARGE::TSM_CHARGE_ORDER>().OrderID;
-  ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
+  EXPECT_EQ(BuyAs(ann, "bag_siskin"), 0);
   EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 3u);
   EXPECT_TRUE(Garage::Find(player, 110051));
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "bag_siskin"});

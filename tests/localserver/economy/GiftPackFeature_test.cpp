@@ -5,6 +5,7 @@
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "protocol/PROTO_RECHARGEEVERYDAY.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 
 namespace gift_packs_test {
 
@@ -21,16 +22,7 @@ protected:
     ann.Settle();
   }
   Player Her() { return world.lobby.Online().at(0); }
-  std::int64_t Buy(const std::string& item, const std::string& activity) {
-    ann.Forget();
-    ann.Send(TCM_CREATE_ORDER{.ItemID = item, .Activity = activity});
-    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
-    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
-    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
-    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann.Settle();
-    return paid.value("error", 0);
-  }
+  std::int64_t Buy(const std::string& item, const std::string& activity) { return BuyAs(ann, item, activity); }
   // What a claim is refused with; 0: it was granted.
   template <class T> std::uint32_t Claim(T wish) {
     ann.Forget();

@@ -6,6 +6,7 @@
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "protocol/PROTO_TENCENTBLUEVIP.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 
 namespace welfare_test {
@@ -29,16 +30,7 @@ struct WelfareServer : testing::Test {
     ann.Settle();
     ann.Forget();
   }
-  std::int64_t Buy(const std::string& item, const std::string& activity = {}) {
-    ann.Forget();
-    ann.Send(TCM_CREATE_ORDER{.ItemID = item, .Activity = activity});
-    ann.Until([&] { return ann.Heard(37, SM_CHARGE_ORDER) || ann.Heard(37, SM_CHARGE_ERROR); });
-    if (ann.Heard(37, SM_CHARGE_ERROR)) return ann.Await<TSM_CHARGE_ERROR>().error;
-    const std::string order = ann.Await<TSM_CHARGE_ORDER>().OrderID;
-    const Json paid = ann.Ask("/platform/pay", {{"uid", "Ann"}, {"token", "secret of Ann"}, {"order", order}});
-    ann.Settle();
-    return paid.value("error", 0);
-  }
+  std::int64_t Buy(const std::string& item, const std::string& activity = {}) { return BuyAs(ann, item, activity); }
   std::int64_t Gains(std::uint32_t item, const std::function<void()>& work) {
     const std::int64_t before = player.Has(item);
     work();
