@@ -120,7 +120,10 @@ void ShopMainUILogic::ShowUI(const Param& param) {
   Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &ShopMainUILogic::OnReceiveShopItemUpdate);
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopMainUILogic::OnReceiveOffers);
   Listen(ShopGoodsEvents::Ins().OnReceiveBuyResult, &ShopMainUILogic::OnReceiveBuyResult);
-  if (!mTabs.empty()) Select(Current() ? *Current() : mTabs.front());
+  if (mTabs.empty())
+    ShowOdds({}, {});
+  else
+    Select(Current() ? *Current() : mTabs.front());
 }
 
 void ShopMainUILogic::HideUI() {
@@ -185,7 +188,7 @@ void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo
                                               {*this, [this] { UpdateActive("BoughtGlow", false); }});
 }
 
-// Their tab comes and goes with them.
+// Their tab comes and goes with them. Right after a login no shop has goods yet.
 void ShopMainUILogic::OnReceiveOffers() {
   mTabs = OpenShopTabs(mEShopShowType);
   if (Current() || mTabs.empty()) return ReloadDatas();
@@ -194,6 +197,7 @@ void ShopMainUILogic::OnReceiveOffers() {
 
 // The moneys above follow what the goods cost, which is known once the server has told of them.
 void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
+  if (mTabs.empty()) return OnReceiveOffers();
   mTabs = OpenShopTabs(mEShopShowType);
   if (const ShopTab* tab = Current(); tab && tab->shop == shop) mPlayerCurrencyUI->ReloadDatas(tab->currencies);
 }
