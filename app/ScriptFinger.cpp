@@ -95,7 +95,11 @@ bool ScriptFinger::Busy(double now) {
   const auto place = PlaceOf(wanted_);
   if (!place) {
     seen_ = -1;
-    if (now > since_ + patience_) throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
+    if (now > since_ + patience_) {
+      std::puts("What can be pressed now:");
+      List();
+      throw std::runtime_error("the script waits for " + wanted_ + ", which doesn't come");
+    }
     return true;
   }
   if (seen_ < 0) seen_ = now;

@@ -116,6 +116,9 @@ InputScript::InputScript(std::string_view text) {
     Event event{};
     if (!(words >> event.at) || !std::getline(words >> std::ws, event.text))
       throw std::runtime_error("not a script line, which has seconds and an event: " + line);
+    if (!event.text.starts_with("text "))  // whose words may contain anything
+      if (const std::size_t comment = event.text.find("  # "); comment != std::string::npos)
+        event.text.erase(event.text.find_last_not_of(' ', comment) + 1);
     events_.push_back(std::move(event));
   }
   std::ranges::stable_sort(events_, {}, &Event::at);

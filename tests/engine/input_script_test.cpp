@@ -11,7 +11,7 @@ namespace {
 TEST(InputScript, PlaysEventsInTheirTime) {
   Engine engine;
   Input& input = Module<Input>();
-  InputScript script("# drive\n 2 shot a b.png\n0.5 key w tap\n1 touch 2 down 10 20.5\n\n");
+  InputScript script("# drive\n 2 shot a b.png   # a picture\n0.5 key w tap\n1 touch 2 down 10 20.5\n\n");
   std::string commands;
   const Callback<void(const std::string&)> command = [&](const std::string& text) { commands += text; };
   script.Play(0.5, command);
