@@ -18,6 +18,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 namespace localserver {
@@ -44,18 +45,6 @@ const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
   if (!mode || EMatchMode(mode->battle_mode) == EMatchMode::EMatchModeCustom) throw Refused(eTeam_NoMode);
   NeedFunctions(player, *mode);
   return *mode;
-}
-
-// Screens show a tenth of it.
-std::uint32_t ScoreOf(std::uint32_t vehicle) {
-  const auto* row = GetMetaData<StdVehicle>(vehicle);
-  return row ? std::uint32_t(10 * row->vehiclescore) : 0;
-}
-
-std::uint32_t RankOf(const Player& player, std::uint32_t vehicle) {
-  for (const Garage::Owned& one : Garage::All(player))
-    if (one.vehicle == vehicle) return one.rank;
-  return 0;
 }
 
 }  // namespace
@@ -105,18 +94,22 @@ stTeamMember Teams::Describe(const Team& team, const Member& member) const {
   const bool captain = member.role == team.captain;
   const auto mode = EMatchMode(team.mode->battle_mode);
   const bool endless = mode == EMatchMode::EMatchModeInfinite;
-  return {.MemberID = lobby_.Of(member.role).Uid(),
-          .VehicleID = member.vehicle,
-          .VehicleRank = RankOf(lobby_.Of(member.role), member.vehicle),
-          .IsCaptain = captain,
-          .IsReady = captain || member.ready,
-          .VehicleScore = ScoreOf(member.vehicle),
-          .PveFightCount = IsMission(mode) && !endless ? Calendar::Victories(lobby_.Of(member.role), MatchModeOf(team))
-                                                       : std::vector<std::uint32_t>{},
-          .unGroup = member.side,
-          .UMemberID = member.place,
-          .unNumID = std::uint64_t(member.role),
-          .EndlessRound = endless ? std::uint32_t(Calendar::BestWave(lobby_.Of(member.role))) : 0};
+  const Player player = lobby_.Of(member.role);
+  const auto vehicle = Garage::Find(player, member.vehicle);
+  return {
+      .MemberID = player.Uid(),
+      .VehicleID = member.vehicle,
+      .VehicleRank = vehicle ? vehicle->rank : 0,
+      .IsCaptain = captain,
+      .IsReady = captain || member.ready,
+      // Screens show a tenth of it.
+      .VehicleScore = vehicle ? std::uint32_t(std::lround(10 * VehicleScore(Garage::SetupOf(player, *vehicle)))) : 0,
+      .PveFightCount =
+          IsMission(mode) && !endless ? Calendar::Victories(player, MatchModeOf(team)) : std::vector<std::uint32_t>{},
+      .unGroup = member.side,
+      .UMemberID = member.place,
+      .unNumID = std::uint64_t(member.role),
+      .EndlessRound = endless ? std::uint32_t(Calendar::BestWave(player)) : 0};
 }
 TSM_TEAM_INFO Teams::InfoOf(const Team& team) const {
   TSM_TEAM_INFO info{.StdModeID = std::uint32_t(team.mode->mode_id), .TeamID = team.id};
