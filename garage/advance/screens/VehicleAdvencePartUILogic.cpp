@@ -55,6 +55,7 @@ void VehicleAdvencePartUILogic::LoadResource() {
   need("WishButton").click(this, &VehicleAdvencePartUILogic::OnWish);
   need("ChangeCountButton").click(this, &VehicleAdvencePartUILogic::OnRefineTen);
   need("AdPartHelpBtn").click(this, &VehicleAdvencePartUILogic::OnHelp);
+  need("NextSlotButton").click(this, &VehicleAdvencePartUILogic::OnNextSlot);
 }
 
 void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
@@ -71,6 +72,7 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   const auto mounted = mShown.Mounted();
   const auto* row = mounted ? GetMetaData<StdEquip>(mounted->AdvencePartStdID) : nullptr;
   const bool own = mShown.IsOwn(), spare = own && !AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();
+  UpdateActive("NextSlotButton", NextSlot() != mShown.slot);
   UpdateActive("HandleObj", row != nullptr);
   UpdateActive("NoAdPart", !row);
   UpdateActive("EmptyChangeButton", spare);
@@ -173,6 +175,24 @@ void VehicleAdvencePartUILogic::SendToHandle() {
 }
 
 // ---- where it leads
+
+// The panel covers the vehicle's other places.
+const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
+  std::vector<const StdEquipSlot*> open = mShown.vehicle->AdPartList();
+  std::erase_if(open, [this](const StdEquipSlot* slot) {
+    return slot != mShown.slot && !mShown.vehicle->SharedSetup && mShown.vehicle->CurRank < slot->unlock_rank;
+  });
+  const auto own = std::ranges::find(open, mShown.slot);
+  return own == open.end() || own + 1 == open.end() ? open.front() : *(own + 1);
+}
+
+void VehicleAdvencePartUILogic::OnNextSlot() {
+  const Ref<UIBase> garage = GetOwner();
+  while (garage->GetSubTopUI() && garage->GetSubTopUI() != Ref<UIBase>(this)) garage->PopUIBase();  // the list beside it
+  mShown.slot = NextSlot();
+  mCurAdPartData = {};
+  ReloadDatas();
+}
 
 void VehicleAdvencePartUILogic::OnReplace() {
   const Ref<VehicleAdPartReplaceUILogic> list = GetOwner()->GetSubUI<VehicleAdPartReplaceUILogic>();

@@ -29,6 +29,8 @@ private:
   void OnWish();
   void OnGuard();
   void OnHelp();
+  const StdEquipSlot* NextSlot() const;
+  void OnNextSlot();
 
   AdvancePartParam mShown;
   AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none

@@ -395,7 +395,7 @@ void VehicleUpgradeUILogic::LeavePreview() {
   mUpgradeEffect->HideUI();
   for (const char* object : kAround) UpdateActive(object, true);
   SceneDarker::StartBrighterScene();
-  if (const auto camera = HallCamera()) camera->RestDepotCamera();
+  if (const auto camera = HallCamera()) camera->EndFlights();
   ReloadDatas();
 }
 

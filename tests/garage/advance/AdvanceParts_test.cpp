@@ -91,6 +91,11 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_REFINE>());
+  EXPECT_TRUE(ui.Shown("AttributeItem"));
+  ui.Click("NextSlotButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("AttributeItem")) << "no gearbox is mounted yet";
+  EXPECT_TRUE(ui.Shown("EmptyChangeButton"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
