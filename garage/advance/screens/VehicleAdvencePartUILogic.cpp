@@ -188,7 +188,8 @@ const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
 
 void VehicleAdvencePartUILogic::OnNextSlot() {
   const Ref<UIBase> garage = GetOwner();
-  while (garage->GetSubTopUI() && garage->GetSubTopUI() != Ref<UIBase>(this)) garage->PopUIBase();  // the list beside it
+  while (garage->GetSubTopUI() && garage->GetSubTopUI() != Ref<UIBase>(this))
+    garage->PopUIBase();  // the list beside it
   mShown.slot = NextSlot();
   mCurAdPartData = {};
   ReloadDatas();
