@@ -159,6 +159,7 @@ Chat::Line Chat::Keep(Line line) const {
 
 // What is kept for one player, or for a guild, is told until it has arrived, whatever becomes of line and server.
 void Chat::Tell(const Player& player, const Line& line) const {
+  if (!lobby_.Online(player.role)) return;  // they hear it on entering, after what was said before
   Send(player, line);
   if (line.id && line.channel != World) MarkHeard(player.role, line.id);
 }

@@ -22,12 +22,17 @@ struct Talker {
   Talker(World& world, const std::string& name) : client(world, name) {}
   void Read() {
     client.Settle();
+    Take();
+  }
+  void Take() {  // what has arrived
     for (; read < client.heard.size(); ++read) {
       if (const auto line = client.heard[read].Rec<TSM_CHAT_WORLD>()) kept.AddMsgData(*line);
       if (const auto line = client.heard[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
     }
   }
   void Drop() {  // with what is on its way to them
+    client.Turn();
+    Take();
     client.Leave();
     here = false;
   }
@@ -134,6 +139,23 @@ TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
     one->Read();
     EXPECT_EQ(one->Lines(ChatChannel::Private), (std::vector<std::string>{"line 7", "line 8"}));
   }
+}
+
+TEST_F(Talks, WhatIsSaidWhileSomebodyLogsInHidesNothingThatWasSaidBefore) {
+  Talker ann(world, "Ann"), bob(world, "Bob");
+  const auto say = [&, to = Uid("Ann")](const char* text) {
+    bob.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = text});
+    bob.client.Settle();
+  };
+  ann.Drop();
+  say("before");
+  ann.client.Connect();
+  ann.read = 0;
+  say("meanwhile");
+  ann.client.Settle();
+  ann.client.Enter();
+  ann.Read();
+  EXPECT_EQ(ann.Lines(ChatChannel::Private), (std::vector<std::string>{"before", "meanwhile"}));
 }
 
 TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
