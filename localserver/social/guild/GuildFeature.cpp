@@ -58,6 +58,10 @@ void GuildFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_JoinArmy,
         [&guilds](const Player& player, auto&) { return std::int64_t(guilds.Of(player.role).has_value()); });
   lobby.OnEnter([&guilds](Player& player) { guilds.TellAll(player); });
+  // Not before: games look for their player in it, and must know by then who that is.
+  lobby.OnEntered([&guilds](Player& player) {
+    if (const auto guild = guilds.Of(player.role)) player.Send(guilds.ListOf(*guild));
+  });
   lobby.OnNewDay([&guilds](Player& player) { guilds.FollowAbsentLeader(player); });
   lobby.Part<Abstracts>().parts.push_back([&guilds](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     if (const auto guild = guilds.Of(player.role)) {

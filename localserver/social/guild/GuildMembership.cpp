@@ -131,6 +131,7 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
     DropApplication(id, to);
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
   TellAll(player);
+  player.Send(ListOf(guild));
   Changed(player);
   Did(player, PROTO_TASKCOND::ETaskCondType_JoinArmy);
 }

@@ -202,7 +202,6 @@ void Guilds::TellAll(const Player& player) const {
   player.Send(TSM_ARMY_ID{
       .ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
   TellInfo(player);
-  player.Send(ListOf(*guild));
   player.Send(JobsOf(*guild));
   if (approves) player.Send(applications);
   for (const Welcome& tell : welcome_) tell(player, *guild);
