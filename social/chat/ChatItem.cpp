@@ -75,9 +75,9 @@ void ChatItem::SetRoleInfo() {
     const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
     UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
     UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
-    UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_SportIcon()));
+    UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_NewSportIcon()));
   }
   UpdateActive("Flag", told && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
   UpdateActive("VipSp", told && who->about.vip_level > 0);
-  UpdateActive("LadderTexture", told && who->about.rank > 0 && who->HasLadder());
+  UpdateActive("LadderTexture", told && std::max(who->about.rank, who->about.rank_team) > 0 && who->HasLadder());
 }

@@ -2,6 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -37,6 +38,10 @@ std::string OtherRoleInfo::rank_TeamSportName() const { return TeamSports() ? L(
 std::string OtherRoleInfo::rank_SportIcon() const { return Sports() && HasLadder() ? Sports()->icon : kNoGrade; }
 std::string OtherRoleInfo::rank_TeamSportIcon() const {
   return TeamSports() && HasLadder() ? TeamSports()->icon : kNoGrade;
+}
+std::string OtherRoleInfo::rank_NewSportIcon() const {
+  return SeasonDataManager::Ins().IsSingleOrTeam && about.rank_team >= about.rank ? rank_TeamSportIcon()
+                                                                                  : rank_SportIcon();
 }
 
 float OtherRoleInfo::atk_hit_rate() const {

@@ -64,7 +64,7 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Shown("Flag", told);
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
-  Picture("Ladder", GamePathHelper::GetIconPath(who.rank_SportIcon()));
+  Picture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
   mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
-  Shown("Ladder", told && about.rank > 0 && who.HasLadder());
+  Shown("Ladder", told && std::max(about.rank, about.rank_team) > 0 && who.HasLadder());
 }

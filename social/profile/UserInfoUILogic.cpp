@@ -183,10 +183,15 @@ void UserInfoUILogic::ShowRank(std::uint32_t rank) {
 }
 
 void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
-  const bool open = who.HasLadder();
+  const bool open = who.HasLadder(), two = open && SeasonDataManager::Ins().IsSingleOrTeam;
+  UpdateLabel("LadderLabel", L(two ? "ID_LadderAlone" : "ID_Ladder"));
   UpdateTexture("LadderRankSp", GamePathHelper::GetIconPath(who.rank_SportIcon()));
   UpdateLabel("LadderName", TextOr(open ? who.rank_SportName() : ""));
-  UpdateLabel("LadderScore", TextOr(open ? std::to_string(who.about.rank) : ""));
+  UpdateLabel("LadderScore", open ? std::to_string(who.about.rank) : "");
+  UpdateActive("Team", two);
+  UpdateTexture("TeamRankSp", GamePathHelper::GetIconPath(who.rank_TeamSportIcon()));
+  UpdateLabel("TeamName", TextOr(who.rank_TeamSportName()));
+  UpdateLabel("TeamScore", std::to_string(who.about.rank_team));
   UpdateLabel("WinRate", TextOr(open ? Percent(OtherRoleInfo::GetRate(who.about.rate_rank)) : ""));
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
+#include "protocol/PROTO_RANK.h"
 #include "rules/social/RenameCard.h"
 #include "social/people/OtherRoles.h"
 #include "social/share/PlayerInfoShareUILogic.h"
@@ -54,6 +55,7 @@ struct Profile : testing::Test {
                            .artillery_count = 2,
                            .artillery_use = 1000,
                            .artillery_win = 600};
+    who.Abstract.Make().rank_team = 640;
     ui.Tell(std::move(who));
   }
   void Open(const std::string& role = "") {
@@ -76,6 +78,13 @@ TEST_F(Profile, ShowsWhatSomebodyElseHasDone) {
   EXPECT_EQ(ui.Text("StatisticsGrid/UserDateItem#4/DataNum"), "53.3%");
   EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#1/DataNum"), "52.5%");
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
+}
+
+TEST_F(Profile, ShowsBothLadders) {
+  ui.Tell(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
+  Open("20");
+  EXPECT_EQ(ui.Text("LadderScore"), "1500");
+  EXPECT_EQ(ui.Text("TeamScore"), "640");
 }
 
 TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
