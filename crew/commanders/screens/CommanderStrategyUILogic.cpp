@@ -62,6 +62,9 @@ void CommanderStrategyUILogic::LoadResource() {
   need("UnlockSkill", mText);
   need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
   need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
+  need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
+                              UIHelper::ShowRuleDes({L("ID_CommanderStrategy"), L("ID_CommanderStrategyHelp")});
+                            }});
   mSkillPopBox = AddSubUI<SkillPopBox>("PopBox");
   mPages = AddSubUI<CommanderStrategyPageSelectUILogic>("StrategyPageObj");
 }

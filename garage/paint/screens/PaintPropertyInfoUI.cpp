@@ -59,13 +59,14 @@ public:
     need("PieceGrid", mPieces);
     mPieces.OnNew([this](SuitPiece& cell) { cell.OnSelect = OnSelect; });
   }
-  void Show(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn) {
+  // `reshaped`: the vehicle, if a whole suit can give it another body.
+  void Show(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn, const std::string& reshaped) {
     std::vector<const StdPaint*> pieces;
     for (const std::uint32_t id : PaintsOf(suit))
       if (const auto* paint = GetMetaData<StdPaint>(id)) pieces.push_back(paint);
-    const int count = PiecesWorn(suit, worn);
-    UpdateLabel("SuitLabel", Format("{0} {1}/{2}", L(suit.name), count, pieces.size()));
-    UpdateActive("razi_ui_qiandao_zuhe", count == int(pieces.size()));
+    const int count = PiecesWorn(suit, worn), all = int(pieces.size());
+    UpdateLabel("SuitLabel", Format("{0} {1}/{2}", L(suit.name), count, all));
+    UpdateActive("razi_ui_qiandao_zuhe", count == all);
     mPieces.Show(std::move(pieces), [worn](SuitPiece& cell, const StdPaint* paint) {
       cell.Show(paint, std::ranges::count(worn, std::uint32_t(paint->id)) > 0);
     });
@@ -78,6 +79,11 @@ public:
                   engine::InColor(line, UICommonUtil::Ink(count >= level.pieces ? "good" : "dim"));
       }
     UpdateLabel("SuitLevels", levels);
+    const bool reshapes = !suit.TriggerLanguage.empty() && !reshaped.empty();
+    UpdateActive("SuitShape", reshapes);
+    if (reshapes)
+      UIBase::UpdateLabel(Find<engine::Label>("SuitShape"), Format(L(suit.TriggerLanguage), reshaped),
+                          UICommonUtil::Ink(count == all ? "good" : "dim"));
   }
 
 private:
@@ -131,8 +137,10 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
 }
 
 void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, const AVehicle& vehicle) {
+  const StdVehicle& row = *vehicle.VehicleData();
   mSuitItems.Show(std::move(suits),
-                  [worn = vehicle.PaintIds](SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn); });
+                  [worn = vehicle.PaintIds, reshaped = row.PaintVehicle.empty() ? "" : L(row.name)](
+                      SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn, reshaped); });
 }
 
 // It can't be undone, so the player has to read it first.

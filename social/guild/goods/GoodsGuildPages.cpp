@@ -5,13 +5,9 @@
 
 // What members give to their guild, and what they get there.
 void GoodsGuildPages(GuildPages& guild) {
-  using namespace PROTO_ITEMPACK;
-  const std::vector<std::int32_t> money = {CurrencyType_Silver, CurrencyType_Gold, CurrencyType_ArmyMoney};
-  guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop, .currencies = money});
+  guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop});
   guild.Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare,
-                                  .red = [] { return LegionDataMod::Ins().HaveWelfareCount; },
-                                  .currencies = money});
+                                  .red = [] { return LegionDataMod::Ins().HaveWelfareCount; }});
   guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
-                                 .red = [] { return LegionDataMod::Ins().HaveDonateCount(); },
-                                 .currencies = money});
+                                 .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
 }

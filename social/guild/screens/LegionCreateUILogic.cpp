@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "engine/ui/controls/input_field.h"
+#include "resources/GamePathHelper.h"
 #include "social/guild/GuildRequests.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
 #include "social/people/OtherRoles.h"
@@ -13,6 +14,17 @@
 class LegionMainUILogic;
 
 using namespace PROTO_ARMY_FRAME;
+
+namespace {
+
+// Each on a line of its own.
+std::string Conditions(const TArmyInfo& guild) {
+  std::string all = guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : "";
+  if (guild.JoinVip > 0) all += (all.empty() ? "" : "\n") + Format(L("ID_VipNeeds"), guild.JoinVip);
+  return all.empty() ? L("ID_Legion_NoLimit") : all;
+}
+
+}  // namespace
 
 class LegionApplyItem : public Cell<TArmyInfo> {
 public:
@@ -28,8 +40,10 @@ public:
                 guild.Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(guild.Manifesto));
     UpdateLabel("LeaderName", Format("{0} {1}", L("ID_Legion_Leader_Title"), leader));
     UpdateLabel("PlayerNum", Format("{0}/{1}", guild.Member, guild.MemberMax));
-    UpdateLabel("MilitaryName",
-                guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : L("ID_Legion_NoLimit"));
+    UpdateLabel("RankLevel", std::to_string(guild.Rank));
+    UpdateTexture("RankBg",
+                  GamePathHelper::GetVehicleTexturePath(UICommonUtil::GetLegionRankFlagTexture(guild.Rank, false)));
+    UpdateLabel("MilitaryName", Conditions(guild));
     const Ref<engine::Button> button = Find<engine::Button>("ApplyButton");
     UIBinding::UpdateLabel(button, L(applied ? "ID_Legion_Applyed" : "ID_Legion_Apply"));
     UpdateEnabled(button, !applied);

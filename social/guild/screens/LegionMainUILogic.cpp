@@ -4,6 +4,7 @@
 #include "social/guild/GuildRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -21,6 +22,7 @@ constexpr TabLook kTabLooks[] = {{"TabMain", "ID_Legion_Main_Title"},       {"Ta
 void LegionMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
+  need("HelpButton").click(this, &LegionMainUILogic::OnClickHelp);
   const auto make = [this](const GuildPages::Part& part, std::string_view box) {
     const Ref<UIBase> panel = AddSubUI(part.create());
     NamedUI::BindPanel(this, *panel, engine::Module<engine::Layouts>().Make(part.layout, Find<engine::Node>(box)));
@@ -47,6 +49,8 @@ void LegionMainUILogic::ShowUI(const Param& param) {
   Listen(guild.changed, &LegionMainUILogic::ReloadDatas);
   Listen(guild.OnReceiveLegionLevelChange, &LegionMainUILogic::OnLevel);
   Screen::ShowUI(param);
+  using namespace PROTO_ITEMPACK;
+  mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold, CurrencyType_ArmyMoney});
   for (const Ref<UIBase>& panel : mPanels) panel->ShowUI({});
   if (!mTabs.empty()) Select(returns ? mTabs[mCurrent].item->BaseID() : int(param.Int().value_or(0)));
 }
@@ -73,5 +77,10 @@ void LegionMainUILogic::Select(int wanted) {
   const Tab& chosen = mTabs[mCurrent];
   for (const Tab& tab : mTabs) tab.item->SwitchTabState(chosen.item->BaseID());
   chosen.page->ShowUI({});
-  mPlayerCurrency->ReloadDatas(chosen.part->page.currencies);
+  UpdateActive("HelpButton", !chosen.part->page.help.empty());
+}
+
+void LegionMainUILogic::OnClickHelp() {
+  const GuildPage& page = mTabs[mCurrent].part->page;
+  UIHelper::ShowRuleDes({L(kTabLooks[int(page.tab)].text), L(page.help)});
 }

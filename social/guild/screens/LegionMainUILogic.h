@@ -26,6 +26,7 @@ private:
   };
   void Select(int tab);
   void OnLevel(std::uint32_t);
+  void OnClickHelp();
 
   std::vector<Tab> mTabs;
   std::vector<Ref<UIBase>> mPanels;
