@@ -32,7 +32,7 @@ class GuildScreen;
 struct GuildPage {
   LegionTabType tab;
   std::function<bool()> red{};  // something waits there
-  std::string_view help{};         // text behind the question mark; none: the page explains itself
+  std::string_view help{};      // text behind the question mark; none: the page explains itself
 };
 
 struct GuildButton {

@@ -6,8 +6,8 @@
 // What members give to their guild, and what they get there.
 void GoodsGuildPages(GuildPages& guild) {
   guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop});
-  guild.Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare,
-                                  .red = [] { return LegionDataMod::Ins().HaveWelfareCount; }});
-  guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
-                                 .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
+  guild.Page<LegionWelfareSubUI>(
+      {.tab = LegionTabType::TabWelfare, .red = [] { return LegionDataMod::Ins().HaveWelfareCount; }});
+  guild.Page<LegionDonateSubUI>(
+      {.tab = LegionTabType::TabDonate, .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
 }
