@@ -97,26 +97,17 @@ void GoodsSourceUILogic::ShowUI(const Param& param) {
 void GoodsSourceUILogic::ReloadDatas() {
   if (!mData) return;
   if (mData->Items.empty()) return OnQuitUI();
+  const bool missing = std::ranges::any_of(mData->Items, IsMissing);
+  UpdateLabel("titleLabel", L(missing ? "ID_GoodSourceInfo" : "ID_GetResouceTip2"));
+  UpdateActive("DesLabeltips", missing);
   mItems.Show(mData->Items, &GoodsSourceItemUI::Show);
   OnSelectGoodsSourceItem(mData->Items.front());
 }
 
-// As high as they need, and no higher than the screen.
-void GoodsSourceUILogic::FitSources(std::size_t count) {
-  constexpr std::size_t kColumns = 2, kMostLines = 3;
-  constexpr float kLine = 82, kGap = 8;
-  const auto view = Find<engine::Place>("SourceScrollView");
-  if (!view) return;
-  view->size.y =
-      float(std::clamp((count + kColumns - 1) / kColumns, std::size_t(1), kMostLines)) * (kLine + kGap) - kGap;
-  engine::ArrangeSoon(*Find<engine::Node>("Window"));
-}
-
 void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item) {
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
-  auto sources = SourcesOf(*item);
-  FitSources(sources.size());
-  mSources.Show(std::move(sources), &SourceItemProfile::ReloadDatas);
+  mSources.Show(SourcesOf(*item), &SourceItemProfile::ReloadDatas);
+  engine::ArrangeSoon(*Find<engine::Node>("SourceGrid"));
   if (GetMetaData<StdItemSource>(item->ItemStdID()) && IsMissing(item) && item->mItemData->can_quick_buy == 1)
     mCashBuy->Init(item);
   else

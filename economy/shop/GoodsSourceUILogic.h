@@ -20,7 +20,6 @@ private:
 
   void OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item);
   void OnClickCashBuy(const std::shared_ptr<ItemData>& item, std::uint32_t count) { mBuyAlert->Init(item, count); }
-  void FitSources(std::size_t count);
   void ReceiveItems();
   void ForgetObtained();  // what the player has enough of by now
   void OnQuitUI();

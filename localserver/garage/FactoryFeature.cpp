@@ -1,3 +1,5 @@
+#include "localserver/garage/Factories.h"
+
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/economy/Drops.h"
@@ -72,13 +74,17 @@ std::uint32_t FreeSearchesLeft(const Player& player) {
   return std::uint32_t(std::max<std::int64_t>(kFreeSearches - FreeSearches(player), 0));
 }
 
-void TellFactories(const Player& player) {
+}  // namespace
+
+void localserver::TellFactories(const Player& player) {
   TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player),
                           .salvage_count = std::uint32_t(PaidSearches(player))};
   for (const StdFactory& row : GetMetaDataMap<StdFactory>())
     if (FactoryIsOpen(player, row)) list.factory_list.push_back(FactoryRecord(player, std::uint32_t(row.id)));
   player.Send(std::move(list));
 }
+
+namespace {
 
 void BeginOrder(Player& player, const TCM_SALVAGE_ORDER_BEGIN& wish) {
   NeedFactory(player, wish.factory_id);

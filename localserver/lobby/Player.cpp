@@ -6,6 +6,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Bag.h"
+#include "localserver/garage/Factories.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -87,6 +88,7 @@ void Player::SetLevel(std::uint32_t level) const {
   lobby.Part<Friends>().TellAbout(*this);
   lobby.Part<Activities>().Rose(*this);
   lobby.Part<Shops>().Greet(*this);  // the rank opens some
+  TellFactories(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;

@@ -31,10 +31,12 @@ public:
 
 void WinLog::Take(const Ref<engine::Node>& list) {
   CellList<WinLogItem>::Take(list);
+  mNobody = list ? engine::FindBelow(*list, "Nobody") : nullptr;
   OtherRoles::Ins().changed += {this, &WinLog::OnPerson};
 }
 
 void WinLog::ShowWins(std::vector<Win> wins, std::string_view verb) {
+  if (mNobody) mNobody->SetActive(wins.empty());
   const int last = std::max(0, int(wins.size()) - 1);
   Show(std::move(wins),
        [verb = std::string(verb)](WinLogItem& cell, const Win& win, int index) { cell.Show(win, verb, index); },

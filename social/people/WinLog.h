@@ -25,4 +25,5 @@ public:
 
 private:
   void OnPerson(const std::string&) { Refresh(); }
+  Ref<engine::Node> mNobody;  // what a layout shows while the list is empty
 };

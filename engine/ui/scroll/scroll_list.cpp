@@ -84,12 +84,14 @@ bool ScrollList::FitLine() {
 
 void ScrollList::FitSize() {
   const Ref<ScrollView> view = View();
-  if (!view || view->Content().get() != this) {
-    AskArrangement();
-  } else {  // nothing else has to move
+  const Ref<class Place> place = view ? view->Node().Get<class Place>() : nullptr;
+  const bool viewGrows = !sideways && place && place->share <= 0 && place->size.y < 0;
+  const bool scrolls = view && view->Content().get() == this;
+  if (scrolls) {
     const Vec2 natural = NaturalSize();
     Arrange(Node(), {sideways || size.x <= 0 ? natural.x : size.x, natural.y});
   }
+  if (!scrolls || viewGrows) AskArrangement();  // else nothing else has to move
   Module<WidgetLayer>().Arrange();
 }
 
