@@ -2,7 +2,6 @@
 
 #include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
-#include "engine/ui/arrange.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
@@ -72,11 +71,11 @@ void MatchTeamUILogic::ShowOffers() {
   UpdateLabel("ShowHideButton", mission ? PVEBattleSellUILogic::NameOfHeld() : L("ID_TopChallengeDay4"));
 }
 
-// They lie over the tank only while they look at them.
+// They take the chat's place only while the player looks at them.
 void MatchTeamUILogic::OnOffers() {
   if (PVEDataManager::IsMission(Record().Mode())) return PushUIBase(mMissionCards);
   mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
-  engine::ArrangeSoon(*Find<engine::Node>("Left"));
+  UpdateActive("TweenBottom", !mBattleSellUI->IsVisible());
 }
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
