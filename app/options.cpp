@@ -38,14 +38,14 @@ struct Argument {
 constexpr Argument kArguments[] = {
     {"--headless", "", "play without a window", [](Options& o, std::string_view) { o.headless = true; }},
     {"--size", "WIDTHxHEIGHT", "size of the window or picture, by default 1280x720", ReadSize},
-    {"--shot", "FILE", "write a picture of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
-    {"--script", "FILE", "play the keys, touches and commands of a file, or those that one types (-)",
+    {"--shot", "FILE", "save a screenshot of the last frame (PNG)", [](Options& o, std::string_view v) { o.shot = v; }},
+    {"--script", "FILE", "play the keys, touches and commands of a script (lobby/README.md), or type them (-)",
      [](Options& o, std::string_view v) { o.script = v; }},
     {"--console", "FILE", "run the console commands of a file, or of standard input (-)",
      [](Options& o, std::string_view v) { o.console = v; }},
     {"--server", "HOST[:PORT]", "play on this server instead of this machine's own",
      [](Options& o, std::string_view v) { o.server = v; }},
-    {"--player", "NAME", "with settings and an account of their own: for a second player at this machine",
+    {"--player", "NAME", "with separate settings and account: for a second player on this machine",
      [](Options& o, std::string_view v) {
        if (v.empty() || v.find('/') != v.npos || v.starts_with(".")) throw std::invalid_argument("a name");
        o.player = v;
@@ -56,19 +56,19 @@ constexpr Argument kArguments[] = {
          throw std::invalid_argument("an edition");
        o.edition = v;
      }},
-    {"--map", "NAME", "drive on this map", [](Options& o, std::string_view v) { o.map = v; }},
-    {"--targets", "N", "with --map: so many vehicles stand there; every second one shoots back",
+    {"--map", "NAME", "drive on this map, without login", [](Options& o, std::string_view v) { o.map = v; }},
+    {"--targets", "N", "with --map: number of targets; every second one shoots back",
      [](Options& o, std::string_view v) {
        constexpr double kMost = 19;
        if (ToNumber(v) > kMost) throw std::invalid_argument("19 or less");
        o.targets = int(ToNumber(v));
      }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
-    {"--replay", "FILE", "headless: play a recorded battle again, and tell whether all came as it was",
+    {"--replay", "FILE", "headless: repeat a recorded battle, and report the first difference",
      [](Options& o, std::string_view v) { o.replay = v, o.headless = true; }},
-    {"--seconds", "N", "end after so many seconds of game time",
+    {"--seconds", "N", "exit after this much game time",
      [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
-    {"--fps", "N", "headless: frames a second of game time",
+    {"--fps", "N", "headless: frames per second of game time",
      [](Options& o, std::string_view v) { o.frameRate = ToNumber(v); }},
 };
 

@@ -9,6 +9,9 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 
+#include <filesystem>
+#include <stdexcept>
+
 namespace localserver {
 namespace {
 
@@ -16,7 +19,13 @@ namespace {
 std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
-  if (!TableSet::Game()) TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
+  if (!TableSet::Game()) {
+    const std::filesystem::path tables = "build/data/tables";
+    if (!std::filesystem::exists(tables))
+      throw std::runtime_error("there are no tables in " + tables.string() +
+                               ": start in the project's folder, after `tools/build quick game_data`");
+    TableSet::Publish(std::make_unique<TableSet>(tables));
+  }
   return loop;
 }
 

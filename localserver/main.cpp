@@ -43,26 +43,25 @@ struct Argument {
   void (*take)(Options& options, std::string_view value);
 };
 constexpr Argument kArguments[] = {
-    {"--listen", "IP", "for players on the network: 0.0.0.0. By default only this machine's reach it", Listen},
-    {"--port", "N", "the first of its three ports instead of 8001; 0: any that are free",
+    {"--listen", "IP", "0.0.0.0 admits players on the network; by default only those on this machine can join", Listen},
+    {"--port", "N", "the first of its three ports, by default 8001; 0: any free ones",
      [](Options& o, std::string_view v) { o.port = Number<int>(v); }},
-    {"--state", "FOLDER", "keep the players here; \"\": in memory",
+    {"--state", "FOLDER", "where the players are stored; \"\": in memory only",
      [](Options& o, std::string_view v) { o.world.state = v; }},
-    {"--cheats", "NAMES", "who may cheat, besides players at this machine: those who have these names already",
+    {"--cheats", "NAMES", "existing players who may cheat, besides those on this machine",
      [](Options& o, std::string_view v) {
        ForEachPart(v, ",", [&](std::string_view name) { o.world.cheats.emplace(name); });
      }},
-    {"--delay", "S", "everything needs so many seconds, from the server and to it",
+    {"--delay", "S", "simulate a slow network: delay in seconds, in each direction",
      Line<double, &BadNetworkOptions::delay>},
-    {"--stall", "S", "now and then nothing gets through for up to so many seconds",
-     Line<double, &BadNetworkOptions::stall>},
-    {"--drop", "S", "connections break after so many seconds", Line<double, &BadNetworkOptions::drop>},
-    {"--split", "N", "what is sent arrives in pieces of up to so many bytes", Line<int, &BadNetworkOptions::split>},
-    {"--udp", "0|1", "1, as by default: battles use UDP, where it gets through",
+    {"--stall", "S", "simulate interruptions of up to this many seconds", Line<double, &BadNetworkOptions::stall>},
+    {"--drop", "S", "close connections after this many seconds", Line<double, &BadNetworkOptions::drop>},
+    {"--split", "N", "deliver data in pieces of up to this many bytes", Line<int, &BadNetworkOptions::split>},
+    {"--udp", "0|1", "1 (default): battles use UDP where that works",
      [](Options& o, std::string_view v) { o.world.battle.udp = Number<int>(v) > 0; }},
-    {"--lose", "N", "so many of a hundred packets that come by UDP get lost",
+    {"--lose", "N", "lose this percentage of UDP packets",
      [](Options&, std::string_view v) { UdpHost::loses = Number<double>(v) / 100; }},
-    {"--game", "FDS", "used by the game: the lock and the three sockets that it hands over",
+    {"--game", "FDS", "internal: lock and sockets, when the game starts the server",
      [](Options& o, std::string_view v) {
        std::vector<int> all;
        ForEachPart(v, ",", [&](std::string_view part) { all.push_back(ReadNumber<int>(part).value_or(-1)); });

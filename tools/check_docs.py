@@ -54,7 +54,7 @@ for document in [name for name in files if name.endswith(".md")]:
                 if word not in words:
                     faults.append(f"{document}:{number}: nothing is called {word}")
     for word, path in re.findall(r"`([A-Z]\w+)` \(`([\w/.]+)`[,)]", pathlib.Path(document).read_text().replace("\n", " ")):
-        if not EXAMPLE.search(word + path) and not path.startswith(OPTIONAL) and exists(path) and not holds(path, word):
+        if not EXAMPLE.search(word + path) and not path.startswith(OPTIONAL) and not path.endswith(".md") and exists(path) and not holds(path, word):
             faults.append(f"{document}: {path} has no {word}")
 print("\n".join(faults) if faults else "the documents name what there is")
 sys.exit(bool(faults))

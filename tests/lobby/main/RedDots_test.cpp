@@ -71,7 +71,8 @@ TEST_P(RedDots, FewAreLeftOnceThePlayerHasLooked) {
   }
   const auto left = RedButtons();
   std::printf("rank %s: %zu are left:%s\n", GetParam(), left.size(), Names(left).c_str());
-  EXPECT_LE(left.size(), kMost) << Names(left);
+  EXPECT_LE(left.size(), kMost) << "too many red dots on the main screen:" << Names(left)
+                                << ". Dots that can wait have `.reminds = true` (lobby/main/MainEntrances.h)";
 }
 
 INSTANTIATE_TEST_SUITE_P(, RedDots, testing::Values("5", "12", "26"),
