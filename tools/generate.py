@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """generate.py NAME PROGRAM SOURCES…: makes assets of the files below SOURCES with PROGRAM, whose code is in tools/NAME.
 
-It takes minutes. So what was ever made of the same files, in whatever checkout or build, is kept in ~/.cache/tarskwar
-and only copied."""
+It takes minutes. So results are cached in ~/.cache/tarskwar, and only copied when the same files are built again, in any
+checkout or build. Comments and spaces in the code don't count."""
 import fcntl
 import filecmp
 import hashlib
@@ -29,10 +29,18 @@ def code_of(folders):
     return {file for file in own + engine if file.is_file()}
 
 
+def without_comments(code):
+    """Keeps texts, which may contain //."""
+    code = re.sub(rb"""("(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])')|//[^\n]*""", lambda match: match[1] or b"", code)
+    return b" ".join(code.split())
+
+
 def sum_of(files):
     sums = hashlib.sha1()
     for file in sorted(files):
         content = file.read_bytes()
+        if file.suffix in (".h", ".cpp"):
+            content = without_comments(content)
         sums.update(f"{file} {len(content)}\n".encode() + content)
     return sums.hexdigest()
 

@@ -1,5 +1,8 @@
-// Battles of every kind whose players send anything, in one process and on a stepped clock: battles SECONDS [SEED]
-// The server must not pass on numbers that are none. Also printed: the message that took longest.
+// Battles of every kind whose players send random data, in one process and with a simulated clock:
+//
+//   attack_battles SECONDS [SEED]
+//
+// The server must never forward invalid numbers. Also prints the message that took longest.
 #include "base/Clock.h"
 #include "base/Guard.h"
 #include "localserver/battle/Battle.h"
@@ -58,7 +61,7 @@ struct Client final : BattleClient {
 };
 
 int main(int count, char** texts) {
-  if (count < 2) return std::puts("battles SECONDS [SEED]"), 2;
+  if (count < 2) return std::puts("attack_battles SECONDS [SEED]"), 2;
   const double seconds = std::atof(texts[1]);
   sRandom.seed(count > 2 ? std::uint32_t(std::atoi(texts[2])) : 1);
   GameNetProtocolDefine::InitializeGameNetProtocolCM();

@@ -1,6 +1,9 @@
-// kill -9 while players buy goods and empty their mails: killing SERVER STATE TIMES [SEED]
-// SERVER is a tarskwar-server, STATE an empty folder. What players were told stays true, and nothing counts twice:
-// their gold is what they began with and what their paid orders have brought.
+// kill -9 while players buy goods and empty their mails:
+//
+//   attack_killing SERVER STATE TIMES [SEED]
+//
+// SERVER is a tarskwar-server, STATE an empty folder. Everything that players were told must still be true, and nothing
+// may count twice: their gold is the initial amount plus that of their paid orders.
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"

@@ -1,7 +1,10 @@
-// Random server messages to a whole game in its lobby or in a battle: messages lobby|battle SECONDS [SEED]
-// [TYPE/COMMAND] Seed 0 sends each known message once without its record. With SCREENS=1 screens open and close
-// meanwhile, and their pictures are made; SKIP=SM_A,SM_B leaves these out; TALK=1 lists all exceptions. Whatever takes
-// longer than a second is printed.
+// Random server messages to a whole game in its lobby or in a battle:
+//
+//   attack_messages lobby|battle SECONDS [SEED] [TYPE/COMMAND]
+//
+// Seed 0 sends each known message once without its record. In the environment: with SCREENS=1 screens open and close
+// meanwhile, and are rendered; SKIP=SM_A,SM_B leaves these messages out; TALK=1 lists all exceptions. Everything that
+// takes longer than a second is printed.
 #include "base/Guard.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"

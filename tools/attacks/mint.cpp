@@ -1,8 +1,11 @@
-// Do requests together make something from nothing? mint SECONDS SEED OUT
-// Two players send whatever the lobby handles, while the clock stands still. Triggers write down each row of the
-// database that a granted request changes. OUT gets what each kind of request takes and brings on average; mint.py
-// looks there for a cycle that ends where it began, with more goods. Printed at once: requests that take rows from
-// other players, balances below 0, and how often each request was granted, with its time.
+// Can a combination of requests make something from nothing?
+//
+//   attack_mint SECONDS SEED OUT
+//
+// Two players send all requests of the lobby, while the clock is stopped. Triggers record each row of the database that
+// a granted request changes. OUT gets the average costs and gains of each kind of request; mint.py searches it for a
+// cycle that ends where it began, with more goods. Printed at once: requests that take rows from other players,
+// balances below 0, and how often each request was granted, with its time.
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
@@ -141,7 +144,7 @@ double SecondsSince(std::chrono::steady_clock::time_point start) {
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 4) return std::puts("mint SECONDS SEED OUT"), 2;
+  if (count < 4) return std::puts("attack_mint SECONDS SEED OUT"), 2;
   const double seconds = std::atof(texts[1]);
   const auto seed = std::uint32_t(std::atoi(texts[2]));
   UseTables();

@@ -1,5 +1,8 @@
-// Teams and rooms whose players come, go, lose their connection and change their minds at any moment: rooms SECONDS
-// SEED After each step, what a member has heard must add up to the team that the server has.
+// Players who join and leave teams and rooms, lose their connection and change their minds at any moment:
+//
+//   attack_rooms SECONDS SEED
+//
+// After each step, the messages that a member has received must add up to the server's team.
 #include "base/Clock.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -70,7 +73,7 @@ struct Somebody {
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 3) return std::puts("rooms SECONDS SEED"), 2;
+  if (count < 3) return std::puts("attack_rooms SECONDS SEED"), 2;
   UseTables();
   const double seconds = std::atof(texts[1]);
   std::mt19937 random(std::uint32_t(std::atoi(texts[2])));

@@ -1,5 +1,8 @@
-// Players who send anything at any time to a running server: storm PORT PID SECONDS [SEED] [PLAYERS]
-// Meanwhile an honest player logs in every 3 seconds: how long does that take? PORT is the launcher's port, PID the
+// Players who send random data at any time to a running server:
+//
+//   attack_storm PORT PID SECONDS [SEED] [PLAYERS]
+//
+// Meanwhile an honest player logs in every 3 seconds, and the time is measured. PORT is the launcher's port, PID the
 // server's process. Start the server with sanitizers: build/test/tarskwar-server --port 0
 #include "protocol/PROTO_PING_PONG.h"
 #include "tools/attacks/NetPlayer.h"
@@ -88,7 +91,7 @@ struct Attacker {
 }  // namespace
 
 int main(int count, char** texts) {
-  if (count < 4) return std::puts("storm PORT PID SECONDS [SEED] [PLAYERS]"), 2;
+  if (count < 4) return std::puts("attack_storm PORT PID SECONDS [SEED] [PLAYERS]"), 2;
   const int port = std::atoi(texts[1]), process = std::atoi(texts[2]);
   const double end = Clock::Now() + std::atof(texts[3]);
   sRandom.seed(count > 4 ? std::uint32_t(std::atoi(texts[4])) : 1);

@@ -1,11 +1,10 @@
-// mapgen SOURCES OUTPUT [MAP]: makes the game's maps from their text sources, or one of them again.
+// mapgen SOURCES OUTPUT [MAP]: generates the game's maps from their text files, or only one of them.
 //
-//   like Stonegate       # first of all: everything of that map, before what follows
-//   land winter          # what kind of country it is: see looks.cpp
-//   twice                # what follows stands on both sides: on the other one turned around the map's middle. What
-//   looks
-//                        # somewhere must say so (turn=0)
-//   once
+//   like Stonegate       # first line: starts with a copy of that map
+//   land winter          # the landscape: see looks.cpp
+//   twice                # repeats the following lines on the other side, rotated around the map's middle.
+//                        # Lines with a direction must name it (turn=0)
+//   once                 # ends that
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 

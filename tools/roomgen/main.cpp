@@ -1,18 +1,21 @@
-// roomgen SOURCES OUTPUT: makes the rooms in which vehicles stand for the lobby and other screens, each a model of
-// shapes (tools/modelling/shapes.h). A room may also say:
+// roomgen SOURCES OUTPUT: generates the rooms for vehicles in the lobby and other screens, each a model made of shapes
+// (tools/modelling/shapes.h). Additional words:
 //
-//   part floor texture=Concrete tile=4 polish=0.4 grain=0.8   # what follows is a node of that name, with a material of
-//                                                       # its own; so many metres apart its light is worked out
-//   part stand apart                                # not in the room's model, nor in its light: for Rooms/ROOM_stand
-//   sheet wall size=30,8 at=0,4,-15 turn=0,180,0    # seen from one side only, where z points before it is turned
-//   lamp FFC890 power=40 at=0,6,0 size=0.3 to=0,0,0 cone=60 key   # see lamps.h; power: against daylight, 1 m away
-//   air 2A3850                                      # light without a source
-//   mirror at=0,1.5,0 turn=127                      # Rooms/ROOM_mirrored: what shines at that place mirrors; see
-//   mirror.h
+//   part floor texture=Concrete tile=4 polish=0.4 grain=0.8
+//                        # the following shapes are a node of that name with its own material;
+//                        # grain: metres between the points of its light map
+//   part stand apart     # separate from the room's model and its light: for Rooms/ROOM_stand
+//   sheet wall size=30,8 at=0,4,-15 turn=0,180,0
+//                        # visible from one side only, the one to which z points at turn=0
+//   lamp FFC890 power=40 at=0,6,0 size=0.3 to=0,0,0 cone=60 key
+//                        # see lamps.h; power: relative to daylight, 1 m away
+//   air 2A3850           # ambient light
+//   mirror at=0,1.5,0 turn=127
+//                        # Rooms/ROOM_mirrored: reflections at that place; see mirror.h
 //
-//   like hall                                       # what another room has, in this one's light and colours
+//   like hall            # a copy of another room, with this one's light and colours
 //
-// The light of lamps is kept in the model. A room without lamps stands in the light of its scene.
+// The light of lamps is baked into the model. A room without lamps is lit by its scene.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
 #include "tools/modelling/shapes.h"
