@@ -54,7 +54,8 @@ void Append(LayoutLine& object, const LayoutLine& line) {
 }  // namespace
 
 void LayoutObject::Problem(std::string_view what) const {
-  Module<UiProblems>().Add("{0}:{1}: {2}", *line.file, line.number, what);
+  // The object tells parts from their users, whose words have the part's place.
+  Module<UiProblems>().Add("{0}:{1}: {2} ({3})", *line.file, line.number, what, line.name);
 }
 
 Layouts::Layouts() {

@@ -176,10 +176,10 @@ TEST_F(TweenTest, BadLayoutLinesAreReported) {
     ~ position 8..0 0.2
     ~ alpha 0..1 0.2 ease=Sudden
 )");
-  EXPECT_EQ(rig.Problems(), R"(Test:2: "scale 0.8 0.2" is no tween: PROPERTY FROM..TO SECONDS
-Test:2: "size 0..1 0.2" is no tween: PROPERTY FROM..TO SECONDS
-Test:2: "position 8..0 0.2" is no tween: PROPERTY FROM..TO SECONDS
-Test:2: "ease=Sudden" has no meaning for a tween
+  EXPECT_EQ(rig.Problems(), R"(Test:2: "scale 0.8 0.2" is no tween: PROPERTY FROM..TO SECONDS (A)
+Test:2: "size 0..1 0.2" is no tween: PROPERTY FROM..TO SECONDS (A)
+Test:2: "position 8..0 0.2" is no tween: PROPERTY FROM..TO SECONDS (A)
+Test:2: "ease=Sudden" has no meaning for a tween (A)
 )");
 }
 
