@@ -101,9 +101,10 @@ void VehicleRDShow::Clear() {
 
 // All that is still due, parts included.
 void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
-  const bool researched = WayOf(*vehicle.VehicleData()) == VehicleWay::Researched;
+  const VehicleWay way = WayOf(*vehicle.VehicleData());
+  const bool researched = way == VehicleWay::Researched;
   const std::optional<Items> price = researched ? vehicle.NextRank().price : vehicle.RankPrice();
-  const bool due = !vehicle.IsOwn() && price && !price->empty();
+  const bool due = !vehicle.IsOwn() && (researched || way == VehicleWay::ForGold) && price && !price->empty();
   UpdateActive("PriceRow", due);
   if (!due) return;
   UpdateLabel("PriceCaption", vehicle.PercentOff()
