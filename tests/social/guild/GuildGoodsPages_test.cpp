@@ -147,7 +147,7 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
       if (ui.Text(Format("CommonItem#{0}/ItemName", i)) == "Service badge") return Format("CommonItem#{0}", i);
     return std::string("no badge");
   };
-  EXPECT_EQ(ui.Text(badge() + "/BuyCount"), "1 left");
+  EXPECT_EQ(ui.Text(badge() + "/BuyCount"), "1 left this week");
   ui.Click(badge());
   ui.Step(0.8);
   EXPECT_EQ(ui.Text("BuyTotal"), "350");

@@ -192,6 +192,7 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   ui.Tell(std::move(team));
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));
+  EXPECT_FALSE(ui.Shown("FightReady"));  // sells for missions alone
   EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "no list lies open that nobody has filled";
   ui.Click("InvitePlayer");
   ui.Step(0.4);
