@@ -7,6 +7,15 @@
 
 #include <algorithm>
 
+namespace {
+
+// The convoy's truck only drives.
+bool Fights(const VehicleBase& vehicle) {
+  return !vehicle.IsStaticVehicle() && vehicle.GetVehicleType() != EVehicleType::Vehicle_EscortCar;
+}
+
+}  // namespace
+
 bool ArenaWatch::Watches() {
   if (GlobalDatas::Datas().IsLookBattle) return true;
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -22,7 +31,7 @@ std::vector<Ref<VehicleBase>> ArenaWatch::Watchable() {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own) return all;
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
-    if (!vehicle->IsStaticVehicle() && (own->CanLookEnemy || own->IsTeam(*vehicle))) all.push_back(vehicle.get());
+    if (Fights(*vehicle) && (own->CanLookEnemy || own->IsTeam(*vehicle))) all.push_back(vehicle.get());
   return all;
 }
 

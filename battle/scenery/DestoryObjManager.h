@@ -17,6 +17,7 @@ void PlayEffect(int id, engine::Vec3 at);
 int DestoryWoodEffectID();
 int DestoryConvreteEffectID();
 int FalldownTreeEffectID();
+constexpr int kTouchEffectID = 10018;  // of two vehicles
 
 // Wood, concrete and cover go at once; cover that has pieces leaves them.
 void AddDestoryObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& DestoryObj, int EffectID);

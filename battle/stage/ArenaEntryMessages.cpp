@@ -9,6 +9,7 @@
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/TrapManager.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
@@ -59,9 +60,10 @@ struct Entry {
   std::string scene;  // empty: there is no such map
 };
 
-// Who joins again hears of them again.
-void ForgetBuffsAndTraps() {
+// Who joins again hears of buffs and traps again. Shells in flight would hang in the air: what moved them is gone.
+void ClearField() {
   TrapManager::DestoryRemoteMines();
+  BulletManager::DestoryAliveBullets();
   if (const GameArenaManager* arena = GameArenaManager::Manager())
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->EffectManager().ClearEffects();
 }
@@ -74,7 +76,7 @@ bool Prepare(const Entry& entry, bool watches) {
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();
   engine.Reset();
-  ForgetBuffsAndTraps();
+  ClearField();
   LockStepManager::SetMaxPlayerCount(entry.players);
   engine.SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(entry.frameLength, entry.framesPerTurn, true);
   if (watches) engine.EConnectState = LockStepManager::ConnectState::LookBattle;

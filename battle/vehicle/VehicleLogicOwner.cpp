@@ -9,6 +9,7 @@
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/movement/PushRules.h"
+#include "battle/scenery/DestoryObjManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/SerializeUtil.h"
@@ -196,6 +197,8 @@ bool VehicleBase::GetControlEventPermit(int evt) {
 void VehicleBase::FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, float strength) {
   const bool shakes = evt == FrameEvent::ShakeCamera || evt == FrameEvent::CollisionShakeCamera;
   if (evt == FrameEvent::CollisionStopMove) OnHitBunker(obj);
+  if (evt == FrameEvent::CollisionShakeCamera)  // it rams somebody
+    DestoryObjManager::PlayEffect(DestoryObjManager::kTouchEffectID, GetPosition());
   if (shakes && IsCameraFocused()) CameraFallow::EnableShakeEffect(strength, 0);
 }
 

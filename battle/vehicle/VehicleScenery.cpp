@@ -115,14 +115,14 @@ void VehicleScenery::OnBulletHitDestoryer(Ref<engine::Node> DestoryObj, Vec3 Hit
 
 void VehicleScenery::OnHitBunker(const Ref<engine::Node>& BunkerObj) {
   constexpr double kPause = 2;  // s
-  constexpr int kTouchEffect = 10018;
   VehicleBase& self = Self();
   const double now = engine::Time().now;
   if (!self.IsLocalVehicle() || !self.IsCameraFocused() || now - mHitBunkerTime <= kPause) return;
   mHitBunkerTime = now;
   if (VehicleVisual* visual = self.GetVehicleVisual()) visual->DoVehicleBackwardAnimation();
   if (!BunkerObj || std::exchange(mCachedBunkerObj, BunkerObj) == BunkerObj) return;
-  if (BunkerObj->Layer() == GameActor::LAYER_ACTOR) DestoryObjManager::PlayEffect(kTouchEffect, self.GetPosition());
+  if (BunkerObj->Layer() == GameActor::LAYER_ACTOR)
+    DestoryObjManager::PlayEffect(DestoryObjManager::kTouchEffectID, self.GetPosition());
   const ::StdVehicle* row = self.Data().StdVehicle();
   if (BunkerObj->Layer() != GameActor::LAYER_BUNKER || !row) return;
   SoundManager::PlayBlow(row->hit_bunker_sound, self.GetPosition(), 0.5f);

@@ -41,6 +41,14 @@ void ArenaDeadInfoUI::ShowUI() {
   set("KillerText", L(suicide ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
   set("KillerNameText", suicide ? "" : killer->Name);
   set("KillerVehicleText", row ? L(row->name) : "");
+  // Those that the game drives in missions are on no list.
+  const LoadingPlayerInfo* stat = suicide ? nullptr : ArenaRoster::Ins().Player(std::uint32_t(known.Killer_RemoteID));
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "KillerStat"), stat != nullptr);
+  if (stat)
+    for (const auto& [label, count] :
+         {std::pair("Killcount", stat->KillCount), std::pair("Deathcount", stat->DeathCount),
+          std::pair("Supportcount", stat->SupportCount)})
+      set(label, std::to_string(count));
   set("KillTime", Format(L("ID_DeadDetailisDead"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   std::string helpers;
   for (const std::uint32_t id : known.ListAssist_RemoteID)

@@ -8,6 +8,7 @@
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
+#include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 
 #include <cmath>
@@ -197,6 +198,7 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
 
 void VehicleCollimation::Follow(const Ref<VehicleBase>& target, bool drags) {
   Vehicle.SetCameraAimedTarget(target);
+  if (NightfVisionSetter::IsNightfVisionScene()) Vehicle.SetCameraAimedTargetInGrass(target);  // outlined
   Vehicle.SetAimedTarget(drags ? nullptr : target);
   Vehicle.SetAimedTargetDump(drags ? nullptr : GetFireAimedTargetDump());
   const VehicleVisual* visual = target->GetVehicleVisual();

@@ -30,6 +30,10 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
     record.AssistId = {4, 6};
     BattleEvents::Ins().died({.vehicle = &own, .killer = hud.arena.GetVehicle(2), .record = record});
   };
+  LoadingPlayerInfo killer;
+  killer.Player.roleIndex = 2;
+  killer.KillCount = 7, killer.DeathCount = 2, killer.SupportCount = 4;
+  ArenaRoster::Ins().ArenaLoadingPlayers = {killer};
   die();
   hud.Step(0.2);
   EXPECT_EQ(hud.Text("ReliveTime"), "Back in 8 s");
@@ -37,6 +41,7 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   EXPECT_FALSE(hud.Shown("ReliveButton"));
   hud.Step(2);
   EXPECT_EQ(hud.Text("KillerNameText"), "Player 2");
+  EXPECT_EQ(hud.Text("Killcount") + hud.Text("Deathcount") + hud.Text("Supportcount"), "724");
   EXPECT_EQ(hud.Text("AssistText"), "With help from Player 4, Player 6");
   EXPECT_EQ(hud.Text("DamageText"), "6000");
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 10000");

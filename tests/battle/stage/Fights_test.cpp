@@ -3,6 +3,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/weapons/bullets/BulletManager.h"
 #include "engine/input.h"
 #include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
@@ -58,11 +59,14 @@ TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
   ASSERT_TRUE(rig.Until([&] { return !vehicle->IsDie(); }));
   EXPECT_EQ(vehicle->GetHP(), own.maxHp);
 
+  const BulletRef shell = BulletManager::Spawn(1001);
+  ASSERT_TRUE(shell);
   GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena);
   ASSERT_TRUE(rig.Until([&] { return !own.Present(); }));
   ArenaEntry::ArenaFightStart(rig.World().lobby.Part<localserver::Fights>().CallOf(own.role));
   ASSERT_TRUE(rig.Until([&] { return own.Present(); }));
   rig.Step(1);
+  EXPECT_FALSE(shell);  // it would hang in the air
 
   for (localserver::Seat& other : battle->Seats())
     if (other.camp != own.camp) battle->Kill(other, own);
