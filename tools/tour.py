@@ -2,7 +2,7 @@
 """One game presses every button of the lobby, and takes a picture of each different sight.
 
     tools/tour.py [--rank N] [--cheat "WORDS"]… [--rich] [--line "press NAME"]… [--size 1280x720]
-                  [--language Russian] [--build quick] [--out DIR] [--depth N] [--from SCREEN]…
+                  [--language ru_RU.UTF-8] [--build quick] [--out DIR] [--depth N] [--from SCREEN]…
 
 The pictures are named after the way that led there. `tour.txt` in the same folder lists the ways, the buttons that did
 nothing, and the screens that neither a button nor the Back key closes. --from begins at a screen's class, not in the hall;
@@ -114,7 +114,7 @@ class Tour:
         return next((names[way] for way in WAYS_OUT + PASSING if way in names), None)
 
     def go_home(self):
-        for attempt in range(60):
+        for attempt in range(150):  # thirty ranks have their pages
             sight = self.game.look(0.5 if attempt else 2)
             names = {one[0]: one for one in sight[1]}
             if sight[2]:

@@ -4,7 +4,10 @@
 #include "battle/results/BattleReportDataManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/BattleRewards.h"
+#include "rules/economy/Prices.h"
 #include "social/people/OtherRoles.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/looks/Currency.h"
@@ -45,7 +48,9 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   const int currency = int(reward.currencyType);
   if (const std::string sprite = UICommonUtil::GetCurrencySpriteName(currency, false); !sprite.empty())
     UpdateSprite("AwardIconSprite", sprite);
-  UpdateLabel("TotalLabel", UICommonUtil::GetCurrencyName(currency));
+  const std::string name = UICommonUtil::GetCurrencyName(currency);
+  const auto* money = GetMetaData<StdItem>(MoneyItem(reward.currencyType));  // what single modes pay has its name there
+  UpdateLabel("TotalLabel", name.empty() && money ? L(money->item_name) : name);
   UpdateLabel("TotalValue", std::to_string(TotalOf(reward)));
   const std::uint32_t times = Times(reward);
   Line("Base", reward.base);
