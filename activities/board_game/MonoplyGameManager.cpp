@@ -29,8 +29,9 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   if (info.Map) {
     RichmanMapID = info.Map->MapID;
     CurPos = info.Map->CurPos;
+    constexpr std::uint32_t kMostCells = 1000;  // ever more would hold the game up
     ClientCellList.clear();
-    for (std::uint32_t i = 0; i < info.Map->MaxCellNum; ++i) ClientCellList.push_back({.Idx = i});
+    for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMostCells); ++i) ClientCellList.push_back({.Idx = i});
     for (const TRichmanCell& cell : info.Map->CellList)
       if (cell.Idx < ClientCellList.size()) ClientCellList[cell.Idx] = cell;
   }

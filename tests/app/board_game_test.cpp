@@ -70,4 +70,8 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
   }
   EXPECT_TRUE(finished) << "the token stands on place " << MonoplyGameManager::Ins().CurPos;
   EXPECT_GT(rig.Player().Has(kCoin), 60);
+  PROTO_RICHMAN::TSM_RICHMAN_INFO odd;
+  odd.Map.Make().MaxCellNum = 4'000'000'000;
+  MonoplyGameManager::Ins().Take(odd);
+  EXPECT_LE(MonoplyGameManager::Ins().ClientCellList.size(), 1000u) << "it would hold the game up for minutes";
 }
