@@ -6,9 +6,12 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Ink.h"
+#include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
 
@@ -24,6 +27,21 @@ VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
   std::erase_if(serving, [&record](const TCommander& other) { return other.status == record.status; });
   serving.push_back(record);
   return setup;
+}
+
+// What their skills do at a level, in green if they have yet to reach it: one is worth too little to be seen in a
+// vehicle's own values.
+std::string SkillsAt(const CommanderData& commander, int level) {
+  std::string all;
+  for (const CommanderRules::UnlockSkillstruct& one : commander.GetSkillList()) {
+    const auto* skill = GetMetaData<StdScience>(one.SkillID);
+    if (!skill || one.UnlockRank > commander.CurRank()) continue;
+    const std::string text = SkillUIHelper::GetSkillDes(skill, level);
+    if (text == SkillUIHelper::GetSkillDes(skill, level + 1)) continue;  // levels don't matter
+    all += (all.empty() ? "" : "\n") +
+           engine::InColor(text, UICommonUtil::Ink(level > commander.CurLevel() ? "good" : "text"));
+  }
+  return all;
 }
 
 std::string Percent(int millionths) { return Format("{0}%", std::int64_t(millionths / 1000) / 10.0); }
@@ -70,6 +88,7 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
   const CommanderData next = mCommander->Learned(exp);
   mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(),
                       mCommander->protoCommander->max_level);
+  UpdateLabel("SkillsLabel", SkillsAt(*mCommander, next.CurLevel()));
   ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
                   .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
