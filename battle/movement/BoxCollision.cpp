@@ -69,9 +69,12 @@ Ref<VehicleBase> VehicleOf(const Ref<Collider>& collider) {
   return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node());
 }
 
+static engine::Pose PlaceOf(const Collider& collider, const Ref<VehicleBase>& vehicle) {
+  return vehicle ? vehicle->GetBodyColliderPose()
+                 : engine::Pose{collider.Node().Position(), collider.Node().Rotation()};
+}
 engine::Pose PlaceOf(const Collider& collider) {
-  if (const auto vehicle = VehicleOf(const_cast<Collider*>(&collider))) return vehicle->GetBodyColliderPose();
-  return {collider.Node().Position(), collider.Node().Rotation()};
+  return PlaceOf(collider, VehicleOf(const_cast<Collider*>(&collider)));
 }
 
 NearColliders CatchCollideResult(FrameLogicOwner& owner, CalcOverLapCollidersType type) {
@@ -145,8 +148,10 @@ std::vector<Obstacle> ObstaclesOf(const NearColliders& colliders) {
   std::vector<Obstacle> obstacles;
   obstacles.reserve(colliders.count);
   for (std::size_t k = colliders.count; k-- > 0;)
-    if (const Ref<Collider>& collider = colliders.items[k])
-      obstacles.push_back({collider, VehicleOf(collider), PlaceOf(*collider)});
+    if (const Ref<Collider>& collider = colliders.items[k]) {
+      const Ref<VehicleBase> vehicle = VehicleOf(collider);
+      obstacles.push_back({collider, vehicle, PlaceOf(*collider, vehicle)});
+    }
   return obstacles;
 }
 

@@ -55,6 +55,7 @@ Quat Normalize(Quat q) {
 }
 
 Quat AngleAxis(float degrees, Vec3 axis) {
+  if (degrees == 0) return {};  // most turns are about one axis only
   const Vec3 v = Normalize(axis) * trig::SinDegrees(degrees / 2);
   return v == Vec3{} ? Quat{} : Quat{v.x, v.y, v.z, trig::CosDegrees(degrees / 2)};
 }

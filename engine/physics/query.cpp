@@ -1,6 +1,7 @@
 #include "engine/physics/query.h"
 
 #include "engine/assets/asset.h"
+#include "engine/physics/flight.h"
 #include "engine/physics/world.h"
 
 #include <limits>
@@ -61,15 +62,45 @@ std::shared_ptr<const physics::Shape> MeshCollider::MakeShape(Vec3 scale) const 
 
 // ---- queries
 
-bool Raycast(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit) {
+static bool CastRay(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit, LayerMask* near) {
   direction = physics::Unit(direction);
   const bool sound = std::isfinite(from.x + from.y + from.z) && LengthSquared(direction) > 0 && length >= 0;
   return sound &&
-         Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit);
+         Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit, near);
+}
+
+bool Raycast(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit) {
+  return CastRay(from, direction, length, mask, hit, nullptr);
 }
 
 bool Linecast(Vec3 from, Vec3 to, LayerMask mask, RayHit* hit) {
   return Raycast(from, to - from, Distance(from, to), mask, hit);
+}
+
+bool LinecastBothWays(Vec3 from, Vec3 to, LayerMask mask, RayHit& hit) {
+  LayerMask near = 0;
+  const float length = Distance(from, to);
+  if (CastRay(from, to - from, length, mask, &hit, &near)) return true;
+  if (!near || !CastRay(to, from - to, length, near, &hit, nullptr)) return false;
+  hit.normal = -hit.normal;
+  return true;
+}
+
+LayerMask StraightFlight::Near(Vec3 from, Vec3 to, LayerMask mask) {
+  constexpr float kAhead = 60, kAside = 0.005f;  // metres; the world's boxes have a wider margin than that
+  World& world = Module<World>();
+  const auto known = [&](Vec3 place) {
+    const float along = Dot(place - from_, way_);
+    return along >= 0 && along <= length_ && Distance(from_ + way_ * along, place) < kAside;
+  };
+  if (mask == mask_ && known(from) && known(to)) return near_ | world.ChangedSince(asked_, mask & ~near_);
+  from_ = from;
+  way_ = physics::Unit(to - from);
+  length_ = std::max(kAhead, Distance(from, to));
+  mask_ = mask;
+  near_ = world.Near({from_, way_}, length_, mask);
+  asked_ = world.Changes();
+  return near_;
 }
 
 std::size_t OverlapSphere(Vec3 center, float radius, LayerMask mask, std::span<Ref<Collider>> found) {

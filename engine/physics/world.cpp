@@ -35,7 +35,10 @@ void World::Refresh(Collider& collider) {
 void World::Remove(Collider& collider) {
   if (collider.body_ < 0) return;
   Body& body = bodies_[std::size_t(collider.body_)];
-  if (body.leaf >= 0) trees_[std::size_t(body.layer)].Remove(body.leaf);
+  if (body.leaf >= 0) {
+    trees_[std::size_t(body.layer)].Remove(body.leaf);
+    changedAt_[std::size_t(body.layer)] = ++changes_;
+  }
   body = {};
   free_.push_back(std::exchange(collider.body_, -1));
 }
@@ -60,6 +63,7 @@ void World::Put(Body& body) {
   const Collider& collider = *body.collider;
   const int layer = LayerOf(collider);
   body.waits = false;
+  changedAt_[std::size_t(body.layer)] = changedAt_[std::size_t(layer)] = ++changes_;
   body.shape = collider.Form();
   if (body.leaf >= 0 && (!body.shape || layer != body.layer))
     trees_[std::size_t(body.layer)].Remove(std::exchange(body.leaf, -1));
@@ -74,12 +78,14 @@ void World::Put(Body& body) {
     body.leaf = tree.Insert(box, BoxTree::Item(collider.body_));
 }
 
-bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
+bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit, LayerMask* near) {
   Settle(mask);
   const Body* best = nullptr;
+  LayerMask met = 0;
   Vec3 normal;
   const auto meet = [&](BoxTree::Item item, float enter) {
     const Body& body = bodies_[item];
+    met |= 1u << body.layer;
     const auto contact = body.shape->Cast({body.frame.In(ray.origin), body.frame.TurnIn(ray.direction)}, length);
     if (!contact) return;
     // No hit lies before its box: else the order in which boxes are visited could hide it behind another.
@@ -91,9 +97,33 @@ bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit) {
   };
   const RayTest test(ray);
   EachTree(mask, [&](const BoxTree& tree) { tree.Along(test, length, meet); });
+  if (near) *near = met;
   if (!best) return false;
   if (hit) *hit = {ray.At(length), best->frame.TurnOut(normal), length, best->collider};
   return true;
+}
+
+LayerMask World::Near(const Ray& ray, float length, LayerMask mask) {
+  Settle(mask);
+  const RayTest test(ray);
+  LayerMask near = 0;
+  for (LayerMask rest = mask; rest; rest &= rest - 1) {
+    const int layer = std::countr_zero(rest);
+    float limit = length;
+    trees_[std::size_t(layer)].Along(test, limit, [&](BoxTree::Item, float) {
+      near |= 1u << layer;
+      limit = -1;  // one is enough
+    });
+  }
+  return near;
+}
+
+LayerMask World::ChangedSince(std::uint64_t when, LayerMask mask) {
+  Settle(mask);
+  LayerMask changed = 0;
+  for (LayerMask rest = mask; rest; rest &= rest - 1)
+    if (changedAt_[std::size_t(std::countr_zero(rest))] > when) changed |= rest & -rest;
+  return changed;
 }
 
 }  // namespace engine::physics

@@ -23,7 +23,13 @@ public:
   void Refresh(Collider& collider);  // it came, or its form, place or layer changed
   void Remove(Collider& collider);
 
-  bool Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit);
+  // `near`: the layers in which the ray has met a box, and so could hit something.
+  bool Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit, LayerMask* near = nullptr);
+
+  // The layers that have a box on the ray, and those in which something came, moved or went since Changes() was `when`.
+  LayerMask Near(const Ray& ray, float length, LayerMask mask);
+  LayerMask ChangedSince(std::uint64_t when, LayerMask mask);
+  std::uint64_t Changes() const { return changes_; }
 
   // Colliders whose shape touches a Capsule or Block.
   template <class Volume> std::size_t Overlap(const Volume& volume, LayerMask mask, std::span<Ref<Collider>> found) {
@@ -64,7 +70,9 @@ private:
   std::vector<int> waiting_;  // numbers of those to put in their place
   LayerMask waitingLayers_ = 0;
   std::array<BoxTree, 32> trees_;
-  std::vector<Collider*> touched_;  // scratch
+  std::uint64_t changes_ = 0;
+  std::array<std::uint64_t, 32> changedAt_{};  // by layer: the number of its last change
+  std::vector<Collider*> touched_;             // scratch
   std::uint32_t lastSerial_ = 0;
 };
 

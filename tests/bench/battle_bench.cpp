@@ -15,7 +15,6 @@
 #include <time.h>
 #include <algorithm>
 #include <cstdio>
-#include <map>
 #include <string_view>
 
 namespace {
@@ -74,24 +73,36 @@ double Storms(const VehicleWeapon& gun) {
   return gun.EquipmentType() == EVehicleEquipmentType::Equipment_MainCannon ? 2 * kFrame : kNever;
 }
 
-// What is loaded fires at the next vehicle.
-void Fire(GameArenaManager& arena, double time, Pause& pause, std::map<const VehicleWeapon*, double>& last) {
+struct Gun {
+  const VehicleWeapon* weapon;
+  const VehicleBase* target;  // the next vehicle
+  double pause, last = 0;     // s
+};
+
+std::vector<Gun> GunsOf(GameArenaManager& arena, Pause& pause) {
+  std::vector<Gun> guns;
   const auto& vehicles = arena.GetAllVehicles();
-  const int turn = LockStepManager::Instance().GameTurn();
   for (auto from = vehicles.begin(); from != vehicles.end(); ++from) {
     const auto next = std::next(from) == vehicles.end() ? vehicles.begin() : std::next(from);
-    for (const auto& part : from->second->GetVehicleEquipments()) {
-      const auto* gun = dynamic_cast<const VehicleWeapon*>(part.get());
-      if (!gun || !gun->MainWeaponSkill || time < last[gun] + pause(*gun)) continue;
-      last[gun] = time;
-      FireVolley(*gun->MainWeaponSkill, {.preTurn = turn, .curTurn = turn},
-                 {.at = next->second->GetPosition() + engine::kUp * 12});
-    }
+    for (const auto& part : from->second->GetVehicleEquipments())
+      if (const auto* gun = dynamic_cast<const VehicleWeapon*>(part.get()); gun && gun->MainWeaponSkill)
+        guns.push_back({gun, next->second.get(), pause(*gun)});
+  }
+  return guns;
+}
+
+void Fire(std::vector<Gun>& guns, double time) {
+  const int turn = LockStepManager::Instance().GameTurn();
+  for (Gun& gun : guns) {
+    if (time < gun.last + gun.pause) continue;
+    gun.last = time;
+    FireVolley(*gun.weapon->MainWeaponSkill, {.preTurn = turn, .curTurn = turn},
+               {.at = gun.target->GetPosition() + engine::kUp * 12});
   }
 }
 
 void Run(WholeGame& game, GameArenaManager& arena, Pause& pause) {
-  std::map<const VehicleWeapon*, double> last;
+  std::vector<Gun> guns = GunsOf(arena, pause);
   std::vector<double> frames;
   std::size_t shells = 0;
   const double start = Now();
@@ -101,7 +112,7 @@ void Run(WholeGame& game, GameArenaManager& arena, Pause& pause) {
       shells = std::max(shells, BulletManager::AliveBullets().size());
     }
     const double before = Now();
-    Fire(arena, time, pause, last);
+    Fire(guns, time);
     game.Step(kFrame);
     frames.push_back((Now() - before) * 1000);
   }

@@ -121,7 +121,8 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
-  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), named && !aims);  // which stands beside the crosshair
+  const bool measured = named && !aims;  // else it stands beside the crosshair
+  UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
@@ -131,6 +132,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (!call.empty()) UpdateSprite(GetUIComponet<engine::Sprite>(bar.call, "Icon"), call);
   bar.hp.SetColor(side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
+  if (!measured) return;
   const bool far = !team && own->ActivedWeapon && distance > own->ActivedWeapon->GetFireDistanceMax();
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
               far ? kEnemyColor : engine::Color{1, 1, 1, 0.9f});

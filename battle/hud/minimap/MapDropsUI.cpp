@@ -21,6 +21,7 @@ void MapDropsUI::Update(float) {
   std::size_t shown = 0;
   const DropBoxBullet* flying = nullptr;
   BulletManager::LookAtBullets([&](const BattleBulletBase& bullet) {
+    if (EBattleBulletType(bullet.GetBulletType()->type) != EBattleBulletType::BT_DropBox) return;
     const auto* box = dynamic_cast<const DropBoxBullet*>(&bullet);
     if (box && !box->IsGround()) flying = box;
     if (!box || !box->IsGround()) return;

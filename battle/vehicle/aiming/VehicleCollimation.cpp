@@ -107,7 +107,9 @@ void VehicleCollimation::AimGun(Vec3 start) {
   RayHit hit;
   if (Linecast(start, mFireHitTarget, layers, &hit)) {
     mFireHitTarget = hit.point;
-    const Ref<VehicleBase> enemy = GameArenaManager::GetVehicleByCollisionGameObject(&hit.collider->Node());
+    const Ref<Node> object = &hit.collider->Node();
+    const Ref<VehicleBase> enemy =
+        object->Layer() == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
     if (enemy && !enemy->HideInGrassViewFlag && !enemy->IsTeam(Vehicle) && !enemy->IsDie() &&
         enemy->GetVehicleView() == View_InView)
       Vehicle.SetTurretFireAimedTarget(enemy);

@@ -4,7 +4,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/props/RaceBoxes.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
-#include "engine/physics/query.h"
+#include "engine/physics/flight.h"
 #include "scene/scenery/BunkerBroken.h"
 
 #include <algorithm>
@@ -35,14 +35,6 @@ const HitRow* RowOf(int layer, std::span<const HitRow> exceptions) {
   return nullptr;
 }
 
-// Forwards, then, where thin things mustn't be missed, back.
-bool Cast(Vec3 start, Vec3 end, std::uint32_t layers, bool backwards, engine::RayHit& hit) {
-  if (engine::Linecast(start, end, layers, &hit)) return true;
-  if (!backwards || !engine::Linecast(end, start, layers, &hit)) return false;
-  hit.normal = -hit.normal;
-  return true;
-}
-
 void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 way, HitEnity& hit) {
   const Ref<VehicleBase>& vehicle = hit.HitVehicle;
   if (!vehicle) return;
@@ -56,12 +48,17 @@ void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 
 }  // namespace
 
 bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t layers, HitEnity& hit,
-                std::span<const HitRow> exceptions) {
+                std::span<const HitRow> exceptions, engine::StraightFlight* flight) {
   constexpr float kBehind = 0.01f;  // metres; from inside, a hull isn't hit
   const Vec3 way = Normalize(end - start);
-  const bool backwards = bullet.BattleSkill && !bullet.BattleSkill->IsRemote();
+  // Of who is computed here, thin things mustn't be missed.
+  const bool precise = bullet.BattleSkill && !bullet.BattleSkill->IsRemote();
   engine::RayHit ray;
-  while (Cast(start, end, layers, backwards, ray)) {
+  const auto meets = [&] {
+    const std::uint32_t near = flight ? flight->Near(start, end, layers) : layers;
+    return precise ? engine::LinecastBothWays(start, end, near, ray) : engine::Linecast(start, end, near, &ray);
+  };
+  while (meets()) {
     const Ref<engine::Node> object = &ray.collider->Node();
     const HitRow* row = RowOf(object->Layer(), exceptions);
     if (!row) {

@@ -33,6 +33,7 @@ void CannonBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
 void CannonBullet::Fire(const BulletLaunch& launch) {
   constexpr float kShort = 0.5f;  // at first its model would stand out of the barrel
   Launched(launch);
+  mFlight = {};
   mFirePos = launch.FirePos;
   mPos = launch.FirePos ? launch.FirePos->Position() : launch.Start;
   mDir = launch.Dir;
@@ -66,14 +67,15 @@ void CannonBullet::UpdateBullet(float DeltaTime) {
   }
   engine::Node& model = *GetGameObject();
   model.SetLocalScale({1, 1, mDefaultBulletScale});
-  model.SetPosition(to);
+  model.SetLocalPosition(to);  // BulletManager's node stands at the origin
   Position = to;
 }
 
 bool CannonBullet::UpdateFire(Vec3 Start, Vec3& End) {
   if (!WeaponOwer()) return true;
   const VehicleWeapon& weapon = *WeaponOwer();
-  if (!CastBullet(*this, Start, End, weapon.GetBulletTargetLayer(), mHitEnity, ExceptionsOf(weapon))) return false;
+  if (!CastBullet(*this, Start, End, weapon.GetBulletTargetLayer(), mHitEnity, ExceptionsOf(weapon), &mFlight))
+    return false;
   mHitEnity.Distance = Length(mHitEnity.HitPos - mPos);
   End = mHitEnity.HitPos;
   return true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/weapons/bullets/BattleBulletBase.h"
+#include "engine/physics/flight.h"
 
 namespace engine {
 class LineRenderer;
@@ -17,6 +18,7 @@ public:
 private:
   bool UpdateFire(engine::Vec3 Start, engine::Vec3& End);
 
+  engine::StraightFlight mFlight;
   Ref<engine::LineRenderer> mLineRender;  // the tracer, from the muzzle on
   Ref<engine::Node> mFirePos;
   engine::Vec3 mDir, mPos, mStartCamPos;  // its way, its start, and from where the range counts

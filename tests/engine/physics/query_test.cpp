@@ -1,6 +1,7 @@
 #include "engine/physics/query.h"
 #include "engine/assets/asset.h"
 #include "engine/engine.h"
+#include "engine/physics/flight.h"
 
 #include <gtest/gtest.h>
 
@@ -163,6 +164,36 @@ TEST_F(Physics, AnswersDontDependOnTheHistory) {
     }
     EXPECT_EQ(answers(), expected);
   }
+}
+
+// Shells fly between boxes of several layers, which come, move and go meanwhile.
+TEST_F(Physics, AFlightMeetsWhatASingleCastMeets) {
+  std::vector<Ref<BoxCollider>> boxes;
+  const auto add = [&] {
+    boxes.push_back(Box(RandomVec(80), {Random(1, 4), Random(1, 4), Random(1, 4)}));
+    boxes.back()->Node().SetLayer(int(bits() % 8));
+  };
+  for (int i = 0; i < 300; ++i) add();
+  int hits = 0;
+  for (int shell = 0; shell < 400; ++shell) {
+    StraightFlight flight;
+    Vec3 at = RandomVec(60);
+    const Vec3 way = Normalize(RandomVec(1)) * Random(2, 9);
+    for (int frame = 0; frame < 30; ++frame, at = at + way) {
+      const std::size_t some = bits() % boxes.size();
+      if (frame % 10 == 3) boxes[some]->Node().SetPosition(at + way * Random(0, 4));
+      if (frame % 10 == 6) DestroyNow(Ref<Node>(&boxes[some]->Node())), boxes.erase(boxes.begin() + int(some)), add();
+      RayHit hit, same;
+      const bool met = Linecast(at, at + way, kAll, &hit);
+      ASSERT_EQ(met, Linecast(at, at + way, flight.Near(at, at + way, kAll), &same));
+      if (!met) continue;
+      ++hits;
+      EXPECT_EQ(hit.collider, same.collider);
+      EXPECT_EQ(hit.distance, same.distance);
+      break;
+    }
+  }
+  EXPECT_GT(hits, 100);
 }
 
 TEST_F(Physics, PenetrationIsTheShortestWayOut) {
