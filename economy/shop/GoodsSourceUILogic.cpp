@@ -99,14 +99,16 @@ void GoodsSourceUILogic::ReloadDatas() {
   if (mData->Items.empty()) return OnQuitUI();
   const bool missing = std::ranges::any_of(mData->Items, IsMissing);
   UpdateLabel("titleLabel", L(missing ? "ID_GoodSourceInfo" : "ID_GetResouceTip2"));
-  UpdateActive("DesLabeltips", missing);
+  mTitleAsks = !missing;
   mItems.Show(mData->Items, &GoodsSourceItemUI::Show);
   OnSelectGoodsSourceItem(mData->Items.front());
 }
 
 void GoodsSourceUILogic::OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item) {
   mItems.Each([&item](GoodsSourceItemUI& cell, int) { cell.SetSelectHighlight(cell.ItemUIdata() == item); });
-  mSources.Show(SourcesOf(*item), &SourceItemProfile::ReloadDatas);
+  auto sources = SourcesOf(*item);
+  UpdateActive("DesLabeltips", !mTitleAsks && !sources.empty());
+  mSources.Show(std::move(sources), &SourceItemProfile::ReloadDatas);
   engine::ArrangeSoon(*Find<engine::Node>("SourceGrid"));
   if (GetMetaData<StdItemSource>(item->ItemStdID()) && IsMissing(item) && item->mItemData->can_quick_buy == 1)
     mCashBuy->Init(item);

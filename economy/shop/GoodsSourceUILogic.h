@@ -26,6 +26,7 @@ private:
 
   CellList<GoodsSourceItemUI> mItems;
   CellList<SourceItemProfile> mSources;
+  bool mTitleAsks = false;  // "Where to get it" is the title already
   std::shared_ptr<CashBuyAleart> mCashBuy;
   std::shared_ptr<TwiceBuyAlert> mBuyAlert;
 };
