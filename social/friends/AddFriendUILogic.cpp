@@ -19,10 +19,12 @@ void AddFriendUILogic::ClearFindData() {
   FriendDataManager::Ins().ClearProposed();
 }
 
+// Who searches for a friend finds them, too.
 AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
-  Roles roles = FriendDataManager::Ins().GetFindFriendList();
-  std::ranges::copy(FriendDataManager::Ins().GetRecommendFriendList(), std::back_inserter(roles));
-  std::erase_if(roles, [](const std::string& role) { return FriendDataManager::Ins().IsFriend(role); });
+  const FriendDataManager& people = FriendDataManager::Ins();
+  Roles roles = people.GetFindFriendList();
+  std::ranges::copy_if(people.GetRecommendFriendList(), std::back_inserter(roles),
+                       [&people](const std::string& role) { return !people.IsFriend(role); });
   return roles;
 }
 
