@@ -57,6 +57,7 @@ struct Parts {
 namespace {
 
 constexpr Vec2 kHalf{0.5f, 0.5f};
+constexpr float kScrollBar = 8;  // stands beside what scrolls
 
 // 0 … 1 in the parent, from the bottom left.
 constexpr Vec2 kSides[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}, {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}, {0.5f, 0.5f}};
@@ -120,7 +121,9 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
   // A plain box holds its children.
   Vec2 size{0, natural.y};
   for (Node* child : ShownChildren(node)) {
-    const Vec2 inner = Measure(*child, width), at{child->LocalPosition().x, child->LocalPosition().y};
+    const Ref<Place> place = child->Get<Place>();
+    const float bar = width > 0 && place && place->fillWidth && node.Get<ScrollView>() ? kScrollBar : 0;
+    const Vec2 inner = Measure(*child, width - bar), at{child->LocalPosition().x, child->LocalPosition().y};
     const bool fixed = !child->Get<UIAnchor>();
     size.x = std::max(size.x, inner.x + (fixed ? 2 * std::abs(at.x) : 0));
     size.y = std::max(size.y, inner.y + (fixed ? 2 * std::abs(at.y) : 0));
@@ -183,7 +186,6 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
 
 // A child that stands by itself: it fills its parent, is docked to a side, or stays where it is.
 void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
-  constexpr float kScrollBar = 8;      // stands beside what scrolls
   constexpr float kCaptionMargin = 5;  // so that no text touches the rim of its button
   const Parts parts(child);
   const Insets insets = parts.anchor && parts.anchor->IsFitIphoneX ? InsetsOf(parent) : Insets();

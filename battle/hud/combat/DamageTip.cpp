@@ -21,6 +21,12 @@ engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   return onIt ? place : middle;
 }
 
+constexpr float kHeight = 720;  // units: of the screen
+float RisenAt(float time) {
+  static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
+  return kRise.At(time) * kHeight;
+}
+
 }  // namespace
 
 void DamageTip::Bind() {
@@ -75,6 +81,15 @@ void DamageTip::Update(float seconds) {
   Start(*free);
 }
 
+// Several abilities may work at once: each one's words start below those that are still there.
+float DamageTip::RoomBelowWords() const {
+  constexpr float kLine = 30;  // units
+  float above = 0;
+  for (const Line& line : mLines)
+    if (line.time >= 0 && line.words) above = std::min(above, line.above + RisenAt(line.time) - kLine);
+  return above;
+}
+
 // A machine gun hits more often than numbers can start: what had to wait takes
 // its like along.
 void DamageTip::Start(Line& line) {
@@ -91,6 +106,8 @@ void DamageTip::Start(Line& line) {
       return alike;
     });
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
+  line.words = !tip.text.empty();
+  line.above = line.words ? RoomBelowWords() : 0;
   line.time = 0;
   line.size = look.size;
   line.aside = (!tip.text.empty() ? kWordsAside
@@ -108,16 +125,15 @@ void DamageTip::Start(Line& line) {
 }
 
 void DamageTip::Play(Line& line, float seconds) {
-  static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
   static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
-  constexpr float kSpeed = 1.33f;              // curve time a second
-  constexpr float kHeight = 720, kAbove = 34;  // units: of the screen, and over the time that the gun still loads
+  constexpr float kSpeed = 1.33f;  // curve time a second
+  constexpr float kAbove = 34;     // units, over the time that the gun still loads
   line.time += seconds * kSpeed;
   if (line.time > kEnd) {
     line.time = -1;
     return line.label->Node().SetActive(false);
   }
-  line.follower->beside = {line.aside, kAbove + kRise.At(line.time) * kHeight};
+  line.follower->beside = {line.aside, kAbove + line.above + RisenAt(line.time)};
   const float size = kSize.At(line.time) * line.size / 2;
   line.label->Node().SetLocalScale({size, size, 1});
 }

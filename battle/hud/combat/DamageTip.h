@@ -31,11 +31,13 @@ private:
     Ref<ScreenFollower> follower;
     float time = 0;  // of its curves; while it is free, below 0
     float size = 1;
-    float aside = 0;  // units
+    float aside = 0, above = 0;  // units, where it starts
+    bool words = false;
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
   void Start(Line& line);
+  float RoomBelowWords() const;
   void Play(Line& line, float seconds);
 
   Ref<VehicleBase> mFollowed;

@@ -144,6 +144,18 @@ TEST(HudOverVehicles, WordsTellOfThePlayersOwnVehicleOnly) {
   EXPECT_FALSE(hud.Shown("Tip2"));
 }
 
+TEST(HudOverVehicles, WordsOfSeveralAbilitiesDontCoverEachOther) {
+  HudRig hud;
+  hud.Begin();
+  for (const char* text : {"ID_Friend", "ID_Gold", "ID_Silver"})
+    BattleEvents::Ins().tip(hud.arena.GetVehicle(1), text);
+  hud.Step(0.4);
+  const auto height = [&](const char* name) { return engine::ToScreen(*hud.Find(name)).y; };
+  constexpr float kLetters = 20;  // pixels
+  EXPECT_GT(height("Tip1") - height("Tip2"), kLetters);
+  EXPECT_GT(height("Tip2") - height("Tip3"), kLetters);
+}
+
 // A machine gun hits faster than numbers can start.
 TEST(HudOverVehicles, NumbersNeverComeMuchLate) {
   HudRig hud;
