@@ -147,8 +147,7 @@ TEST(HudOverVehicles, WordsTellOfThePlayersOwnVehicleOnly) {
 TEST(HudOverVehicles, WordsOfSeveralAbilitiesDontCoverEachOther) {
   HudRig hud;
   hud.Begin();
-  for (const char* text : {"ID_Friend", "ID_Gold", "ID_Silver"})
-    BattleEvents::Ins().tip(hud.arena.GetVehicle(1), text);
+  for (const char* text : {"ID_Friend", "ID_Gold", "ID_Silver"}) BattleEvents::Ins().tip(hud.arena.GetVehicle(1), text);
   hud.Step(0.4);
   const auto height = [&](const char* name) { return engine::ToScreen(*hud.Find(name)).y; };
   constexpr float kLetters = 20;  // pixels
