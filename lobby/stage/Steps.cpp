@@ -11,10 +11,9 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/pve/ModePage.h"
 #include "match/team/MatchTeamUILogic.h"
+#include "match/team/TeamRooms.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
@@ -56,8 +55,10 @@ std::span<const AppStep> LeaveSteps() {
 
 std::span<const AppStep> ReloginSteps() {
   static constexpr AppStep kSteps[] = {
-      {"MatchTeamUILogic.mTeamInfodata", [] { MatchDatas::Ins().mTeamInfodata.Clear(); }},
-      {"FreedomModeDataManager.DestroyClearUp", [] { FreedomModeDataManager::Ins().team.Clear(); }},
+      {"TeamRooms.Clear",
+       [] {
+         for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
+       }},
       {"SDKChannelManager.ForgetOrders", SDKChannelManager::ForgetOrders},
   };
   return kSteps;

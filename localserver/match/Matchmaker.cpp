@@ -118,11 +118,9 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const VehicleSetup setup = Garage::SetupOf(player, owned);
     const float score = VehicleScore(setup);
     lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
-    if (!HasFuelFor(player, mode)) throw Refused(eTeam_Fuel);
+    if (const std::uint32_t lack = LackFor(player, mode)) throw Refused(lack);
     if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
-    if (ladder && player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit())
-      throw Refused(eTeam_Credit);
     wish.players.push_back(
         {.role = player.Uid(),
          .rank = int(player.Level()),
@@ -319,11 +317,14 @@ std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
   return Fuel::Take(lobby_.Of(RoleOf(role)), FuelFor(queue));
 }
-// Missions aren't fought without.
-bool Matchmaker::HasFuelFor(const Player& player, const StdTeamMode& mode) {
-  if (!IsMission(EMatchMode(mode.battle_mode))) return true;
+// Missions aren't fought without fuel.
+std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode) {
+  const auto battle = EMatchMode(mode.battle_mode);
+  if (battle == EMatchMode::EMatchModeLadder)
+    return player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? eTeam_Credit : 0;
+  if (!IsMission(battle)) return 0;
   Fuel::Refill(player);
-  return player.Has(Fuel::kItem) >= mode.Cost_Energy;
+  return player.Has(Fuel::kItem) < mode.Cost_Energy ? eTeam_Fuel : 0;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

@@ -40,7 +40,8 @@ public:
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
-  static bool HasFuelFor(const Player& player, const StdTeamMode& mode);  // false: they may not fight
+  // Why they may not fight there: too little fuel or credit, as a ServerError. 0: they may.
+  static std::uint32_t LackFor(const Player& player, const StdTeamMode& mode);
 
   // Back into the battle that a player is in. False when there is none.
   bool Recall(const Player& player);

@@ -360,8 +360,8 @@ void Teams::Fight(Player& player) {
       return player.Send(
           TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
   for (const Member& member : team.members)
-    if (const Player one = lobby_.Of(member.role); !Matchmaker::HasFuelFor(one, *team.mode))
-      return player.Send(TSM_TEAM_ERROR{.Error = eTeam_Fuel, .MemberID = one.Uid()});
+    if (const Player one = lobby_.Of(member.role); const std::uint32_t lack = Matchmaker::LackFor(one, *team.mode))
+      return player.Send(TSM_TEAM_ERROR{.Error = lack, .MemberID = one.Uid()});
   std::vector<Matchmaker::Fighter> fighters;
   std::vector<std::uint32_t> vehicles;
   for (const Member& member : team.members) {

@@ -31,6 +31,8 @@ void ExpendInvitItemUI::ReloadDatas(TsTeamInvitation invitation) {
 void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {
   if (who.roleId != mTData.InvitationRoleID) return;
   UpdateLabel("UserName", who.about.RoleName);
+  UpdateActive("Vip", who.about.vip_level > 0);
+  UpdateSprite("Vip", UICommonUtil::GetVipSprite(who.about.vip_level));
   UpdateTexture("RankIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
   UpdateTexture("FlagIcon",
                 GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));

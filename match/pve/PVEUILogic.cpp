@@ -13,7 +13,6 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
-#include <array>
 
 void PVEUILogic::LoadResource() {
   ClosesWith("BackButton", &PVEUILogic::OnClickCloseButton);
@@ -64,13 +63,10 @@ void PVEUILogic::ReloadDatas() {
   UpdateLabel("UI_BattleTitleLabel", L(mode->name));
   UpdateLabel("UI_BaLaLabel", L(mode->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
-  const std::array each{&mode->Difficulty1Drop, &mode->Difficulty2Drop, &mode->Difficulty3Drop};
-  const std::array first{&mode->FDifficulty1Drop, &mode->FDifficulty2Drop, &mode->FDifficulty3Drop};
-  const auto difficulty = std::size_t(std::clamp(mCurDiffType, 1, 3) - 1);
   UpdateActive("First", pve.IsFirstCompleteByDiff(mPveModeid, mCurDiffType));
-  mFirstRewards->RefreshRewardItemInfo(PveDrops(*first[difficulty]));
+  mFirstRewards->RefreshRewardItemInfo(PveDrops(*mode, mCurDiffType, PveVictory::First));
   UpdateActive("RewardScrollView", left > 0);
-  mRewards->RefreshRewardItemInfo(PveDrops(*each[difficulty]));
+  mRewards->RefreshRewardItemInfo(PveDrops(*mode, mCurDiffType, PveVictory::Each));
 }
 
 // The card that goes with them.

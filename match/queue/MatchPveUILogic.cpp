@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 
 using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
 
@@ -38,7 +39,9 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
     UpdateSprite("DiffIconSprite", Format("pve_difficulty{0}", 14 - difficulty));
     UpdateLabel("DifficultLabel", L(kNames[std::size_t(difficulty - 1)]));
   }
-  UpdateLabel("UI_HaveTimesLabel", std::to_string(PVEDataManager::Ins().GetPveSurplusTimes(mode)));
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  const std::uint32_t left = pve.GetPveSurplusTimes(mode);
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
   UpdateActive("Cost", team.Cost_Energy > 0);
   UpdateLabel("UI_CostNumLabel", std::to_string(team.Cost_Energy));
   const auto* row = GetMetaData<StdPveMode>(mode);
@@ -46,9 +49,11 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   UpdateLabel("UI_BattleTitleLabel", L(row->name));
   UpdateLabel("UI_BaLaLabel", L(row->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(row->sbg));
-  const std::array drops{&row->Difficulty1Drop, &row->Difficulty2Drop, &row->Difficulty3Drop};
-  mRewards->RefreshRewardItemInfo(known ? PveDrops(*drops[std::size_t(difficulty - 1)])
-                                        : std::vector<PublicItemData>{});
+  std::vector<PublicItemData> drops;
+  if (pve.IsFirstCompleteByDiff(mode, difficulty)) drops = PveDrops(*row, difficulty, PveVictory::First);
+  if (left) std::ranges::copy(PveDrops(*row, difficulty, PveVictory::Each), std::back_inserter(drops));
+  UpdateActive("UI_BattleRewardLabel", !drops.empty());
+  mRewards->RefreshRewardItemInfo(std::move(drops));
 }
 
 // ---- race

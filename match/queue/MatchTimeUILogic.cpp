@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "crew/science/screens/ScienePageSelectUILogic.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/MatchRequests.h"
@@ -56,23 +58,36 @@ void MatchTimeUILogic::LoadResource() {
                                     After(kReads, [this] { UpdateActive("CreditTips", false); });
                                   }});
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
+  mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
 void MatchTimeUILogic::ShowUI(const Param& param) {
   Listen(QueueEvents::Ins().OnReceiveMatchTeamMatchEnter, &MatchTimeUILogic::OnMatchTeamMatchEnter);
   MatchWait::ShowUI(param);
-  if (!param) return;  // what lay above it has closed
+  if (!param) return ShowPages();  // what lay above it has closed
   const auto type = DataAs<GamePlayType>(param);
   EndWait();
   mChooses = type == GamePlayType::Single_Game && ShowModes();
   UpdateActive("ModeSelect", mChooses);
   UpdateActive("MatchTimeMode", !mChooses);
+  ShowPages();
   if (mChooses) return mBattleSellUI->ShowUI({});
   const bool again = type == GamePlayType::Again_Game;
   const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
   if (!asked) EndWait();  // until the server has answered the player may leave
   if (again) DepotStageEvent::SendToServerStartRoomMatch();
+}
+
+void MatchTimeUILogic::HideUI() {
+  mPages->HideUI();
+  MatchWait::HideUI();
+}
+
+// The skills that fight, where the player has several pages of them.
+void MatchTimeUILogic::ShowPages() {
+  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  mPages->ShowUI(mChooses && vehicle ? int(vehicle->VehicleType()) : 0);
 }
 
 // False when there is nothing to choose: then they have asked for a battle already.
@@ -104,6 +119,7 @@ const StdRoomMatchMode* MatchTimeUILogic::CurrentMode() const {
 void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   mChooses = false;
   mBattleSellUI->HideUI();
+  mPages->HideUI();
   UpdateActive("ModeSelect", false);
   UpdateActive("MatchTimeMode", true);
   BeginWait(canCancel);

@@ -10,6 +10,8 @@
 
 #include <memory>
 
+class ScienePageSelectUILogic;
+
 // On the way into a battle: the modes that a player alone can choose from, and then the clock until the battle begins.
 // It is shown with a GamePlayType. Who has only one mode to choose from waits at once.
 class MatchTimeUILogic final : public MatchWait {
@@ -17,6 +19,7 @@ public:
   MatchTimeUILogic();
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
 
 protected:
   void OnUpdate(float) override;
@@ -27,6 +30,7 @@ private:
   void OnMatchTeamFightStart(const PROTO_TEAM::TSM_TEAM_FIGHT_START& fight) override;
 
   bool ShowModes();
+  void ShowPages();
   void ShowMatchTime(bool canCancel);
   void ShowNextGrade(bool ladder);
   const StdRoomMatchMode* CurrentMode() const;
@@ -35,6 +39,7 @@ private:
   CellList<PublicRewardItem> mNextRewards;
   std::shared_ptr<MatchTimeMapDescribe> mCurMatchDescribe;
   Ref<BattleSellUILogic> mBattleSellUI;
+  Ref<ScienePageSelectUILogic> mPages;
   bool mChooses = false;   // the cards are shown
   bool mSearches = false;  // as the effects show it
 };

@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "io/voice/VoiceSign.h"
 #include "match/MatchRequests.h"
+#include "match/ladder/SeasonDataManager.h"
 #include "match/team/TeamRecord.h"
 #include "resources/GamePathHelper.h"
 #include "social/people/FriendDataManager.h"
@@ -87,6 +88,10 @@ void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   UpdateLabel("Playername", who.about.RoleName);
   UpdateTexture("FlagSprite",
                 GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
+  UpdateActive("Ladder", who.HasLadder());
+  UpdateTexture("Ladder", GamePathHelper::GetIconPath(SeasonDataManager::Ins().IsSingleOrTeam && Team->IsTeam()
+                                                          ? who.rank_TeamSportIcon()
+                                                          : who.rank_SportIcon()));
   TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
   mSets.Show(GetUIGameObject(RootObj, "SetSigns"), who.about.colloctions);
   if (const stTeamMember* member = Team->Member(mMemberID)) ShowState(*member);

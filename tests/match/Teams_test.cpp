@@ -207,6 +207,28 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
   }
 }
 
+TEST_F(TeamsTest, ItsCaptainReadsWhoMayNotFightRanked) {
+  Friend ann(world, 1), bob(world, 2);
+  const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
+  world.lobby.Do("ranked battles", [&] {
+    for (const Player& player : world.lobby.Online()) Player(player).SetLevel(4);
+    const Player player = world.lobby.Of(2);
+    player.Pay({credit, player.Has(credit)});
+  });
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
+  ann.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  const auto invitation = bob.client.Await<TSM_TEAM_INVITATION>();
+  bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = invitation.InvitationRoleID, .Token = 0, .Password = ""});
+  bob.client.Await<TSM_TEAM_INFO>();
+  ann.client.Send(TCM_TEAM_CHANGE_MODE{.StdModeID = 201});
+  bob.client.Settle();
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  const auto error = ann.client.Await<TSM_TEAM_ERROR>();
+  EXPECT_EQ(error.Error, 310u);
+  EXPECT_EQ(error.MemberID, "2");
+}
+
 TEST_F(TeamsTest, WhoReadsOfALockedRoomComesInWithItsPassword) {
   Friend ann(world, 1), bob(world, 2);
   ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room",
