@@ -91,6 +91,9 @@ void ShowAwards(const TSM_RACE_REPORT& report) {
   for (const TRaceReport& racer : report.reports)
     if (racer.missioncomplete && racer.ranking >= 1 && racer.ranking <= 3)
       if (const auto vehicle = Racer(racer.remoteId)) course.AttachVehicleToAwardStage(*vehicle, int(racer.ranking));
+  for (const VehicleBase* racer : arena->GetVehicles())  // some have come to a stop before the stage
+    if (const VehicleVisual* visual = racer->GetVehicleVisual(); visual && visual->GetGameObject())
+      visual->GetGameObject()->SetActive(false);
   const auto* map = Course::RaceMapInfo();
   const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
   if (map && camera) {

@@ -5,6 +5,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/util/SceneUtil.h"
+#include "engine/particles/system.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"
@@ -78,6 +79,10 @@ void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, i
   for (const char* part : {"vehicle_body", "vehicle_head"})
     if (const auto turned = GameUtil::FindSubGameObject(copy, part)) turned->SetLocalRotation({});
   if (const auto shadow = GameUtil::FindSubGameObject(copy, "_FakePShaow_")) engine::DestroyNow(shadow);
+  // Its dust would be drawn all the way to the stage.
+  std::vector<Ref<engine::ParticleSystem>> smoke;
+  copy->Collect(smoke, engine::Include::All);
+  for (const auto& system : smoke) engine::DestroyNow(system);
   GameUtil::AttachGameObject(place, copy, {}, engine::kOne * kSize);
   listAwardStage[std::size_t(Ranking - 1)]->SetActive(true);
   if (Ranking > 1) return;

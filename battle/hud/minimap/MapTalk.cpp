@@ -4,6 +4,8 @@
 #include "base/Split.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/SideColors.h"
+#include "battle/hud/minimap/MipMapItem.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
@@ -77,10 +79,12 @@ void MapTalk::OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST
 }
 
 void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle) {
-  if (vehicle && vehicle->IsTeam()) ShowSign(vehicle->GetVehicleID(), vehicle->GetPosition());
+  if (!vehicle || !MipMapItem::IsShown(*vehicle)) return;
+  ShowSign(vehicle->GetVehicleID(), vehicle->GetPosition(),
+           vehicle->IsTeam() ? engine::Color{1, 1, 1, 1} : kEnemyColor);
 }
 
-void MapTalk::ShowSign(int sender, engine::Vec3 place) {
+void MapTalk::ShowSign(int sender, engine::Vec3 place, engine::Color tint) {
   constexpr float kShown = 2;  // s
   if (!mSignTemplate) return;
   Sign& shown = mMapSigns[std::uint32_t(sender)];
@@ -91,6 +95,7 @@ void MapTalk::ShowSign(int sender, engine::Vec3 place) {
   shown.time = kShown;
   const Ref<MapMarker> marker = shown.object->Get<MapMarker>();
   marker->point = place;
+  if (const auto mark = UIBinding::GetUIComponet<engine::Sprite>(shown.object, "Mark")) mark->color = tint;
   shown.object->SetActive(true);
   marker->Place();
   UICommonUtil::PlayAnimation(shown.object);

@@ -22,7 +22,7 @@ public:
   explicit MapTalk(const Ref<engine::Node>& root);
   void Update(float seconds);
   void ShowPhrases(bool shown);
-  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // a sign where somebody says something
+  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // a sign where somebody speaks whom the player knows to be there
   void SendBroadcast(engine::Vec2 place);             // on the map, -0.5 to 0.5
 
 private:
@@ -30,7 +30,7 @@ private:
     Ref<engine::Node> object;
     float time = 0;  // s left
   };
-  void ShowSign(int sender, engine::Vec3 place);
+  void ShowSign(int sender, engine::Vec3 place, engine::Color tint = {1, 1, 1, 1});
   void OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign);
   void CreateVoiceUI();
 

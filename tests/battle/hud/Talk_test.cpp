@@ -117,3 +117,19 @@ TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
   EXPECT_TRUE(hud.Shown("Clock") && hud.Shown("KeyLegend/Aim"));
   hud.Look("map", sign);
 }
+
+TEST(HudTalk, TheMapShowsWhereSomebodySpeaksWhomThePlayerSees) {
+  HudRig hud;
+  hud.Begin();
+  const auto speaks = [&](int id, bool seen) {
+    hud.Step(3);
+    hud.Vehicle(id).AntiLight = seen;
+    hud.Vehicle(id).VehicleScenery::HideInGrassViewFlag = !seen;
+    Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(id));
+    return hud.Shown("Mark");
+  };
+  constexpr int kEnemy = 2, kFriend = 3;
+  EXPECT_TRUE(speaks(kFriend, false));
+  EXPECT_FALSE(speaks(kEnemy, false));
+  EXPECT_TRUE(speaks(kEnemy, true));
+}
