@@ -6,6 +6,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "social/people/PlayerOperateBox.h"
 #include "social/share/ShareRequests.h"
+#include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -14,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <ranges>
@@ -131,6 +133,7 @@ void RankMainUILogic::ShowUI(const Param& param) {
 }
 
 void RankMainUILogic::HideUI() {
+  SoundReplace::PlayUISound("关闭（退出）排行榜");
   mOperateBox->Close();
   PopAllUI();
   if (mRanking->IsVisible()) mRanking->HideUI();
@@ -178,7 +181,8 @@ void RankMainUILogic::ReloadDatas() {
   UpdateActive("SeasonButton", std::ranges::any_of(rewards, [this](const StdRankReward& row) {
                  return row.rank_type == std::int64_t(Shown().id);
                }));
-  for (const char* button : {"LevelButton", "HistoryButton", "ShopButton"}) UpdateActive(button, IsLadder());
+  for (const char* button : {"LevelButton", "ShopButton"}) UpdateActive(button, IsLadder());
+  UpdateActive("HistoryButton", IsLadder() && UICommonUtil::GetFuntionOpenData(int(FunctionType::Career)));
   UpdateActive("LevelButtonRed", grades);
   EverySecond();
 }

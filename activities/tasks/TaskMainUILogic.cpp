@@ -90,6 +90,11 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   DepotStageEvent::SendToServerTaskAchGetData();
 }
 
+void TaskMainUILogic::HideUI() {
+  SoundReplace::PlayUISound("关闭（退出）任务");
+  Screen::HideUI();
+}
+
 void TaskMainUILogic::OnClickTabButton(std::int32_t tab) {
   if (std::exchange(mCurTab, ETaskType(tab)) == ETaskType(tab)) return;
   SoundReplace::PlayUISound("切换页面");

@@ -18,6 +18,7 @@ class TaskMainUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
 

@@ -32,7 +32,7 @@ void FightSelectVehicle::OpenorClose(bool open) {
 
 void FightSelectVehicle::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   mTData = std::move(vehicle);
-  UpdateActive("VehicleItem", bool(mTData));
+  mVehicleItem->SetActive(bool(mTData));
   UpdateActive("InvitePlayer", mOpen && !mTData);
   if (mTData) mVehicleItem->ReloadDatas(mTData);
 }

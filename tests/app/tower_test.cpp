@@ -29,6 +29,13 @@ TEST(Tower, FiveClicksLeadFromItsCardToTheNextFloor) {
   rig.Click("StartBattleButton");
   rig.Step(0.5);
   rig.Click("UserVehicleList/VehicleItem#1");
+  EXPECT_TRUE(rig.Shown("FightVehicleItem1/VehicleNameLabel"));
+  rig.Click("CancleButton");
+  rig.Step(0.5);
+  rig.Click("StartBattleButton");  // nothing is chosen yet
+  rig.Step(0.5);
+  EXPECT_FALSE(rig.Shown("FightVehicleItem1/VehicleNameLabel"));
+  rig.Click("UserVehicleList/VehicleItem#1");
   rig.Click("FightButton");
   Fights& fights = rig.World().lobby.Part<Fights>();
   ASSERT_TRUE(rig.Until([&] { return fights.SeatOf(rig.Player()) && fights.SeatOf(rig.Player())->battle.Fighting(); }));

@@ -81,6 +81,7 @@ void TaskItemBase::Go() {
 }
 
 void TaskItemBase::FlyRewards(const std::vector<Ref<engine::Node>>& points) {
+  SoundReplace::PlayUISound("任务完成领取");
   int index = 0;
   mRewards.Each([&](PublicRewardItem& cell, int place) {
     const auto item = std::int32_t(mTData.rewards[std::size_t(place)].id);
