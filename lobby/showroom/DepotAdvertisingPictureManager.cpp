@@ -1,5 +1,6 @@
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"
 
+#include "economy/funds/GrowFundDataManager.h"
 #include "economy/recharge/ChargeDatas.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "engine/engine.h"
@@ -36,7 +37,7 @@ constexpr Advert kAdverts[] = {{"graphic1", FirstRecharge, FirstPresentWaits},
                                {"graphic2", MonthCard, IsNew<MonthCard>},
                                {"graphic3", LifeLongCard68, IsNew<LifeLongCard68>},
                                {"graphic4", LifeLongCard98, IsNew<LifeLongCard98>},
-                               {"graphic5", Fund, [] { return true; }}};
+                               {"graphic5", Fund, [] { return !GrowFundDataManager::Ins().IsAnyFundBuy(); }}};
 constexpr std::string_view kNothingToSell = "graphic6";
 
 bool CanOpen(const Advert& advert) {

@@ -252,5 +252,8 @@ void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& E
     return camera_->CancelAimTarget();
   const EVehicleEquipmentType type = Equip->EquipmentType();
   const bool plate = type >= Equipment_ArmorFront && type <= Equipment_ArmorBack;
-  camera_->AimTargetObject(Equip->EquipmentVisual()->GetGameObjects().front(), type, plate ? 0 : -20);
+  camera_->AimTargetObject(Equip->EquipmentVisual()->GetGameObjects().front(), type,
+                           plate                      ? 0
+                           : type == Equipment_Bullet ? -40
+                                                      : -20);
 }

@@ -1,3 +1,4 @@
+#include "economy/funds/GrowFundDataManager.h"
 #include "economy/recharge/FirstRechargeDataManager.h"
 #include "engine/input.h"
 #include "engine/render/camera.h"
@@ -18,6 +19,7 @@
 #include <filesystem>
 
 class DepotMainUILogic;
+class GrowFundLogic;
 class SingleFirstRechargeUILogic;
 
 namespace {
@@ -67,7 +69,12 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   rig.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
 
-  AddEmptyScreens({&kScreenType<SingleFirstRechargeUILogic>});
+  AddEmptyScreens({&kScreenType<SingleFirstRechargeUILogic>, &kScreenType<GrowFundLogic>});
+  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Fund), true);
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic5"; }));
+  GrowFundDataManager::Ins().FundList = {{.fundID = 1, .fundState = PROTO_FUND::EFundState_Activate}};
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; })) << "they have it";
+
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::FirstRecharge), true);
   FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}};
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic1"; }));
