@@ -110,7 +110,7 @@ class Player:
         for line in process.stdout:
             if line.startswith("Where: "):
                 self.sight, self.told = Sight(line), self.told + 1
-            elif button := re.fullmatch(r"(\S+) (-?\d+) (-?\d+) .*\n", line):
+            elif button := re.fullmatch(r"(\S.*?) (-?\d+) (-?\d+) .*\n", line):
                 self.listed.setdefault(button[1], []).append((button[2], button[3]))
             else:
                 self.log.write(time.strftime("%H:%M:%S ") + line)
@@ -149,6 +149,7 @@ class Player:
             for button in ("LoginButton", "CreatNameButton", "Mask", "Background", "NextButton", "CloseButton"):
                 if button in self.buttons and sight.screen != RESULT:
                     self.type(f"press {button}")
+                    time.sleep(1)
                     break
             return False
         for _ in range(2):  # what pops up may take a moment

@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
 """Ten whole games live through a month on one server, and press whatever they find.
 
-    tools/month.py [--days N] [--players N] [--seed N] [--port N] [--folder DIR]
+    tools/month.py [--days N] [--players N] [--seed N] [--port N] [--folder DIR] [--build play]
 
 Every day they play across midnight, finish their tasks, and leave. What they have seldom pressed comes first. Afterwards
 it tells what went wrong: games that ended, screens without a way out, and each kind of line in the logs that isn't usual.
-The calendar is that of the package `faketime`, for all of them at once. Begin with the play build.
+The calendar is that of the package `faketime`, for all of them at once. Begin with the play build, or name another one.
 """
 import argparse
 import collections
@@ -15,6 +15,8 @@ import random
 import re
 import shutil
 import signal
+import sqlite3
+import subprocess
 import sys
 import threading
 import time
@@ -34,9 +36,8 @@ class Calendar:
         self.file = file
         self.ahead = 0
         self.set(0)
-        library = next(pathlib.Path("/usr/lib").glob("*/faketime/libfaketimeMT.so.1"), None)
-        if not library:
-            sys.exit("apt-get install faketime")
+        subprocess.run([ROOT / "setup", "faketime"], check=True)
+        library = next(pathlib.Path("/usr/lib").glob("*/faketime/libfaketimeMT.so.1"))
         os.environ.update(LD_PRELOAD=str(library), FAKETIME_TIMESTAMP_FILE=str(file), FAKETIME_CACHE_DURATION="1",
                           FAKETIME_DONT_FAKE_MONOTONIC="1", TZ="UTC")
 
@@ -62,12 +63,14 @@ class Month:
         self.folder.mkdir(parents=True)
         self.calendar = Calendar(self.folder / "calendar")
         self.log = open(self.folder / "server.txt", "w")
-        self.port, self.pressed, self.server = wish.port, collections.Counter(), None
+        self.port, self.programs = wish.port, ROOT / "build" / wish.build
+        self.pressed, self.worked, self.server = collections.Counter(), collections.Counter(), None
         self.open()
+        self.players = []
         self.names = [f"player{i}" for i in range(wish.players)]
 
     def open(self):
-        self.server = start(self.log, "build/play/tarskwar-server", "--port", self.port, "--state", self.folder / "state",
+        self.server = start(self.log, self.programs / "tarskwar-server", "--port", self.port, "--state", self.folder / "state",
                             stdout=self.log)
         time.sleep(1)
 
@@ -96,9 +99,13 @@ class Month:
 
     def live(self, player, end):
         """Presses what there is until then."""
-        last = time.monotonic()
+        last, pressed = time.monotonic(), None
         while time.monotonic() < end:
             sight = player.look()
+            seen = sight.text, player.buttons
+            if pressed and pressed[1] != seen:
+                self.worked[pressed[0]] += 1
+            pressed = None
             if sight.phase == "fights":
                 time.sleep(3)
                 player.type("Cheat win")
@@ -108,7 +115,8 @@ class Month:
             button = self.choose(player, sight) if sight.screen != "loading" else None
             if button:
                 last = time.monotonic()
-                self.pressed[sight.screen, button] += 1
+                pressed = (sight.screen, button), seen
+                self.pressed[pressed[0]] += 1
                 player.last = f"{sight.screen}: {button}"
                 x, y = self.random.choice(player.buttons[button])
                 player.type(f"touch 1 down {x} {y}")
@@ -142,7 +150,7 @@ class Month:
         for number in range(days):
             self.calendar.go_to_midnight(before=30)
             here = [name for name in self.names if number == 0 or self.random.random() < 0.85]
-            players = [Player(name, self.folder, self.port) for name in here]
+            players = self.players = [Player(name, self.folder, self.port, self.programs) for name in here]
             end = time.monotonic() + 75
             threads = [threading.Thread(target=self.day, args=(one, number, end)) for one in players]
             for thread in threads:
@@ -156,6 +164,17 @@ class Month:
                 self.note(self.faults[-1])
                 self.open()
             self.note(f"day {number + 1}: {len(self.pressed)} buttons, {len({s for s, _ in self.pressed})} screens")
+            self.keep(number + 1)
+
+    def keep(self, day):
+        """Each player's money, and which buttons have been pressed how often, and how often anything else could be pressed then."""
+        with sqlite3.connect(f"file:{self.folder}/state/state.db?mode=ro", uri=True, timeout=10) as db:
+            with open(self.folder / "money.txt", "a") as out:
+                for line in db.execute("SELECT role, currency, amount FROM money ORDER BY 1, 2"):
+                    print(day, *line, sep="\t", file=out)
+        with open(self.folder / "buttons.txt", "w") as out:
+            for button, times in sorted(self.pressed.items()):
+                print(*button, times, self.worked[button], sep="\t", file=out)
 
     def tell(self):
         """Each kind of line in the logs once, with the number of times and an example."""
@@ -167,9 +186,6 @@ class Month:
         with open(self.folder / "lines.txt", "w") as out:
             for lines in sorted(kinds.values(), key=len):
                 out.write(f"{len(lines)} × {lines[0]}\n")
-        with open(self.folder / "buttons.txt", "w") as out:
-            for (screen, button), times in sorted(self.pressed.items()):
-                out.write(f"{screen}\t{button}\t{times}\n")
         self.note(f"{len(self.faults)} faults; {len(kinds)} kinds of lines in {self.folder}/lines.txt")
 
 
@@ -180,11 +196,14 @@ def main():
     arguments.add_argument("--seed", type=int, default=1)
     arguments.add_argument("--port", type=int, default=8401)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/month")
+    arguments.add_argument("--build", default="play")
     wish = arguments.parse_args()
     month = Month(wish)
     try:
         month.play(wish.days)
     finally:
+        for player in month.players:
+            player.kill()
         month.server.send_signal(signal.SIGTERM)
         month.server.wait()
         month.tell()
