@@ -1,6 +1,8 @@
 // The way into a battle on the screen: asking, waiting, changing one's mind, being refused.
 #include "match/queue/MatchTimeUILogic.h"
 
+#include "crew/science/SkillPageManager.h"
+#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/MatchDatas.h"
 #include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -81,6 +83,21 @@ TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves them the choice";
   Accept();
   EXPECT_TRUE(ui.Shown("TimeLabel"));
+}
+
+TEST_F(MatchTime, WhoeverHasSeveralPagesOfSkillsChoosesOneWithTheMode) {
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Skill), true);
+  Press();
+  EXPECT_FALSE(ui.Shown("ModeSelect/SkillPageObj/CurSelectLabel"));
+  UISubsystem::ClearAllUI();
+  for (const std::uint32_t page : {101u, 102u})
+    SkillPageManager::Ins().UpdateSciencePage({.page_idx = page, .name = "ID_SciencePageName", .page_num = page % 100});
+  Press();
+  EXPECT_TRUE(ui.Shown("ModeSelect/SkillPageObj/CurSelectLabel"));
+  ui.Click("ModeItem");
+  Accept();
+  EXPECT_FALSE(ui.Shown("SkillPageObj/CurSelectLabel"));
 }
 
 TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
