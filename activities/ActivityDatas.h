@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// The events that the server tells of, and from when until when. `activityList` has all of them; those with a screen of
-// their own, and those that a higher rank opens, are held back from the activity centre ("shielded").
+// The events and their times, from the server. `activityList` has all of them; those with their own screen, and those
+// that a higher rank unlocks, are hidden from the activity centre ("shielded").
 struct ActivityDatas : LoginDatas<ActivityDatas> {
   using Activity = PROTO_ACTIVITY::TACTIVITY;
 
@@ -16,7 +16,7 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   VoidFunctionCallback changed;
   Callback<void(const std::vector<std::uint32_t>& ids)> onActivityExpired;
 
-  void AddActivityList(std::vector<Activity> all);  // instead of those that are there
+  void AddActivityList(std::vector<Activity> all);  // replaces the existing ones
   void DeleteActivities(const std::vector<std::uint32_t>& ids);
 
   static bool IsShielded(const Activity& one);
@@ -31,9 +31,10 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
   std::vector<const Activity*> GetTimeLimitActivityList() const;  // also what has ended, until the server removes it
-  // Unix time; before the event its begin, and afterwards until when it is shown. 0: there is none.
+  // Unix time; before the event its begin, afterwards the end of its display. 0: there is none.
   std::int64_t EndOf(std::uint32_t id) const;
-  // For MainEntrance::shown and ::ends. Not in its last days, when only rewards are claimed: a feature knows for whom.
+  // For MainEntrance::shown and ::ends. False in its last days, when only rewards are claimed: features decide that
+  // themselves.
   template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id); }
   template <std::uint32_t id> static std::int64_t Ends() { return Ins().EndOf(id); }
 

@@ -15,8 +15,8 @@ public:
 
   std::string Address() const { return "127.0.0.1:" + std::to_string(world.LauncherPort()); }
 
-  // Each frame. Requests to the launcher come from another thread, in real time: without a moment's wait minutes of
-  // game time would pass before one is there.
+  // Each frame. Requests to the launcher come from another thread in real time. Without a short wait for them, minutes
+  // of game time would pass before one arrives.
   void Turn() {
     world.loop->Turn(1);
     for (int i = 0; i < 3; ++i) world.loop->Turn(0);

@@ -20,11 +20,11 @@ public:
   LocalServer(const LocalServer&) = delete;
   LocalServer& operator=(const LocalServer&) = delete;
 
-  // "host:port" of its launcher service. Starts the server when there is none; if that fails requests will, too, and
-  // Problem tells why.
+  // "host:port" of its launcher service. Starts the server if none is running. If that fails, requests fail too, and
+  // Problem says why.
   std::string Address();
   void Watch();  // each frame: starts it again when it has died, at most 3 times a minute
-  const std::string& Problem() const { return problem_; }  // the last words of a server that couldn't go on
+  const std::string& Problem() const { return problem_; }  // the last output of a server that crashed or couldn't start
 
 private:
   void Join();
@@ -36,6 +36,6 @@ private:
   std::array<int, 3> sockets_{-1, -1, -1};             // launcher, lobby, battle
   std::string address_, problem_;
   pid_t process_ = 0;
-  int input_ = -1;  // the server ends soon after this has closed
+  int input_ = -1;  // the server exits soon after this is closed
   std::deque<double> starts_;
 };

@@ -4,8 +4,8 @@
 #include "localserver/battle/Battles.h"
 #include "net/session/NetThread.h"
 
-// "--map NAME --targets N": a battle of one player against vehicles that stand, with neither login nor lobby. Every
-// second one shoots back at whoever hits it. The battle's server runs within the game, on its clock.
+// "--map NAME --targets N": a battle of one player against vehicles that don't move, without login or lobby. Every
+// second one shoots back when it is hit. The battle's server runs inside the game, on its clock.
 //
 //   Practice practice;
 //   practice.Enter("ProvingGround", 8);  // once the tables are there

@@ -1,3 +1,3 @@
 #pragma once
 
-void RegisterUILogic();  // tells UISubsystem of all screens that are written
+void RegisterUILogic();  // registers all screens with UISubsystem

@@ -20,7 +20,7 @@ public:
 
 private:
   double patience_;
-  std::string wanted_;  // the object's name, and what it says; empty: nothing to do
+  std::string wanted_;  // the object's name and its caption; empty: nothing to do
   bool presses_ = false;
   double since_ = -1, seen_ = -1, pressed_ = -1;
   engine::Vec2 at_;

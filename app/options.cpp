@@ -30,7 +30,7 @@ void ReadSize(Options& o, std::string_view text) {
   o.height = int(height);
 }
 
-// Every argument once: name, what stands behind it, help, and what it does.
+// All arguments: name, value, help, and the function that reads it.
 struct Argument {
   std::string_view name, value, help;
   void (*read)(Options&, std::string_view value);

@@ -11,7 +11,7 @@ struct Options {
   std::string script;    // run to play
   std::string console;   // file of console commands; "-": standard input
   std::string map;       // where to drive; empty: the first map
-  int targets = 0;       // that stand there and may be shot; 0: they drive alone
+  int targets = 0;       // vehicles that stand there as targets; 0: none
   std::string record;    // file for a recording of the next battle
   std::string replay;    // recording to play again
   std::string server;    // host or host:port to play at; empty: this machine's own

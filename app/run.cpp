@@ -194,7 +194,7 @@ private:
     return script_ && options_.script != kTyped && script_->Done() && !finger_.Waits();
   }
 
-  // Who types a name that doesn't come hears of it, and types another one.
+  // In interactive scripts a wrong name is reported, and the next line can be typed.
   bool FingerWaits(double seconds) {
     if (options_.script != kTyped) return finger_.Busy(seconds);
     try {
@@ -206,8 +206,8 @@ private:
     }
   }
 
-  // The game stands still until somebody has typed the next line, whose seconds count from the one before. Another
-  // machine's server wouldn't wait: there it goes on meanwhile.
+  // The game waits for the next typed line, whose time counts from the previous one. With another machine's server it
+  // continues meanwhile, because that doesn't wait.
   bool ReadLine() {
     std::fflush(stdout);
     pollfd typed{.fd = STDIN_FILENO, .events = POLLIN, .revents = 0};
@@ -229,8 +229,8 @@ private:
       Console().Run(text);
   }
 
-  // "23:59": the calendar goes on until it is so late, today or tomorrow; "30 days": so many days. Only clocks notice
-  // that time has passed: nothing waits less.
+  // "23:59": skips to that time, today or tomorrow; "30 days": by a number of days. Only the calendar changes: timers
+  // don't run faster.
   void GoOnUntil(const std::string& hour) {
     std::tm date = Clock::LocalDate();
     date.tm_sec = 0;

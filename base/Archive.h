@@ -29,7 +29,7 @@ std::string GetMd5Hash(ByteView bytes);
 std::string GetStringMd5Hash(std::string_view text);
 
 namespace Checksum {
-// CRC-32 without the usual inversions at start and end. A second call may go on from the first one's result.
+// CRC-32 without the usual inversions at start and end. A second call can continue from the first one's result.
 std::uint32_t GetChecksum(ByteView bytes, std::uint32_t crc = 0);
 }  // namespace Checksum
 
@@ -41,7 +41,7 @@ struct ZipEntry {
   Bytes data;
 };
 
-// Hands over every entry, whole and with its checksum tested; a folder's name ends in "/". Throws std::runtime_error
+// Passes every entry, complete and with its checksum tested; a folder's name ends in "/". Throws std::runtime_error
 // when the archive is damaged or holds more than `limit` bytes.
 void ReadZip(ByteView archive, std::uint64_t limit, const std::function<void(ZipEntry entry)>& take);
 

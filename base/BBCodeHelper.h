@@ -12,7 +12,7 @@ std::string Format(std::string_view text);  // without any mark-up and line brea
 
 // A line with a link: "Come! [ffc850][url=ZDYQ|812|17]ID_AddTeam[/url][-]".
 struct LinkedLine {
-  std::string before, text, after;  // `text` is what the link says
+  std::string before, text, after;  // `text` is the visible text of the link
   std::vector<std::string> link;    // where it leads, the kind first
 };
 std::string Write(const LinkedLine& line);

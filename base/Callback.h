@@ -32,7 +32,7 @@ public:
   void Add(const CallbackTargets& added);
   void Remove(const CallbackTargets& removed);
   bool AnyAlive() const;
-  std::shared_ptr<const List> Living() const;  // forgets the dead ones; null when nobody is left
+  std::shared_ptr<const List> Living() const;  // removes destroyed targets; null when none is left
   bool operator==(const CallbackTargets& other) const;
 
 private:
@@ -47,8 +47,8 @@ template <class Signature> class Callback;
 //   onChange += {*this, [this](int n) { Show(n); }};         // the same for a lambda
 //   onChange += {shown, this, &Screen::OnChange};            // skipped once `shown` has ended
 //
-// A call runs the list as it stood when the call began, so a target may change the list, or destroy its owner or
-// the callback itself. Exceptions pass through to the caller. Main thread only.
+// A call runs the list as it was when the call began, so a target may change the list, or destroy its owner or the
+// callback itself. Exceptions pass through to the caller. Main thread only.
 template <class R, class... A> class Callback<R(A...)> {
   struct Code : CallbackTargets::Code {
     virtual R Call(A... args) const = 0;
@@ -111,7 +111,7 @@ public:
   requires kFunctor<F> Callback(const Tracked& owner, F&& lambda)
       : targets_(new Lambda<std::decay_t<F>>(std::forward<F>(lambda)), &owner) {}
 
-  // Appends the targets, also those that are there already.
+  // Appends the targets, including duplicates.
   Callback& operator+=(const Callback& added) {
     targets_.Add(added.targets_);
     return *this;
@@ -126,7 +126,7 @@ public:
   // True when a call would reach anybody.
   explicit operator bool() const { return targets_.AnyAlive(); }
 
-  // Calls every living target in order; the result is the last one's, or a default value when nobody answered.
+  // Calls every living target in order. Returns the last one's result, or a default value if there was none.
   R operator()(A... args) const {
     const auto list = targets_.Living();  // the list may change, and `this` may go, during the calls
     if constexpr (std::is_void_v<R>) {

@@ -7,8 +7,8 @@
 // The one place that asks the system for the time.
 namespace Clock {
 
-// Seconds since an arbitrary start; never goes back and counts sleep. Keep it in double: a float has steps of 2 ms
-// after 5 h.
+// Seconds since an arbitrary start; never goes back, and continues while the computer sleeps. Keep it in double: a
+// float has steps of 2 ms after 5 h.
 double Now();
 
 // Wall clock: milliseconds since 1970-01-01 UTC, and the calendar of the player's time zone.
@@ -18,7 +18,7 @@ std::tm LocalDate(std::int64_t unixTime);
 inline std::tm LocalDate() { return LocalDate(UnixTime()); }
 std::string LocalText();  // now, for people: "2024-01-31 18:00:05 123"
 
-// For headless runs and tests: from now on both clocks stand still until `Advance` moves them.
+// For headless runs and tests: both clocks stop until `Advance` moves them.
 class Stepped {
 public:
   explicit Stepped(std::int64_t unixTime = 1700000000);

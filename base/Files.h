@@ -20,9 +20,10 @@ void DeleteFile(const std::filesystem::path& path);
 void DeleteDirectory(const std::filesystem::path& path);
 
 std::optional<Bytes> GetByteFromFile(const std::filesystem::path& path);  // nothing when there is none
-std::string GetStringFromFile(const std::filesystem::path& path);         // UTF-8; a byte-order mark may say otherwise
+// UTF-8, unless a byte-order mark says otherwise.
+std::string GetStringFromFile(const std::filesystem::path& path);
 
-// Replaces a file whole or not at all: on a full disk, or when the program ends meanwhile, the old one stays.
+// Replaces a file completely or not at all: if the disk is full or the program is killed meanwhile, the old one stays.
 bool SaveByteToFile(const std::filesystem::path& path, ByteView bytes);
 bool SaveStringToFile(const std::filesystem::path& path, std::string_view text, bool append = false);
 

@@ -10,7 +10,7 @@ using ExceptionReport = void (*)(std::string_view context, std::string_view what
 void SetExceptionReport(ExceptionReport report);
 void ReportException(std::string_view context, std::string_view what);
 
-// Runs a step of a loop that must go on whatever the step throws. True when it ran to its end.
+// Runs one step of a loop that must continue, whatever the step throws. True if it finished without an exception.
 template <class F> bool Guard(std::string_view context, F&& step) {
   try {
     std::forward<F>(step)();

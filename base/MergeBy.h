@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-// Puts a record into a list that knows each id once: in the place of the old one, or at the end. The result is the one
-// in the list.
+// Puts a record into a list in which each id is unique: it replaces the old one, or is appended. Returns the one in the
+// list.
 //
 //   MergeBy(mCards, card, &TCARD::cardname);
 //

@@ -6,7 +6,7 @@
 
 namespace ByteUtil {
 
-// A text behind its length, seven bits a byte from the lowest on; the highest bit tells that more follow.
+// A text after its length, which takes seven bits per byte, lowest first; the highest bit means that more follow.
 inline std::string ReadPackedText(ByteView file, std::size_t& offset) {
   constexpr int kMostBits = 35;
   std::uint64_t length = 0;

@@ -55,7 +55,7 @@ public:
   Param() = default;
   Param(std::nullptr_t) {}
 
-  // For the codec: a record whose class only its field table tells.
+  // For the codec: a record whose class is known only from its field table.
   Param(std::shared_ptr<void> value, const void* tag) : value_(std::move(value)), tag_(value_ ? tag : nullptr) {}
   const void* Record(const void* tag) const { return tag_ == tag ? value_.get() : nullptr; }
 
@@ -87,7 +87,7 @@ public:
 
   explicit operator bool() const { return value_ != nullptr; }
 
-  // The boxed value, shared by all who hold it: exactly a T, or, for heirs of Shared, anything derived from it.
+  // The boxed value, shared by all holders: exactly a T or, for classes derived from Shared, anything derived from it.
   template <class T> std::shared_ptr<T> As() const {
     if (!value_) return nullptr;
     if (tag_ == param::Tag<T>()) return std::static_pointer_cast<T>(value_);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Base of data that travels as `std::shared_ptr` and is asked for by a base or derived class.
+// Base of data that is passed as `std::shared_ptr` and can be requested as a base or derived class.
 struct Shared {
   Shared() = default;
   Shared(const Shared&) = default;

@@ -13,14 +13,14 @@ inline std::size_t NextClassIndex() {
 }
 }  // namespace detail
 
-// A small number that stands for a class during this run. Main thread only.
+// A small number that identifies a class during this run. Main thread only.
 template <class T> std::size_t ClassIndex() {
   static const std::size_t index = detail::NextClassIndex();
   return index;
 }
 
-// One object of each class, made when it is first asked for. They go in the reverse order of their making, and each is
-// still found while it goes.
+// One object of each class, created on first use. They are destroyed in reverse order, and each can still be found
+// during its destruction.
 class Slots {
 public:
   Slots() = default;

@@ -11,8 +11,8 @@ struct MissingObject : std::logic_error {
   using std::logic_error::logic_error;
 };
 
-// Base of everything that callbacks and handles may point at. Its life ends at `EndLife()` or with the
-// memory, whichever comes first; from then on handles read empty and callbacks skip it.
+// Base of everything that callbacks and handles can refer to. Its life ends at `EndLife()` or with its destructor,
+// whichever comes first; after that, handles are empty and callbacks skip it.
 class Tracked {
 public:
   Tracked() = default;
@@ -25,7 +25,7 @@ public:
 
 protected:
   void EndLife() { life_.reset(); }
-  void BeginLife() { life_ = std::make_shared<char>(); }  // again: who held the last one has lost it
+  void BeginLife() { life_ = std::make_shared<char>(); }  // usable again: existing handles to it stay empty
 
 private:
   std::shared_ptr<const void> life_ = std::make_shared<char>();

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// U+FFFD stands for every broken sequence.
+// Invalid sequences become U+FFFD.
 inline constexpr char32_t kBadCharacter = 0xFFFD;
 
 // The character at `position`, which moves behind it. A broken sequence reads as one `kBadCharacter`.

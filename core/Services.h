@@ -29,7 +29,7 @@ struct Services : RunDatas<Services> {
   Callback<void()> LoadingClearDialog;                                        // drops the dialog that waits behind it
   Callback<void()> ScreensCleared;                 // all of them were destroyed, as their scene will be
   Callback<bool()> LobbyMainVisible;               // the lobby's main screen is the one on top
-  Callback<void(float delay)> ShowWaitingOverlay;  // it becomes visible after so many seconds
+  Callback<void(float delay)> ShowWaitingOverlay;  // becomes visible after `delay` seconds
   Callback<void()> HideWaitingOverlay;
   Callback<void()> SyncServerFunctionSwitchState;                         // open screens look at GlobalConfig again
   Callback<void()> Back = [] { engine::Engine::Current().quit = true; };  // closes a screen, or asks to quit
@@ -38,7 +38,7 @@ struct Services : RunDatas<Services> {
   Callback<bool(std::uint32_t id)> ActivityIsOpen;
   Callback<bool(int functionType)> FunctionUnlocked;
   Callback<bool()> InRaceBattle;
-  Callback<void(bool show)> ShowBattleControls;  // all that lies over a battle
+  Callback<void(bool show)> ShowBattleControls;  // everything that is drawn over a battle
   Callback<bool()> NewPlayer;                    // the account that logged in has no role yet
 
   // Scenery.
@@ -51,7 +51,7 @@ struct Services : RunDatas<Services> {
   };
   Callback<void(bool show)> ShowGrass;
 
-  // The launcher's web service: "host" or "host:port", and addresses to begin with where names can't be relied on.
+  // The launcher's web service: "host" or "host:port", and fallback addresses for when DNS doesn't work.
   std::function<std::string()> LauncherHost = [] { return std::string(); };
   std::function<std::vector<std::string>()> LauncherFallbackIps = [] { return std::vector<std::string>(); };
 

@@ -5,7 +5,7 @@
 
 #include <span>
 
-// What the lobby server says of the player's balances.
+// The player's balances, from the lobby server.
 std::span<const StageMessage> CurrencyMessages();
 
 // For screens that show them. By then all visible screens have copied their data again.

@@ -11,12 +11,13 @@ namespace engine {
 
 class Component;
 
-// What the engine knows of a component class. One constant a class; its address is the class's identity.
+// Type information of a component class. One constant per class; its address identifies the class.
 struct ComponentType {
   std::string_view name;  // as scene files write it
   std::unique_ptr<Component> (*create)();
   bool updates, lateUpdates;  // whether the class has the hook at all: the others cost nothing per frame
-  // Its stored fields: taken from a file, from another of the class, and the assets that a file names for it.
+  // Copies and loads its stored fields: from a file, from another component of the class; and lists the assets that a
+  // file refers to.
   void (*read)(Component& component, const FieldInput& in);
   void (*copy)(Component& component, const Component& from, const NodeLinks& links);
   void (*findAssets)(const FieldInput& in, std::vector<AssetWish>& wishes);
@@ -33,8 +34,8 @@ struct ComponentType {
 //   …
 //   RegisterComponent<BunkerBroken>();   // in the subject's register function, if scene files use it
 //
-// A component on an inactive node sleeps: its first hook runs when the node first becomes active. Hooks may add and
-// destroy anything, themselves included. What a hook throws is reported and the frame goes on.
+// Components on inactive nodes don't run: the first hook is called when the node first becomes active. Hooks may add
+// and destroy anything, including themselves. Exceptions are reported, and the frame continues.
 class Component : public Object {
 public:
   virtual void OnAwake() {}

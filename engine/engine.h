@@ -31,7 +31,7 @@ enum class Phase {
 
 // Times of the running frame, in seconds.
 struct FrameTime {
-  double now = 0;         // since the engine started; counts sleep
+  double now = 0;         // since the engine started; continues while the computer sleeps
   float delta = 0;        // since the last frame
   float smoothDelta = 0;  // mean of the last 8 frames, each at most 0.1
   std::uint64_t frame = 0;
@@ -75,7 +75,7 @@ public:
 
   // Ends all nodes of a scene and forgets it.
   void Unload(Scene& scene);
-  void MoveToScene(std::span<Node* const> nodes, Scene& scene);  // as roots; all are in before the first wakes up
+  void MoveToScene(std::span<Node* const> nodes, Scene& scene);  // as roots; all are added before the first hook runs
 
   // The watched nodes (see Node::Watch) that moved or changed their layer since the last call.
   std::vector<Node*> TakeMoved() { return std::exchange(moved_, {}); }

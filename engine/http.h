@@ -30,7 +30,7 @@ struct HttpAnswer {
 // A request under way. Letting go of it doesn't end it.
 struct HttpTask {
   std::atomic<float> progress = 0;    // received part of the body, 0 to 1; 0 while its length is unknown
-  std::atomic<bool> aborted = false;  // set it, and nobody is called any more
+  std::atomic<bool> aborted = false;  // set it to cancel; there is no callback then
 };
 
 // Starts a request; `done` gets its answer at the start of a frame, and `progress` is called in each frame before. A

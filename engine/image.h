@@ -10,8 +10,8 @@ namespace engine {
 
 struct Texture;
 
-// Reads a PNG or JPEG from memory, such as a downloaded picture. When it is neither, or damaged, the result is null and
-// one log line names it. Files of the game go through engine/assets/store.h instead.
+// Reads a PNG or JPEG from memory, such as a downloaded picture. If it is neither, or damaged, the result is null and
+// one log line names it. The game's own files are loaded through engine/assets/store.h instead.
 std::shared_ptr<Texture> ReadImage(std::span<const std::uint8_t> bytes, std::string_view name);
 
 std::vector<std::uint8_t> EncodePng(const Texture& picture);

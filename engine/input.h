@@ -35,9 +35,9 @@ struct Touch {
   Vec2 delta;     // since the last frame
 };
 
-// What fingers, keys and pads did in this frame. A window, a script or a test feeds events; they take effect together
-// at the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is
-// no cursor, `Look` tells how the player moves their hand, and all buttons are keys.
+// What fingers, keys and pads did in this frame. A window, a script or a test adds events; they take effect together at
+// the start of the next frame. The left mouse button is finger 0, until the game captures the mouse: then there is no
+// cursor, `Look` returns the mouse's movement, and all buttons are keys.
 class Input {
 public:
   explicit Input(Engine& engine);
@@ -69,10 +69,9 @@ public:
   float Wheel() const { return wheel_; }  // steps away from the player are positive
   float Axis(std::string_view name) const;
   const std::string& Text() const { return text_; }  // typed in this frame
-  bool captured = false;                             // the game wants the mouse for itself
+  bool captured = false;                             // the game captures the mouse
   // Where on the screen the player types a text now, in pixels; without that, keys are only keys.
   std::optional<Rect> typing;
-  void ClearKeys() { held_.reset(), pressed_.reset(), released_.reset(); }
 
 private:
   void Tell(std::string_view kind, auto... words) const;

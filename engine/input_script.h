@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Feeds one event, such as "key w down". False when it is none of input.
+// Feeds one event, such as "key w down". False if it isn't an input event.
 bool PlayInput(const std::string& event);
 
 // A recorded or written run: what happens at which second. Tests, demos and bug reports play it like a player.
@@ -16,8 +16,9 @@ bool PlayInput(const std::string& event);
 //   # seconds  event
 //   1.0  key w tap            also: down, up
 //   2.5  touch 0 down 100 200 also: move, up, cancel (pixels from the bottom left)
-//   3    wheel -2             also: mouse 100 200, look 12 -3 (the captured mouse's way), axis NAME 0.5, text WORDS,
-//   focus off 4    shot near.png        anything else goes to `command`, as it stands
+//   3    wheel -2             also: mouse 100 200, look 12 -3 (movement of the captured mouse),
+//                             axis NAME 0.5, text WORDS, focus off
+//   4    shot near.png        anything else is passed to `command`
 //
 // A malformed line throws std::runtime_error that names it.
 class InputScript {

@@ -17,10 +17,10 @@ struct Scene;
 enum class Keep { World, Local };    // which pose stays when the parent changes
 enum class Include { Active, All };  // whether a search sees inactive nodes
 
-// An object of a scene and its place in it. Nodes form trees; a root belongs to a scene, or to none: a tree without a
-// scene is a template, whose components sleep.
+// An object of a scene and its place in it. Nodes form trees. A root belongs to a scene or to none: a tree without a
+// scene is a template, whose components don't run.
 //
-// The world pose is computed when it is asked for and kept until the node or one above it moves.
+// The world pose is computed on demand and cached until the node or an ancestor moves.
 class Node final : public Object {
 public:
   // A new node below `parent`, or at the root of the active scene.
@@ -78,10 +78,10 @@ public:
   Vec3 DirectionToLocal(Vec3 world) const { return Inverse(Rotation()) * world; }
   void LookAt(Vec3 point, Vec3 up = kUp) { SetRotation(LookRotation(point - Position(), up)); }
 
-  // Grows whenever the world pose may have changed: whoever keeps something derived from it compares.
+  // Increases whenever the world pose may have changed: compare it to see whether derived data is outdated.
   std::uint32_t Revision() const { return revision_; }
 
-  // From now on `Engine::TakeMoved` tells when the node's world pose or layer changed.
+  // After this, `Engine::TakeMoved` reports when the node's world pose or layer has changed.
   void Watch() { watched_ = true, ToWorld(); }
 
   // Components, in the order in which they were added.

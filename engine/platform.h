@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Where the program writes: Module<Folders>(). Until it chooses the player's own folders, all lie in a new temporary
-// one that goes with the engine, so tests and tools leave no traces.
+// Where the program writes: Module<Folders>(). By default these are in a new temporary folder, which is deleted on
+// exit, so that tests and tools leave no traces.
 class Folders {
 public:
   ~Folders();
@@ -25,14 +25,14 @@ private:
   std::filesystem::path persistent_, temporary_, settings_, scratch_;
 };
 
-// Free bytes where a folder lies; nothing when that isn't known.
+// Free bytes on the disk of a folder; empty if unknown.
 std::optional<std::uint64_t> FreeSpace(const std::filesystem::path& folder);
 std::uint64_t MemoryMegabytes();
 std::string DeviceModel();  // as its maker calls it; may be empty
 
 std::string UserLocale();
 
-// What the desktop does for us, and what it tells: Module<Desktop>(). A window fills it; headless, nothing happens.
+// Services of the desktop, and its state: Module<Desktop>(). A window fills it; without one, nothing happens.
 struct Desktop {
   std::function<void(const std::string& text)> copyText = [](const std::string&) {};
   std::function<bool(const std::string& address)> openAddress = [](const std::string&) { return false; };

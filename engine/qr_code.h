@@ -8,7 +8,7 @@ namespace engine {
 
 struct Texture;
 
-// A picture of so many pixels, without the white margin that a code needs around it. Null for a text that is too long.
+// A picture of this many pixels, without the white margin that a code needs around it. Null if the text is too long.
 std::shared_ptr<Texture> MakeQrCode(const std::string& text, int size = 256);
 
 // The text of the first code in a picture. Any thread may ask.

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Work that spans frames, as a list of steps. It begins in the next frame, and ends early with its owner or when a step
-// throws.
+// Work that takes several frames, as a list of steps. It begins in the next frame, and stops early if its owner is
+// destroyed or a step throws.
 //
 //   Routine(*this)
 //       .Do([this] { answer_ = Download(url); })
@@ -24,7 +24,7 @@ public:
   Routine& Until(std::function<bool()> done);  // asked once a frame; may do a frame's part of the work too
   Routine& Wait(double seconds);
   Routine& NextFrame();
-  Routine& FrameEnd();  // goes on when the frame's pictures are made
+  Routine& FrameEnd();  // continues when the frame's pictures are finished
 
   bool Done() const;
   void Stop();  // the step that runs is the last

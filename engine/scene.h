@@ -15,11 +15,11 @@ class AssetStore;
 extern const AssetKind kSceneKind;  // of scene files
 
 enum class LoadMode {
-  Single,  // ends all other scenes first, and loads that were asked for earlier; only persistent nodes stay
+  Single,  // ends all other scenes and earlier loads first; only persistent nodes stay
   Additive,
 };
 
-// A scene on its way in. It always ends in Done or Failed.
+// A scene that is being loaded. It always ends in Done or Failed.
 class SceneLoad : public Shared {
 public:
   enum class State { Loading, Done, Failed };
@@ -35,7 +35,7 @@ private:
 };
 
 // Loads "Scenes/NAME" of the game's files, or of a bundle: the files on other threads, its nodes at the end of a frame.
-// Null when there is no such scene. An additive one becomes active only by SetActiveScene.
+// Null if there is no such scene. An additive one becomes active only by SetActiveScene.
 //
 // The file: {"surroundings": {"fogStart": 100, "lightmaps": ["Scenes/Level01/Light0"]}, "nodes": [{…}, …]}, with nodes
 // as in engine/assets/node_file.h.

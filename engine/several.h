@@ -20,7 +20,7 @@ public:
   Aside() = default;
   Aside(const Aside&) = delete;
   Aside& operator=(const Aside&) = delete;
-  void Swap();  // what runs steps aside, and what stood there, if anything, runs
+  void Swap();  // exchanges the running game with the one stored here, if any
 
 private:
   Engine* engine_ = nullptr;
@@ -28,8 +28,8 @@ private:
   std::vector<std::function<void()>> posted_;
 };
 
-// Whoever keeps a static pointer to what exists once beside an engine, such as the game on it, hands it over here
-// before it is set. It then changes with the engine.
+// Everything that exists once per engine, such as the game on it, and is found by a static pointer registers that
+// pointer here before it is set. It then changes with the engine.
 using SwapPointer = void* (*)(void* where, void* value);
 void PerEngine(void* where, SwapPointer swap);
 template <class T> void PerEngine(T*& pointer) {

@@ -20,8 +20,8 @@ struct TerrainLayer {
   }
 };
 
-// A square of ground: heights on a regular grid, and what lies on it. Each square between four heights is cut in two
-// along its diagonal from low x and z to high x and z; samples, rays and the drawn mesh all follow this cut.
+// A square of ground: heights on a regular grid, and its surface. Each square between four heights is split along its
+// diagonal from low x and z to high x and z; samples, rays and the drawn mesh all follow this split.
 struct TerrainData : Asset {
   static const AssetKind kKind;
   static constexpr std::uint16_t kFull = 0xFFFF;  // the stored number of the full height

@@ -21,12 +21,12 @@ public:
 
   void Run(std::function<Finish()> work);
 
-  // For runs that must be the same each time: a frame ends only when all its work has.
+  // For runs that must be reproducible: a frame ends only when all its work is done.
   bool waits = false;
 
 private:
   struct Work {
-    std::uint64_t number;  // what ends in one frame finishes in the order in which it was asked for
+    std::uint64_t number;  // work that ends in one frame finishes in the order of the requests
     std::function<Finish()> run;
   };
   void Loop(std::stop_token stop);

@@ -9,7 +9,7 @@ namespace engine {
 struct Desktop;
 class Input;
 
-// No picture is possible here; the text tells the player why and what helps.
+// Rendering is impossible here; the text tells the player why, and what helps.
 struct DisplayError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };

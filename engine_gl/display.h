@@ -36,7 +36,7 @@ public:
   void Serve(Desktop& desktop);  // while the window lives
   void PumpEvents(Input& input) { context_->PumpEvents(input); }
   bool Closed() const { return context_->Closed(); }
-  bool Minimised() const { return context_->Minimised(); }  // nobody sees what is drawn
+  bool Minimised() const { return context_->Minimised(); }  // the picture isn't visible
   bool Software() const;                                    // the processor draws, not a graphics card
   int Width() const;
   int Height() const;

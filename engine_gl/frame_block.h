@@ -4,7 +4,7 @@
 
 namespace engine::gl {
 
-// What all shaders know of the frame; laid out as `Frame` in shaders/frame.glsl.
+// Frame data for all shaders, in the layout of `Frame` in shaders/frame.glsl.
 struct FrameBlock {
   Mat4 viewProjection, toShadow;
   Vec4 eye, toSun;

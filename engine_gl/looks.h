@@ -13,7 +13,7 @@ enum LookFlag : std::uint8_t {
   kBackSides = 2,     // only them
   kOverAll = 4,       // nothing hides it
   kHidesNothing = 8,  // writes no depth
-  kOnGround = 16,     // lies on another surface and must not flicker with it
+  kOnGround = 16,     // lies on another surface and must not flicker with it (z-fighting)
   kBends = 32,        // shows what is behind it, out of place
 };
 
@@ -24,7 +24,7 @@ struct Look {
   std::string_view defines;  // separated by spaces
   Blend blend = Blend::None;
   int flags = 0;
-  std::string_view then = {};  // another look that the same thing gets on top
+  std::string_view then = {};  // a second look, drawn on top
 };
 
 std::span<const Look> AllLooks();

@@ -33,7 +33,7 @@ struct Input {
 
 using BoundTextures = std::array<GLuint, 12>;  // by unit
 
-// For the program in use; null takes the default. Who knows what is bound saves doing it again.
+// For the program in use; null uses the default. Callers that know what is bound can skip it.
 void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets, BoundTextures* bound = nullptr);
 
 class Program {

@@ -39,13 +39,13 @@ private:
   UiPass ui_{assets_};
   ShadowMap shadowMap_;
   GpuTarget screen_;
-  GpuTarget behind_;                   // copy of a picture before the first thing that bends it
+  GpuTarget behind_;                   // copy of the picture, for objects that refract it
   GpuMesh stream_;                     // geometry that is rebuilt in each frame
   std::unique_ptr<Program> skies_[2];  // of colours, of a picture
   VertexArray empty_;
   Buffer matrixBuffer_, frameBuffer_;
   std::vector<Mat4> matrices_;                  // the frame's instances, then those of single items
-  std::uint32_t waiting_ = 0;                   // triangles since the driver was told to begin
+  std::uint32_t waiting_ = 0;                   // triangles since the last flush
   std::vector<std::uint32_t> solid_, blended_;  // items of the view at work
   std::vector<std::uint32_t> firstMatrix_;      // by item
 };

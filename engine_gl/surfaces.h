@@ -29,7 +29,7 @@ public:
   const Look& LookOf(const DrawItem& item);
   void SetBehind(GLuint picture);  // for looks that bend what is behind them
 
-  // Makes all ready for drawing an item once more; false when it has been drawn in all its looks.
+  // Prepares drawing an item again; false when it has been drawn in all its looks.
   //   for (int round = 0; surfaces.Prepare(item, round); ++round) draw();
   bool Prepare(const DrawItem& item, int round);
 
@@ -37,7 +37,7 @@ private:
   // The programs of one look by the switches that are on.
   struct Surface {
     const Look* look = nullptr;
-    std::uint32_t heard = 0;  // switches that its shader knows
+    std::uint32_t heard = 0;  // switches that its shader supports
     std::map<std::uint32_t, Program*> programs;
     Surface* then = nullptr;
     Surface* casts = nullptr;  // how it looks to the sun

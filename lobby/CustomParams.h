@@ -16,7 +16,7 @@ struct CustomParams : RunDatas<CustomParams> {
     const auto found = std::ranges::find(ListCustomParam, id, &PROTO_CUSTOM_PARAM::TCustomParam::param_id);
     return found == ListCustomParam.end() ? nullptr : &found->param_list;
   }
-  bool Allows(std::uint32_t id) const {  // unless the server says "0"
+  bool Allows(std::uint32_t id) const {  // unless the server sends "0"
     const auto* texts = Find(id);
     return !texts || texts->empty() || texts->front() != "0";
   }

@@ -11,7 +11,7 @@ BadNetwork::BadNetwork(std::shared_ptr<IoLoop> loop, std::shared_ptr<TcpSocket> 
                        const BadNetworkOptions& options)
     : loop_(std::move(loop)), socket_(std::move(socket)), options_(options), random_(options.seed) {}
 
-// Pieces arrive one by one, and take no time of their own: who has fallen behind can catch up.
+// Pieces are delivered one by one without extra delay, so a connection can catch up.
 void BadNetwork::Carry(Direction& way, std::span<const std::uint8_t> bytes, const Arrive& arrive) {
   way.free = std::max(way.free, Clock::Now() + options_.delay);
   if (options_.stall > 0 && Clock::Now() >= way.stalls) {  // however much is sent meanwhile

@@ -12,9 +12,9 @@ namespace localserver {
 // How bad the network between server and players is. Each way has its own troubles.
 struct BadNetworkOptions {
   double delay = 0;        // seconds that everything needs to the other side
-  double stall = 0;        // every now and then nothing gets through for up to so many seconds
-  int split = 0;           // what is sent arrives in pieces of up to so many bytes; 0: as it comes
-  double drop = 0;         // the connection breaks after so many seconds; 0: never
+  double stall = 0;        // sometimes nothing gets through for up to this many seconds
+  int split = 0;           // data arrives in pieces of up to this many bytes; 0: unchanged
+  double drop = 0;         // the connection breaks after this many seconds; 0: never
   std::uint32_t seed = 1;  // of the random choices
 };
 
@@ -27,10 +27,10 @@ public:
   void Close();                                                       // once everything written before has left
   void Set(const BadNetworkOptions& options) { options_ = options; }  // what is on its way arrives as it would have
 
-  // From the player. True when the bytes are there at once; else `arrive` gets copies of them, piece by piece.
+  // Data from the player. True if the bytes can be used at once; else `arrive` gets copies of them, piece by piece.
   using Arrive = std::function<void(std::span<std::uint8_t> piece)>;
   bool Read(std::span<const std::uint8_t> bytes, const Arrive& arrive);
-  void AfterRead(std::function<void()> work);  // once everything that they have sent is there
+  void AfterRead(std::function<void()> work);  // once all their data has arrived
 
 private:
   struct Direction {

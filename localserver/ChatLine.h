@@ -5,7 +5,7 @@
 
 namespace localserver {
 
-// What a player has written, as one line of at most so many characters; empty when there is nothing to read.
+// A player's text as one line of limited length; empty if nothing readable is left.
 std::string ChatLine(const std::string& text, std::size_t longest = 80);
 
 // The same for the lobby, where lines show colours and links that only the game writes.

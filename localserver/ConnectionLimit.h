@@ -7,7 +7,7 @@
 
 namespace localserver {
 
-// Counts who has come from one network and hasn't said yet who they are, so that one machine can't take all the room.
+// Counts the connections from each network that haven't logged in yet, so that one machine can't use up all of them.
 //
 //   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as somebody holds the place
 class ConnectionLimit {
@@ -18,9 +18,8 @@ public:
   Place Enter(const std::string& network) {  // null: there are enough from there
     return most_ > 0 && counts_->contains(network) && counts_->at(network) >= most_ ? nullptr : Add(network);
   }
-  Place Add(const std::string& network) {
-    return std::make_shared<Counted>(counts_, network);
-  }  // whether there is room or not
+  // Whether there is room or not.
+  Place Add(const std::string& network) { return std::make_shared<Counted>(counts_, network); }
 
 private:
   using Counts = std::map<std::string, int>;

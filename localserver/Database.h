@@ -24,8 +24,8 @@ struct DamagedDatabase : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// The server's state: one SQLite file, or none. What goes wrong throws std::runtime_error. Values go where `?` stands,
-// never into the text of a statement.
+// The server's state: one SQLite file, or memory. Errors throw std::runtime_error. Pass values as parameters (`?`),
+// never as part of a statement's text.
 //
 //   db.Run("UPDATE role SET name = ? WHERE id = ?", name, role);
 //   for (const auto& [item, count] : db.Rows<int, std::int64_t>("SELECT item, count FROM item WHERE role = ?", role)) …

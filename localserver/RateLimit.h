@@ -5,7 +5,7 @@
 
 namespace localserver {
 
-// So many at once, and so many a second; the time may be that of any clock.
+// A burst limit, and a limit per second; any clock can be used.
 class RateLimit {
 public:
   RateLimit(double most, double second) : most_(most), second_(second), left_(most) {}

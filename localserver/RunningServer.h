@@ -10,12 +10,12 @@ namespace localserver {
 // Where players' servers keep their state, and where a game looks for the one that runs.
 std::filesystem::path StateFolder();
 
-// The right to be the one server of a state folder, which the system takes back when the last process that holds it
-// ends. The folder's file `running` tells everybody the address.
+// A lock for the state folder, so that only one server uses it; the system releases it when the last process that holds
+// it exits. The folder's file `running` contains the server's address.
 class RunningServer {
 public:
   static std::optional<RunningServer> Take(const std::filesystem::path& folder);  // nothing while another one has it
-  static std::string AddressIn(const std::filesystem::path& folder);              // empty when nobody answers there
+  static std::string AddressIn(const std::filesystem::path& folder);              // empty if no server answers there
   static std::optional<RunningServer> Inherited(int fd);
 
   RunningServer(RunningServer&& other) noexcept : fd_(std::exchange(other.fd_, -1)) {}

@@ -43,7 +43,7 @@ void Connection::After(double seconds, void (Connection::*call)()) {
   });
 }
 
-// Whoever never answers the keys, or never logs in, holds a descriptor that others need.
+// Connections that never answer the keys, or never log in, use up descriptors that others need.
 void Connection::Doubt() {
   if (state_ == Keys || (stranger_ && server_.options_.loginSeconds > 0)) Close();
 }

@@ -35,14 +35,13 @@ public:
   }
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   bool FromSameMachine() const { return sameMachine_; }
-  void SetLine(const BadNetworkOptions& options) {
-    line_->Set(options);
-  }  // from now on; its `drop` counts for all only
-  // Calls once the player's game has received all that was sent until now; never if the connection drops before.
+  // From now on. `drop` can only be set for all players together.
+  void SetLine(const BadNetworkOptions& options) { line_->Set(options); }
+  // Calls once the player's game has received everything that was sent until now; never if the connection drops before.
   void WhenReceived(std::function<void()> call);
   // Ends the connection once everything sent before has left; the server's `left` isn't called.
   void Close();
-  // Whether they have logged in. Who hasn't must do so soon, and only some at a time may come from one network.
+  // Whether the player has logged in. Others must do so soon, and their number per network is limited.
   void Known(bool known);
 
 private:
@@ -72,9 +71,9 @@ private:
   ConnectionLimit::Place stranger_;  // none once they have logged in
   std::optional<BadNetwork> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
-  enum { Keys, Entered, Closed } state_ = Keys;  // waits for the answer to the keys; speaks; is over
+  enum { Keys, Entered, Closed } state_ = Keys;  // waiting for the answer to the keys; in use; closed
 
-  // Who asks too much at once waits: nothing more is read from them until this has been handled.
+  // A connection with too many requests at once waits: nothing more is read from it until this has been handled.
   struct Request {
     TPACK_HEAD head;
     Bytes body;
@@ -100,7 +99,7 @@ public:
     BadNetworkOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
     double loginSeconds = 0;        // in which a player must have logged in; 0: no limit
-    int strangers = 0;              // who haven't, from one network; 0: any number
+    int strangers = 0;              // limit of those that haven't, per network; 0: unlimited
     int requests = 0;               // that are handled a second for each player; 0: any number
     bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
     std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};  // to and from the player; random if not given
@@ -116,7 +115,7 @@ public:
   template <class Type, class Command> void On(Type type, Command command, Handler handler) {
     handlers_[{std::uint32_t(type), std::uint32_t(command)}] = std::move(handler);
   }
-  std::function<void(Connection&)> entered;  // the keys are exchanged: time to say ready
+  std::function<void(Connection&)> entered;  // the keys are exchanged: time to send the ready message
   std::function<void(Connection&)> left;     // the player closed, or the connection broke
   Handler other;                             // gets the commands that have no handler
 

@@ -10,14 +10,14 @@
 
 namespace localserver {
 
-// The folder that keeps the server's state: the database, and two copies of it from different days. A damaged database
-// is set aside, and the last copy takes its place; so it does when the database is gone or empty.
+// The folder with the server's state: the database, and two copies of it from different days. A damaged database is set
+// aside and replaced by the last copy, and so is a missing or empty one.
 class Store {
 public:
   explicit Store(std::filesystem::path folder);  // empty: in memory
   Database& Db() { return *db_; }
 
-  std::string trouble;  // what players should know: that something was lost
+  std::string trouble;  // a message for players: data was lost
 
   // Some times an hour: a copy once a day, and the log of changes goes into the database. While people fight (`busy`)
   // the copy waits as long as it can, and the log is left to another thread.

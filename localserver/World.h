@@ -14,7 +14,8 @@ namespace localserver {
 
 class HttpServer;
 
-// The whole server: its state, and the three ports at which it listens, on one loop. Whoever turns the loop runs it.
+// The whole server: its state, and the three ports at which it listens, on one loop. The caller that turns the loop
+// runs it.
 //
 //   World world(loop, {});                                   // in memory, at any free ports
 //   while (true) loop->Turn(-1);
@@ -28,8 +29,8 @@ public:
     } launcher{};
     Server::Options lobby{}, battle{};
     std::uint32_t seed = 1;
-    std::set<std::string> cheats{};              // who may, besides players at the server's machine
-    std::filesystem::path data = "data/server";  // what designers write for it
+    std::set<std::string> cheats{};              // users who may cheat, besides players on the server's machine
+    std::filesystem::path data = "data/server";  // files that the server's operators edit
   };
 
   World(std::shared_ptr<IoLoop> loop, Options options);
@@ -40,7 +41,7 @@ public:
   int LauncherPort() const;
   int LobbyPort() const { return lobbyServer_.Port(); }
   int BattlePort() const { return battleServer.Port(); }
-  // How players reach it: the kinds of addresses that they know are 4 for UDP, or else TCP, and 8 for TCP alone.
+  // How players reach it: they know the address types 4 for UDP with TCP as fallback, and 8 for TCP alone.
   std::uint32_t BattleAddressType() const { return battleServer.HasUdp() ? 4 : 8; }
   bool Busy() const { return !lobbyServer_.Connections().empty() || !battleServer.Connections().empty(); }
 
@@ -48,7 +49,7 @@ public:
   const Options options;
   Store store;
   Database& db;
-  Server battleServer;  // the battles' port: whoever handles them sets its handlers
+  Server battleServer;  // the battles' port: its owner sets the handlers
   Lobby lobby;
 
 private:

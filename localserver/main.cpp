@@ -106,7 +106,8 @@ void TakeAllDescriptors() {
   setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-// Whoever can reach the ports may try to take all room and all time. Battles count requests for themselves.
+// Limits for everybody who can reach the ports, so that nobody uses up all connections or time. Battles count requests
+// themselves.
 void Protect(World::Options& world) {
   world.lobby.requests = 200;
   for (Server::Options* server : {&world.lobby, &world.battle}) server->loginSeconds = 30, server->strangers = 32;
@@ -149,7 +150,7 @@ void Run(Options options) {
       char ignored[256];
       return !(alone = read(STDIN_FILENO, ignored, sizeof ignored) <= 0);
     }));
-  // Whoever joined the server of another window goes on playing when that closes.
+  // Players of another window that uses this server can continue when this one closes.
   constexpr double kGrace = 10;
   for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + kGrace);) {
     loop->Turn(1000);

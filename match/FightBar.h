@@ -24,9 +24,9 @@ public:
   void ReloadDatas() override;
 
   void Offer(std::uint32_t mode, int difficulty = 1);
-  std::function<bool()> Allows;                // asked before both ways in; it tells the player why not
+  std::function<bool()> Allows;                // called before both buttons; it tells the player why they can't fight
   void Wait(std::string until);                // in the button instead of FIGHT: it isn't time yet; empty: it is
-  void Forget() { mSelectVehicle = nullptr; }  // next time they begin with what stands in their hall
+  void Forget() { mSelectVehicle = nullptr; }  // the next selection begins with the vehicle in their hall
 
   static std::vector<std::uint32_t> Admitted(std::uint32_t mode);  // kinds of vehicles that may fight today; none: all
 

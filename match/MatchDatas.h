@@ -11,7 +11,7 @@
 
 // What the player needs for battles.
 struct MatchDatas : LoginDatas<MatchDatas> {
-  std::optional<PROTO_FUEL::TSM_FUEL_INFO> fuelInfo;  // nothing until the server has told
+  std::optional<PROTO_FUEL::TSM_FUEL_INFO> fuelInfo;  // empty until the server has sent it
   VoidFunctionCallback onFuelInfoUpdate;
   TeamRecord mTeamInfodata;            // false: in no team
   std::uint32_t SingleModeSelect = 1;  // the EMatchMode that they last chose for themselves

@@ -6,6 +6,6 @@ struct StdTeamMode;
 namespace MatchFuel {
 
 bool IsEnough(const StdTeamMode& mode);
-bool Need(const StdTeamMode& mode);  // the same; who hasn't enough is asked whether they buy some
+bool Need(const StdTeamMode& mode);  // the same; offers fuel to players who lack it
 
 }  // namespace MatchFuel

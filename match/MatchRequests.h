@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-// What the lobby asks its server on the way into battles, alone and as a team. Nobody waits for answers: they come as
-// messages (match/queue/QueueMessages.cpp, match/team/TeamMessages.cpp).
+// Requests to the lobby server about matchmaking, alone and as a team. They never block: answers come as messages
+// (match/queue/QueueMessages.cpp, match/team/TeamMessages.cpp).
 namespace DepotStageEvent {
 
 // ---- alone
@@ -17,7 +17,7 @@ void SendToServerCreateAlone(std::uint32_t stdModeid, std::uint32_t vehicleid); 
 // On a floor of the tower; the standby vehicles come when the first one is destroyed.
 void SendToServerCreatePvePataAlone(std::uint32_t stdModeid, std::uint32_t level, std::uint32_t vehicleid,
                                     std::span<const std::uint32_t> standby);
-void SendToSweepReward(std::uint32_t level);          // what a floor brings, without a battle
+void SendToSweepReward(std::uint32_t level);          // the rewards of a floor, without a battle
 void SendToServerStarDrive(std::uint32_t vehicleid);  // a test drive
 void SendToServerTeamMatchCancel();                   // also of a team
 
@@ -26,7 +26,7 @@ void SendToServerTeamMatchCancel();                   // also of a team
 void SendToServerCtreatTeam();
 void SendToServerCreatPVEteam(std::uint32_t stdModeid);
 void SendToServerTeamInvitation(std::span<const std::string> targetroleList);
-void SendToServerTeamInvitationToken(std::uint32_t Token);  // whoever knows it may come in
+void SendToServerTeamInvitationToken(std::uint32_t Token);  // everybody who has it can join
 // Tells the player instead when they may not play that mode yet. `mode`: an EMatchMode.
 void SendToServerJoinTeam(const std::string& InvitRoleid, std::uint32_t Token, int mode, const std::string& pasword);
 void SendToServerExitTeam();

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-// Who stands where in a leaderboard, as far as somebody has looked.
+// The places of a leaderboard, as far as they were requested.
 struct RankBoard {
   struct Entry {
     std::string who;  // a player, or a guild
@@ -37,7 +37,7 @@ class RankBoards : public LoginDatas<RankBoards> {
   using Key = std::pair<std::uint32_t, std::uint32_t>;  // board and course
 
 public:
-  static constexpr std::uint32_t kPage = 20;  // places asked for at once
+  static constexpr std::uint32_t kPage = 20;  // places per request
   static constexpr std::uint32_t kGuilds = 7, kRaces = 19, kCollection = 207;
   static bool IsOfGuilds(std::uint32_t board) {
     return board == kGuilds || board == 26 || board == 27 || board == kCollection;
@@ -49,8 +49,8 @@ public:
   void ShowAnew(std::uint32_t board);  // something has just changed them
   // What follows them; false: that is all there is to see.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
-  void SetOwnScore(std::uint32_t board, std::uint32_t score);  // that somebody else has told
-  // The boards of events are asked for in ways of their own, and their answers come through `Take` below.
+  void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message
+  // The boards of events have their own requests, and their answers are passed to `Take` below.
   using Question = std::function<void(std::uint32_t from, std::uint32_t to)>;  // places, both included
   void AskBy(std::uint32_t board, Question ask) { questions_[board] = std::move(ask); }
   Callback<void(std::uint32_t board)> changed;

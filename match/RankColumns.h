@@ -14,13 +14,13 @@ struct StdRank;
 
 struct RankColumn {
   ERankDataType data{};  // what it shows
-  float width = 0;       // units; 0: as the layout says
+  float width = 0;       // units; 0: as in the layout
   bool ranked = false;   // it shows the value by which the board ranks
 };
 
 // The columns of a board over a table of that width. A narrow table leaves out the last ones.
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width);
-// What its cards tell beside name and value: up to three of the columns.
+// What its cards show beside name and value: up to three of the columns.
 std::vector<RankColumn> RankFacts(const StdRank& board);
 
 namespace RankUIHelper {

@@ -16,9 +16,9 @@
 
 struct OtherRoleInfo;
 
-// A player's or guild's place in a leaderboard. Layouts have those of its widgets that they want
+// The place of a player or guild in a leaderboard. Layouts contain any of its widgets
 // (data/ui/match/MeleeRankDetail.ui, data/ui/social/LegionWarRankingListFrame.ui), or one `Columns` row, which shows
-// what StdRank asks for (data/ui/activities/RankFrame.ui).
+// the columns of StdRank (data/ui/activities/RankFrame.ui).
 class RankRow : public LooseCell<RankBoard::Entry> {
 public:
   using LooseCell<RankBoard::Entry>::LooseCell;
@@ -72,7 +72,7 @@ private:
 // One prize of a leaderboard: for the places from `best` to `last`.
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize);
 
-// What the places of a leaderboard bring at its end.
+// The final rewards of a leaderboard.
 class RankRewardUILogic : public Named<CommonRankRewardUILogic> {
 public:
   explicit RankRewardUILogic(std::uint32_t board = 0) : mBoard(board) {}

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-// Who is the best at what. Whoever shows it listens, and asks the lobby's server.
+// All leaderboards. Screens listen to changes and request the places that they show.
 struct Rankings : RunDatas<Rankings> {
   TFunctionCallback<const PROTO_RANK::TSM_WEEK_RESULT&>
       OnReceiveWeekResult;  // most kills and most damage in one battle

@@ -5,8 +5,8 @@
 
 #include <map>
 
-// What the platforms of all editions have in common: the row of this one tells what their logins bring and what the
-// launcher service gets of it.
+// What the platforms of all editions have in common: the edition's row defines which data their logins return and which
+// of it the launcher service gets.
 class ChannelConnector : public SDKConnectorBase {
 public:
   bool IsSupportReturnLogin() const override { return edition_.canReturn; }

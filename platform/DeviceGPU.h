@@ -21,8 +21,7 @@ struct DeviceGPUAsset {
 
 namespace DeviceGPUDownloader {
 
-// "Adreno|640|3|3" in each line: family, name, quality and resolution from 1 (low) to 3. What isn't such a line is left
-// out.
+// "Adreno|640|3|3" in each line: family, name, quality and resolution from 1 (low) to 3. Invalid lines are ignored.
 DeviceGPUAsset Read(std::string_view list);
 
 // Without an answer nothing is called.

@@ -7,18 +7,18 @@
 #include <string_view>
 #include <vector>
 
-// The editions in which the game comes: one for each publisher, store and game hall. They differ in who vouches for the
-// player, in how the launcher service is told of that, and in what the game calls itself.
+// The editions of the game: one for each publisher, store and game hall. They differ in who identifies the player, in
+// the data that the launcher service gets, and in the game's name.
 struct Edition {
   std::string_view name;     // for --edition
-  std::string_view package;  // the program's, as servers know it
+  std::string_view package;  // the program's package name for servers
   std::string_view os;
   ESDKType type = ESDKType::PC;
   int channel = 1;  // at the publisher
   std::string_view appChannel{}, code{};
 
-  // What the launcher service is sent, in its order, and which member of the platform's login event that is:
-  // "token=Token uid=Uid". A text behind "'" stands for itself.
+  // The parameters for the launcher service, in order, and the member of the platform's login event for each:
+  // "token=Token uid=Uid". A text after "'" is literal.
   std::string_view login;
 
   bool tellsWhy = true;    // a refused login comes with a reason

@@ -7,15 +7,15 @@
 #include <string_view>
 #include <vector>
 
-// Purchases for real money: the lobby server makes an order, the platform of this build lets the player pay it, and the
-// lobby server learns of that from the platform and gives the goods.
+// Purchases for real money: the lobby server creates an order, the platform of this build takes the payment, and the
+// lobby server is notified by the platform and gives the goods.
 namespace SDKChannelManager {
 
-// The player wants it. False, and they are told why, when nothing was ordered.
+// The player wants to buy it. False, and they are told why, if nothing was ordered.
 bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID = {});
 void Pay(const std::string& orderId, const std::string& goodsTokenUrl);  // the server's answer, in turn
 void OnOrderRefused();                                                   // its other answer
-void ForgetOrders();                           // those that a new connection won't hear of any more
+void ForgetOrders();                           // those that a new connection won't get news of
 void CancelOrder(const std::string& orderId);  // the player has thought better of it
 
 // Opens the window in which the game hall sells its membership. Empty: there is none, and our server does.

@@ -33,7 +33,7 @@ Channel& State() { return Channel::Ins(); }
 SDKConnectorBase* Connector() { return State().mSdkConnector.get(); }
 bool AtLogin() { return StageSubsystem::CurStateType() == StageType_Login; }
 
-// Who the player is, as the launcher service checks it.
+// The player's identity, as the launcher service checks it.
 nlohmann::ordered_json LoginBody(SDKParamters device) {
   SDKParamters login = Connector() ? Connector()->GetLoginParamter() : SDKParamters();
   SDKInfoManager::SetParamter(login, Connector() ? Connector()->GetChannelName() : ESDKType::PC);

@@ -15,13 +15,13 @@ enum class ELoginState : std::int32_t {
   NotLogin,
   Logining,         // the platform is asked
   SDKLoginSuccess,  // it has named an account
-  LoginSuccess,     // which the launcher service knows
-  GatewaySuccess,   // and the lobby's addresses are there
+  LoginSuccess,     // confirmed by the launcher service
+  GatewaySuccess,   // with the lobby's addresses
   SvrLoginSuccess,
 };
 
-// The way to the platform of this build: who the player is, what they pay, and what the platform wants to know. Without
-// a connector the login goes on by itself, and players leave an account by going back to it.
+// The connection to the platform of this build: identifies the player, takes payments, and receives events. Without a
+// connector the login continues by itself, and players leave an account by going back to it.
 namespace SDKChannelManager {
 
 struct Channel : RunDatas<Channel> {
@@ -32,7 +32,7 @@ struct Channel : RunDatas<Channel> {
   bool mIsRegisterGame = false;          // the next role to enter is a new one
   double mLoginEnd = 0;                  // when a login that isn't answered counts as failed
   std::string mSDKLoginFaildStr;         // why the platform sends the player away
-  bool mIsLoginFaild = false;            // which they are still to be told
+  bool mIsLoginFaild = false;            // the player hasn't been told yet
   std::string mServerBean;
 
   // Once each, at the next login.

@@ -10,10 +10,10 @@
 #include <string_view>
 #include <vector>
 
-// Who vouches for an account that is logged in.
+// The service that authenticates a logged-in account.
 enum class LoginChannelType : std::int32_t { None, Visitor, Google, FaceBook, IOS, GameCenter };
 
-// The role that has entered a lobby, as platforms are told of it.
+// The role that has entered a lobby, as it is reported to platforms.
 struct GameInfo {
   std::string roleID, roleName, roleLevel, vipLevel, serverID, serverName, createTime, gold, silver, roleNumID;
 };
@@ -25,8 +25,8 @@ struct PaymentOrder {
   int count = 0;
 };
 
-// The publisher's accounts, as a platform offers them. What comes of a call is told by the platform's events, which
-// reach SDKChannelManager::ReceiveSDKCallback as JSON; `On…` get them back from there.
+// The publisher's accounts, as a platform provides them. Results of a call are events of the platform, which reach
+// SDKChannelManager::ReceiveSDKCallback as JSON; that calls the `On…` functions.
 class SDKConnectorBase {
 public:
   using Json = nlohmann::ordered_json;
@@ -58,7 +58,7 @@ public:
   virtual std::string GetSDKChannelMsg() const { return {}; }
   virtual SDKParamters GetLoginParamter() const { return {}; }  // what the launcher service checks
 
-  // Whether the event is a login; `error` tells why not.
+  // Whether the event is a login; `error` is the reason if it isn't.
   virtual bool OnLogin(const Json&, std::string&) { return false; }
   virtual bool IsLoginCounted() const { return true; }  // in the common record
   virtual void OnRefused() {}                           // the launcher service doesn't take the account

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// The kinds of channels through which players log in; servers know them by a text each.
+// The kinds of channels through which players log in; servers identify each by a text.
 enum class ESDKType : std::int32_t {
   PC,
   Quick,
@@ -55,12 +55,12 @@ enum class ESDKType : std::int32_t {
   SteamTarskUSDK,
 };
 
-// What servers are told about this program and the machine that it runs on.
+// What servers are told about this program and its machine.
 namespace SDKInfoManager {
 
 std::string GetPackageName();
 std::string GetGameVersion();  // name, version and code in one text
-std::string GetDeviceInfo();   // drawn at the first start: it tells machines apart, and nothing else about them
+std::string GetDeviceInfo();   // random, chosen at the first start: it only distinguishes machines
 std::string GetDeviceOS();
 std::string GetCPUInfos();           // the models of its processors, parted by ","
 std::string GetCurSystemLanguage();  // the game's, by name

@@ -27,7 +27,7 @@ struct AnyRecord {
 
 struct AnyList;
 
-// Nothing stands for an absent member. Enumerations are int32. Whatever has a length lies in the record itself.
+// An absent member is empty. Enumerations are int32. Texts, lists and records point into the record.
 using Value = std::variant<std::monostate, std::uint32_t, std::int32_t, std::uint64_t, std::int64_t, bool, float,
                            std::string_view, ByteView, AnyRecord, AnyList>;
 
@@ -41,7 +41,7 @@ struct AnyList {
 Value GetValue(AnyRecord record, int number);
 
 // Sets a member, or appends to a list. The value must have exactly the member's type, else std::invalid_argument; null
-// makes a text, bytes or record absent. Neither function minds a number that the record doesn't have.
+// makes a text, bytes or record absent. Both functions ignore numbers that the record doesn't have.
 void SetValue(AnyRecord record, std::nullptr_t, int number);
 template <class T> void SetValue(AnyRecord record, T value, int number);
 

@@ -17,15 +17,14 @@ namespace proto {
 inline constexpr std::size_t kHeadroom = 16;
 
 struct Encoded {
-  std::span<std::uint8_t> bytes;  // they end where the buffer ends
+  std::span<std::uint8_t> bytes;  // ends at the end of the buffer
   std::string error;              // empty when all went well
 };
 
-// Fails on an enumeration that holds a number it doesn't list (mind those without 0), and when the buffer is too small.
+// Fails if an enumeration holds a number that it doesn't list (often 0), or if the buffer is too small.
 Encoded Encode(const Record& type, const void* record, std::span<std::uint8_t> buffer);
 
-// Reads into a new record, or over one that is there already. The result is empty, or names the field that is broken;
-// the record is then to be thrown away.
+// Reads into a new or existing record. The result is empty, or names the invalid field; discard the record then.
 std::string Decode(const Record& type, void* record, ByteView bytes);
 
 // A new record with its initial values.

@@ -11,7 +11,7 @@
 // Some members derive from std::string; GCC and Clang lay them out plainly all the same.
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"
 
-// What the generated sources say about records. Only the codec and tools that walk over any record need it.
+// Type information of the generated records. Only the codec and tools that iterate over any record need it.
 namespace proto {
 
 struct EnumValue {
@@ -51,7 +51,7 @@ inline std::int32_t EnumNumber(const void* value) {
   return number;
 }
 
-// Null when the record has no field of that number. Most have no gaps, so that the number tells the place.
+// Null if the record has no field of that number. Most records have no gaps, so the number is the index.
 inline const Field* FindField(const Record& type, std::uint32_t number) {
   if (number - 1 < type.fields.size() && type.fields[number - 1].number == number) return &type.fields[number - 1];
   for (const Field& field : type.fields)

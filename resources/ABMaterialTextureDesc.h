@@ -26,12 +26,12 @@ struct ABTextureInfo {
   }
 };
 
-// Downloaded models come without their large textures. This component on a model's root names them, and loads those
-// that the graphics quality wants.
+// Downloaded models don't include their large textures. This component on a model's root names them, and loads those
+// that fit the graphics quality.
 class ABMaterialTextureDesc final : public engine::Component {
 public:
   static constexpr std::string_view kName = "ABMaterialTextureDesc";
-  bool BundleDesc = false;  // loads them by itself; otherwise whoever shows the model calls `RebuildMaterialTextures`
+  bool BundleDesc = false;  // loads them by itself; otherwise the owner of the model calls `RebuildMaterialTextures`
   std::vector<ABTextureInfo> TextureInfos;
   static void Describe(auto& v) {
     v("BundleDesc", &ABMaterialTextureDesc::BundleDesc);
@@ -51,5 +51,5 @@ private:
   void ReloadTextures(EQuality Quality);
   void Load(const std::string& path, double delay, engine::PropertyId place, const std::weak_ptr<engine::Material>& to);
 
-  int mRuns = 0;  // what an earlier one asked for is out of date
+  int mRuns = 0;  // results of earlier loads are ignored
 };

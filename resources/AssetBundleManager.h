@@ -19,8 +19,8 @@ enum class ResourceAsyncType : std::int32_t {
 };
 using enum ResourceAsyncType;
 
-// The bundles: archives that hold one asset each with what it needs. One that was opened stays open until `Clear`, so
-// that the next load from it is quick. A failure is told in the log and gives null.
+// The bundles: archives with one asset each and everything that it needs. An opened bundle stays open until `Clear`, so
+// that the next load from it is fast. Errors are logged and return null.
 class AssetBundleManager : public Tracked {
 public:
   using Asset = std::shared_ptr<engine::Asset>;

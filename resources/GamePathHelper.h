@@ -5,7 +5,7 @@
 
 struct StdItem;
 
-// Where each kind of picture, model and sound lies among the assets. Tables and servers give short names:
+// Paths of pictures, models and sounds among the assets. Tables and servers use short names:
 //
 //   ResourceSubsystem::LoadResourceAsyn<engine::Texture>(GamePathHelper::GetIconPath(row->icon), …);
 namespace GamePathHelper {
@@ -47,7 +47,7 @@ inline constexpr Place GetKillEffectTextureBgPath = GetMemberPath;
 inline constexpr Place GetBackGroundBigTextureBgPath{"GUI/Icons/MemberIcon/BackGroundBig/{0}"};
 inline constexpr Place GetBackGroundSmallTextureBgPath{"GUI/Icons/MemberIcon/BackGroundSamll/{0}"};
 
-// Icons of skills, by who has them.
+// Icons of skills, by their owner.
 inline constexpr Place GetSkillRaziIcon{"GUI/Icons/Skill/razi/{0}"};
 inline constexpr Place GetSkillHelicopterIcon{"GUI/Icons/Skill/helicopter/{0}"};
 inline constexpr Place GetSkillArmorIcon{"GUI/Icons/Skill/armor/{0}"};

@@ -17,8 +17,8 @@
 //   ResourceSubsystem::LoadResourceAsyn<engine::Texture>("GUI/Icons/Star", {this, &Screen::ShowIcon});
 //   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Particles/Smoke", {this, &Gun::OnSmoke});   // a copy in the scene
 //
-// The callback comes once, within the call when the asset is there already, with null when there is none; it is skipped
-// when its owner is gone. What was loaded stays until the scene changes.
+// The callback is called once, immediately if the asset is already loaded, with null if it doesn't exist, and not at
+// all if its owner is gone. Loaded assets stay in memory until the scene changes.
 class ResourceSubsystem final : public ISubsystem {
 public:
   using Asset = std::shared_ptr<engine::Asset>;
@@ -31,9 +31,10 @@ public:
     return Cast<T>(LoadNow(ResPath, engine::KindOf<T>()), ResPath);
   }
 
-  // A new object made from a template. With a delay it is asked for after a random time of up to so many seconds, so
-  // that many don't come in one frame, and not at all when the scene changes before. Widgets
-  // ("GUI/GuiPrefab/MainFrame") come from layout files, in the next frame, and sleep until they are put on a canvas.
+  // A new object made from a template. With a delay it is loaded after a random time of up to this many seconds, so
+  // that many don't arrive in one frame, and not at all if the scene changes before. Widgets
+  // ("GUI/GuiPrefab/MainFrame") are created from layout files, in the next frame, and are inactive until they are put
+  // on a canvas.
   static void LoadResourceInstanceAsyn(float DelayTime, const std::string& ResPath,
                                        Callback<void(Ref<engine::Node>)> Done);
 
@@ -64,7 +65,7 @@ private:
     std::string path;
     const engine::AssetKind* kind;
     ResourceAsyncType source;
-    std::vector<Done> callbacks;  // of all who asked meanwhile
+    std::vector<Done> callbacks;  // of everyone who has requested it
   };
 
   static void Request(const std::string& path, const engine::AssetKind& kind, Done done);

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// Where the program's files lie, and which bundle file holds an asset:
+// Locations of the program's files, and the bundle file that contains an asset:
 //
 //   PersistentDataPath()      all that the program writes: downloads, installed tables, logs
 //     Resources/3.0.0.0/      downloads for this version of the package: GetCDNBundleCachePath()
@@ -28,7 +28,7 @@ path GetStreamingAssetsPath();
 
 std::string GetLocalPackageVersion();  // four numbers with points
 
-// "tex", "pfb", …: tells the bundles of assets of different kinds under one path.
+// "tex", "pfb", …: distinguishes bundles of assets of different kinds with the same path.
 std::string_view GetObjectPostfix(const engine::AssetKind& kind);
 
 // How lists of bundles name an asset's: "GUI/Icons/star.tex".

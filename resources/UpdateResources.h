@@ -19,8 +19,7 @@ class UpdateResources : public engine::Component {
 public:
   using Finish = Callback<void(const std::string& error)>;  // empty: it went well
 
-  std::string
-      URLPre;  // the web folder, with "/" at its end; by default what the setting PrefsType_UpdateResourcesURL says
+  std::string URLPre;  // the web folder, with "/" at its end; by default the setting PrefsType_UpdateResourcesURL
 
   void CheckCDN(Finish done);  // finds out which archives are new
   void DownLoad(Finish done);  // fetches and unpacks these, and deletes what isn't listed any more

@@ -8,8 +8,8 @@
 #include <memory>
 #include <string>
 
-// Stands in the loading scene and brings the next one in beside it: from a downloaded bundle, or from the program's own
-// files. Once that scene runs, this object goes.
+// A component of the loading scene, which loads the next scene beside it: from a downloaded bundle, or from the
+// program's own files. It is destroyed once that scene runs.
 class AsynSceneLoading : public engine::Component {
 public:
   static constexpr std::string_view kName = "AsynSceneLoading";

@@ -8,8 +8,8 @@
 
 enum class DepotSceneSwitchType : std::int32_t { Default, Lottery };
 
-// The looks of the lobby's hall. A component of its scene: each child of its node holds what belongs to one of them, in
-// the order of DepotSceneSwitchType. Screens that want another one switch to it, and back when they close.
+// The looks of the lobby's hall. A component of its scene: each child of its node contains one look, in the order of
+// DepotSceneSwitchType. Screens that need another one switch to it, and back when they close.
 class DepotSceneSwitcher final : public engine::Component {
 public:
   static constexpr std::string_view kName = "DepotSceneSwitcher";

@@ -3,9 +3,8 @@
 #include "engine/component.h"
 #include "engine/render/frame_list.h"
 
-// The surroundings of a level or lobby: air, light on the ground, and what the rest of the game asks about the map.
-// Every such scene has one. The static getters answer for the scene that runs, and with a neutral value when there is
-// none.
+// The settings of a map or lobby: fog, light on the ground, and data about the map. Every such scene has one. The
+// static getters return the values of the current scene, and a neutral value if there is none.
 class EnvorimentSetter : public engine::Component {
 public:
   static constexpr std::string_view kName = "EnvorimentSetter";
@@ -19,7 +18,7 @@ public:
   static engine::Vec3 GetMapMax();
   static engine::Vec3 GetNormlizedMapPos(engine::Vec3 Pos);    // (x, z, 0) from -0.5 to 0.5, as minimaps count
   static engine::Vec3 GetNormlizedWorldPos(engine::Vec3 Pos);  // and back
-  static engine::Vec3 GetRightBottomPoistion();                // where flights with supplies begin
+  static engine::Vec3 GetRightBottomPoistion();                // where supply flights begin
   static std::shared_ptr<const engine::Texture> GetMapTexture();
 
   static Ref<engine::Node> GetLevelParticle();
@@ -31,7 +30,7 @@ public:
   static float GetMinMapZoomFlagCircleFactor();
   static float GetVehicleHLightFactor();
   static bool IsViewMagnify();
-  static std::string GetTrackDust();  // the particle that tracks throw up there; empty: dust, as the vehicle says
+  static std::string GetTrackDust();  // the particle effect of tracks there; empty: the vehicle's own dust
   static void UpdateCheckTerrainOut(bool bCanCheck);
 
   // ---- stored with the scene
@@ -50,7 +49,7 @@ public:
   std::shared_ptr<const engine::Material> SkyMat;
   std::shared_ptr<const engine::Texture> MapTexture;  // for minimaps
   engine::Vec2 MapSize{512, 512};                     // along x and z, metres
-  bool SceneHasBridge = false, SceneHasJump = false;  // false: nobody looks for them
+  bool SceneHasBridge = false, SceneHasJump = false;  // false: queries for them are skipped
   float MinMapFlagCircleFactor = 1, MinMapZoomFlagCircleFactor = 1;
   bool ViewMagnify = false;  // sees further
   std::string TrackDust;
@@ -99,7 +98,7 @@ private:
 
   bool lightmapKnown_ = false;
   std::shared_ptr<const engine::Texture> lightmap_;
-  engine::Vec4 lightmapParam1_, lightmapParam2_;  // where in it a place of the world lies
+  engine::Vec4 lightmapParam1_, lightmapParam2_;  // convert a world position to one in the lightmap
 };
 
 // A level at night: its look through the night-vision device, which the battle screen switches.

@@ -19,8 +19,8 @@ class DirectionalLight;
 enum class EVehicleViewLOD : std::int32_t { ViewLOD_None, ViewLOD_0, ViewLOD_1, ViewLOD_2 };
 using enum EVehicleViewLOD;
 
-// Base of the vehicles, and what everybody needs of the 3D world: its layers, its cameras, its objects by name, what is
-// in sight, and the ground.
+// Base of the vehicles, and common functions for the 3D world: its layers, its cameras, its objects by name,
+// visibility, and the ground.
 class GameActor : public Tracked {
 public:
   virtual void Update(float /*DeltaTime*/) {}
@@ -41,7 +41,7 @@ public:
   static constexpr int LAYER_ACTOR_LOCAL = 13;  // the player's own
   static constexpr int LAYER_LOADING_CAMERA = 14;
   static constexpr int LAYER_TERRAIN = 15;
-  static constexpr int LAYER_NO_MOVEABLE = 16;  // where nobody may drive
+  static constexpr int LAYER_NO_MOVEABLE = 16;  // where driving is impossible
   static constexpr int LAYER_GRASS = 17;
   static constexpr int LAYER_HELICOPTER_MOVE = 18;
   static constexpr int LAYER_INVISIBLE = 19;  // no camera draws it, but shells hit it
@@ -61,9 +61,9 @@ public:
   static constexpr float CAM_FOV = 50, CAM_KICKOFF_FOV = 7.5f, CAM_TOPVIEW_FOV = 15;  // degrees
   static constexpr float CAM_NEAR_CLIP = 0.25f, CAM_NEAR_KICKOFF_CLIP = 0.5f;         // metres
   static Ref<engine::Camera> GetCachedCamera();  // never empty: a scene without one gets one
-  // Widgets need no camera of their own. What stands for it is the canvas that they lie on.
+  // Widgets need no camera of their own: these return their canvas.
   static Ref<engine::Canvas> GetCachedUICamera();         // of the screens
-  static Ref<engine::Canvas> GetCachedLoadingUICamera();  // of loading screens; empty unless a loading scene is there
+  static Ref<engine::Canvas> GetCachedLoadingUICamera();  // of loading screens; empty without a loading scene
   static Ref<engine::Canvas> GetUICameraByLayer(int Layer);
   static void UpdateCameraDepthFlag(EQuality Quality);  // after a scene has come in: water fades at its shores
   static void EnableGameCamera(bool Enable);  // in the lobby: a screen that covers everything saves its picture
@@ -89,8 +89,8 @@ public:
 
   // ---- the ground (GameActorGround.cpp). Battles compute with it: the results have the same bits on every machine.
   //
-  // A point finds what lies up to 5 m above it or anywhere below. Jump ramps and bridges count in levels that have
-  // them; false means that nothing was found, and leaves the results as they were.
+  // A point finds ground up to 5 m above it or anywhere below. Jump ramps and bridges count in levels that have them;
+  // false means that nothing was found, and leaves the results unchanged.
   static void SetSceneColliders(bool HasBridge, bool HasJump);
   static bool SampleBunkerTerrain(engine::Vec3 WorldPos, engine::Vec3& Pos, engine::Vec3& Normal, bool SampleBunker,
                                   bool SampleJump);
@@ -103,7 +103,7 @@ public:
   static bool SampleTerrainNormal(engine::Vec3 WorldPos, engine::Vec3& Normal, bool SampleBunker);
   // The terrain only ever raises `Height`.
   static bool SampleTerrainBunkerHeight(engine::Vec3 WorldPos, float& Height, float Offset);
-  // For a position that another client reports: whether a bridge or ramp lies on the way there, and how high.
+  // For a position that another client reports: whether a bridge or ramp is on the way there, and its height.
   static bool SmpleTerrainBunkerHeightRevise(engine::Vec3 CurWorldPos, engine::Vec3 DestWorldPos, float& ReviseHeight);
 };
 

@@ -32,8 +32,8 @@ void ClearResources() {
   if (auto* resources = GameManager::GetSubsystem<ResourceSubsystem>()) resources->ClearCachedResourceTemplate();
 }
 
-// Who tidies up before the old scene goes, in this order. A name alone keeps the place of what isn't there yet: put its
-// function in when you build it.
+// Features that clean up before the old scene is destroyed, in this order. A name alone keeps the place of a feature
+// that doesn't exist yet: add its function when you build it.
 constexpr AppStep kCleanUps[] = {
     {"DepotAdvertisingPictureManager.DestroyPushRechargeUI"},  // recharge pop-ups that wait for the lobby
     {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall

@@ -9,23 +9,23 @@
 #include <string>
 #include <string_view>
 
-// Leads from one scene to the next: everybody tidies up, the loading scene takes the place of the old one, and its
-// `AsynSceneLoading` brings the new one in.
+// Switches from one scene to the next: features clean up, the loading scene replaces the old one, and its
+// `AsynSceneLoading` loads the new one.
 //
 //   SceneSubsystem::AsyncSwitchScene(SceneSubsystem::LoginSceneName, {this, &Login::ShowLoadingScreen}, true);
 //
-// Local events of type `MsgType_Scene` tell how it goes on; register for them before: Load, Progress, then Finished or
+// Local events of type `MsgType_Scene` report the progress; register for them before: Load, Progress, then Finished or
 // Failded, with the scene's name.
 class SceneSubsystem final : public ISubsystem {
 public:
-  // `LoadingSceneIn` is called once, when the loading scene stands. A new switch may begin at any time; it replaces the
-  // running one.
+  // `LoadingSceneIn` is called once, when the loading scene is loaded. A new switch can begin at any time; it replaces
+  // the running one.
   static void AsyncSwitchScene(std::string_view SceneName, VoidFunctionCallback LoadingSceneIn, bool EnableFadeOut);
 
   // Where the next switch leads. The lobby sets a battle's map before it enters the battle's stage.
   static const std::string& LoadSceneName();
   static void SetTargetLoadingScene(std::string_view SceneName);
-  static const std::string& LodSceneDesc();  // text id: what the loading screen says about it
+  static const std::string& LodSceneDesc();  // text id of the loading screen's caption
   static void SetLodSceneDesc(std::string_view TextId);
 
   // The scenes that come with the program. Battle maps aren't among them: servers and tables name these.
@@ -36,13 +36,13 @@ public:
                                     GuideSceneName = BuildInScenes[3], DepotReplaceTempSceneName = BuildInScenes[4];
   static bool IsBuildInScene(std::string_view SceneName) { return std::ranges::count(BuildInScenes, SceneName) > 0; }
 
-  // The lobby as the player's theme wants it.
+  // The lobby in the player's theme.
   static std::string_view DepotSceneName() { return BuildInScenes[GetDeportThemeIndex(DEPOT_THEME_ID())]; }
   static int DEPOT_THEME_ID();
   static bool SetDeportThemeID(int id);  // false when it is that one already, or no lobby theme
   static std::size_t GetDeportThemeIndex(int id);
 
-  // True until the new scene begins to load: what belongs to an earlier switch must not go on.
+  // True until the new scene begins to load: work that belongs to an earlier switch must stop.
   static bool IsSwitching();
 
   void Init() override;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What numbers in the tables stand for.
+// Meanings of numbers in the tables.
 
 // Lists that show a property: bits of StdPropShow.ShowType.
 enum class PropertyShowInUI : std::int32_t {
@@ -432,7 +432,7 @@ enum class EMatchMode : std::int32_t {
   EMatchModeInfinite = 15
 };
 
-// The rules of a battle; a battle's server and clients know the same.
+// The rules of a battle, the same for its server and clients.
 enum class EBattleMode : std::int32_t {
   EBattleModeNone = 0,
   EBattleModeNormal = 1,

@@ -9,13 +9,13 @@
 #include <string_view>
 #include <vector>
 
-// Where a row stands in the row file.
+// Position of a row in the row file.
 struct MetaDataIndexInfo {
   std::int32_t ProtoID, StartIndex, Length;
 };
 
-// The files of an installed table folder: manifest.bytes names the tables, <RowClass>.bytes tells where the rows of one
-// table stand, TarskWar.bytes holds the rows of all. What can't be right throws std::runtime_error.
+// The files of an installed table folder: manifest.bytes lists the tables, <RowClass>.bytes has the positions of one
+// table's rows, TarskWar.bytes holds the rows of all. Invalid data throws std::runtime_error.
 namespace MetaDataSerializer {
 
 inline constexpr std::string_view kRowFile = "TarskWar", kManifest = "manifest";

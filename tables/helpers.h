@@ -31,7 +31,7 @@ std::vector<ItemCount> ReadPairs(const MetaDataBase& row, std::string_view idCol
 // "x|y|z". Any other number of parts is the zero vector; a part that is no number is 0.
 std::array<float, 3> ReadVector(std::string_view text, char separator = '|');
 
-// "101,102|201": all numbers, whatever stands between them. Parts that are no number are left out.
+// "101,102|201": all numbers, with any separator. Parts that aren't numbers are left out.
 std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separators = "|,");
 
 // "2001|5,2003|10"

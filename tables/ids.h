@@ -58,21 +58,16 @@ std::int64_t PartRecycle(const StdFightparts& part, int rank);
 
 constexpr std::int64_t Key(std::int64_t of, std::int64_t room, std::int64_t number) { return of * room + number; }
 
-constexpr std::int64_t StudyNodeKey(std::int64_t vehicle, int node) {
-  return Key(vehicle, 100, node);
-}  // StdVehicleStudyNode
-constexpr std::int64_t StudySkillKey(std::int64_t vehicle, int skill) {
-  return Key(vehicle, 10, skill);
-}  // StdVehicleStudySkill
-constexpr std::int64_t BluePrintKey(std::int64_t bluePrint, int level) {
-  return Key(bluePrint, 10000, level);
-}  // StdBluePrintUpgrade
-constexpr std::int64_t SciencePageKey(int vehicleType, int page) {
-  return Key(vehicleType, 100, page);
-}  // StdSciencePage
-constexpr std::int64_t CommanderLevelKey(std::int64_t formula, int level) {
-  return Key(formula, 10000, level);
-}  // StdCommanderLevelUp
+// StdVehicleStudyNode.
+constexpr std::int64_t StudyNodeKey(std::int64_t vehicle, int node) { return Key(vehicle, 100, node); }
+// StdVehicleStudySkill.
+constexpr std::int64_t StudySkillKey(std::int64_t vehicle, int skill) { return Key(vehicle, 10, skill); }
+// StdBluePrintUpgrade.
+constexpr std::int64_t BluePrintKey(std::int64_t bluePrint, int level) { return Key(bluePrint, 10000, level); }
+// StdSciencePage.
+constexpr std::int64_t SciencePageKey(int vehicleType, int page) { return Key(vehicleType, 100, page); }
+// StdCommanderLevelUp.
+constexpr std::int64_t CommanderLevelKey(std::int64_t formula, int level) { return Key(formula, 10000, level); }
 constexpr std::int64_t CommanderUpgradeKey(std::int64_t formula, int rank) {
   return Key(formula, 10000, rank * 100 + 100);
 }
@@ -81,12 +76,8 @@ constexpr std::int64_t CommanderRankKey(int rank) { return 1000 + rank; }
 constexpr std::int64_t CommanderStrategyKey(std::int64_t commander, int number) { return Key(commander, 1000, number); }
 // StdMemberLevel by level, StdMemberStage by stage.
 constexpr std::int64_t MemberKey(std::int64_t formula, int number) { return Key(formula, 100000, number); }
-constexpr std::int64_t VipKey(int level) { return level + 1; }
-constexpr std::int64_t GuildSkillKey(std::int64_t skill, int level) {
-  return Key(skill, 1000, level);
-}  // StdBianconeriskillsUpgradeid
-constexpr std::int64_t RichmanCellKey(int map, int event) { return Key(map, 10000, event); }
-constexpr std::int64_t SignKey(int period, int day) {
-  return Key(period, 100, day);
-}  // StdSign, StdSignTotle; days from 1 on
+// StdBianconeriskillsUpgradeid.
+constexpr std::int64_t GuildSkillKey(std::int64_t skill, int level) { return Key(skill, 1000, level); }
+// StdSign, StdSignTotle; days from 1 on.
+constexpr std::int64_t SignKey(int period, int day) { return Key(period, 100, day); }
 constexpr std::int64_t BattlePassParamKey(int activity, int number) { return Key(activity, 10, 100 + number); }

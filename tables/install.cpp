@@ -120,8 +120,8 @@ void Save(const fs::path& path, ByteView bytes) {
   if (!GameUtil::SaveByteToFile(path, bytes)) throw std::runtime_error("the tables can't be written");
 }
 
-// Writes the tables beside the installed ones, makes sure that they can be read, and only then swaps the folders. The
-// version text is part of the new folder: there is no moment at which a version stands beside the tables of another.
+// Writes the tables beside the installed ones, checks that they can be read, and only then swaps the folders. The
+// version text is part of the new folder, so version and tables always match.
 void Write(const fs::path& folder, std::span<const ZipEntry> files, ByteView package, const std::string& version) {
   const fs::path draft = Beside(folder, ".new"), old = Beside(folder, ".old");
   fs::create_directories(draft);

@@ -23,7 +23,7 @@ struct TablePlaces {
 
 struct TableLoad {
   std::unique_ptr<TableSet> tables;  // null when they are not ready
-  std::uint64_t neededSpace = 0;     // not 0: there is too little space, and so many bytes have to be free
+  std::uint64_t neededSpace = 0;     // not 0: the disk is too full, and this many bytes must be freed
 };
 
 // Installs the package when it isn't the one that is installed, and opens the tables. Whatever fails, or when the power

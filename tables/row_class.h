@@ -61,8 +61,8 @@ public:
 
   // Fills the columns from text cells in column order; an empty cell leaves its column as it is.
   void SerializeFromString(std::span<const std::string_view> cells);
-  // Sets one column from text; each number of an array has a place of its own. False when the text is no such value:
-  // then 0 is stored.
+  // Sets one column from text; each number of an array has its own column index. Returns false and stores 0 if the text
+  // is invalid.
   bool SetProperty(std::size_t place, std::string_view text);
 
   bool Valid() const { return valid_; }

@@ -16,7 +16,7 @@
 //   110024  Lynx    14.5
 //
 // The first line names the columns, in any order; those left out, and empty cells, are 0 or empty. A cell with tabs,
-// line breaks or a quotation mark at its start stands in quotation marks. Dates are written 2024-01-31 18:00:00.
+// line breaks or a quotation mark at its start needs quotation marks. Dates are written 2024-01-31 18:00:00.
 //
 // The two tables with arrays have a column `props` in their place: "1001:1.5 1002:0.1" in StdFightConvert,
 // "1001:500 1002:70:0:5" (property, basic, percent, added) in StdFightProp.
@@ -40,6 +40,6 @@ struct SheetFault {
 std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
                                                      std::vector<SheetFault>& faults);
 
-// The rows of several files, for PackTables. A fault is told as compilers do it: "data/tables/StdItem.tsv:12: price:
+// The rows of several files, for PackTables. Errors are reported as compilers do: "data/tables/StdItem.tsv:12: price:
 // …".
 std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults);

@@ -6,7 +6,7 @@
 #include <bit>
 #include <limits>
 
-// One table: where its rows stand, and those read so far in the order in which they were first asked for.
+// One table: the positions of its rows, and the rows read so far, in order of first use.
 class MetaDataColletion {
 public:
   MetaDataColletion(const RowClass& rowClass, const RowFile& file, std::span<const MetaDataIndexInfo> index)
@@ -43,7 +43,7 @@ private:
     bool asked = false;
     const MetaDataBase* data = nullptr;  // null also when the row can't be read: that is reported once
   };
-  // Open addressing: an id stands at its hash or behind it, before the next empty slot.
+  // Open addressing: an id is at its hash or after it, before the next empty slot.
   struct Slot {
     std::int32_t id = 0;
     std::uint32_t row = 0;  // place in rows_, counted from 1
@@ -107,7 +107,8 @@ std::span<const RowPointer> TableSet::GetMetaDataMap(const RowClass& table) {
 }
 
 void TableSet::Publish(std::unique_ptr<TableSet> tables) {
-  static auto& published = *new std::vector<std::unique_ptr<TableSet>>;  // never freed: nobody may outlive a row
+  // Never freed, so that rows stay valid until exit.
+  static auto& published = *new std::vector<std::unique_ptr<TableSet>>;
   game_ = tables.get();
   if (tables) published.push_back(std::move(tables));
 }

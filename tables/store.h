@@ -19,7 +19,7 @@ template <class T> struct RowAs {
 };
 template <class T> using RowRange = std::ranges::transform_view<std::span<const RowPointer>, RowAs<T>>;
 
-// All tables of one installed folder. The indexes are read at once, a row when it is first asked for. One thread only.
+// All tables of one installed folder. The indexes are loaded at once, a row on first use. One thread only.
 class TableSet {
 public:
   explicit TableSet(const std::filesystem::path& folder);  // throws std::runtime_error when a file is damaged
@@ -50,8 +50,8 @@ template <class T> [[nodiscard]] const T* GetMetaData(std::int64_t id) {
   return tables ? tables->GetMetaData<T>(id) : nullptr;
 }
 
-// All rows of a table: first those that were already asked for, then the others in file order. Where the order matters,
-// sort by the key.
+// All rows of a table: first those that were already used, then the others in file order. If the order matters, sort by
+// the key.
 template <class T> [[nodiscard]] RowRange<T> GetMetaDataMap() {
   TableSet* tables = TableSet::Game();
   return tables ? tables->GetMetaDataMap<T>() : RowRange<T>();

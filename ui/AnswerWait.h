@@ -8,8 +8,9 @@
 #include <utility>
 #include <vector>
 
-// Keeps players from asking twice. From a request until its answer, its refusal or the next login, taps on its buttons
-// do nothing; if that takes long, they look disabled, too. Whatever a screen does to them meanwhile counts afterwards.
+// Prevents duplicate requests. From a request until its answer, its refusal or the next login, taps on its buttons do
+// nothing; after a while the buttons also look disabled. Changes that the screen makes to them meanwhile take effect
+// afterwards.
 //
 //   AnswerWait mBuying;
 //
@@ -47,7 +48,7 @@ public:
   void End();
 
   bool Waits() const { return mWaits; }
-  VoidFunctionCallback changed;  // it waits now, or no more; the answer's other listeners have heard it by then
+  VoidFunctionCallback changed;  // the state of Waits() has changed; called after the answer's other listeners
 
 private:
   void Begin(const std::vector<const proto::Record*>& answers);

@@ -3,7 +3,8 @@
 #include "ui/Screen.h"
 #include "ui/WidgetHelper.h"
 
-// A cell that fits many layouts: each has those of its widgets that it wants. `PlayerRow` and `SkillText` are such.
+// A cell that works with many layouts: each contains only the widgets that it needs. `PlayerRow` and `SkillText` are
+// examples.
 template <class Data = Param> class LooseCell : public Cell<Data> {
 public:
   using Cell<Data>::Cell;

@@ -8,7 +8,7 @@ namespace UICommonUtil {
 bool SetActive(const Ref<engine::Node>& obj, bool active);  // whether that changed it
 inline bool IsActive(const Ref<engine::Node>& obj) { return obj && obj->Active(); }
 
-// Hidden by its scale, an object goes on with what it does.
+// Hides an object by its scale, so that it keeps running.
 void SetScale(const Ref<engine::Node>& obj, bool shown);
 inline void SetScale(const Ref<engine::Node>& obj, engine::Vec3 scale) {
   if (obj) obj->SetLocalScale(scale);
@@ -17,7 +17,7 @@ inline void SetCanvasAlpha(const Ref<engine::Widget>& image, float alpha) {
   if (image) image->color.a = alpha;
 }
 
-// For display: the last decimal grows only when at least nine tenths of it are there.
+// For display: the last decimal is rounded up only from 0.9 on.
 float GetFloatValue(float value, int decimalCount);
 
 // Sorts tasks by what can be done: those with a reward to take, then those under way, then those that are over.

@@ -28,7 +28,7 @@
 //     void ReloadDatas(Goods goods) override { UpdateLabel("Name", goods.name); }
 //   };
 
-// A child that was looked up, whose clicks may be heard by functions without a parameter.
+// A child found by name, whose clicks can be connected to functions without a parameter.
 class NamedChild : public UIChild {
 public:
   using UIChild::click;
@@ -97,7 +97,7 @@ protected:
   template <class T, class... A> void need(std::string_view name, std::unique_ptr<T>& control, A&&... arguments) {
     control = std::make_unique<T>(Find<engine::Node>(name), std::forward<A>(arguments)...);
   }
-  // Or something that takes the object, such as a CellList.
+  // Or any type that is constructed from the object, such as a CellList.
   template <class T, class... A>
   requires requires(T& field, Ref<engine::Node> object, A... arguments) { field.Take(object, arguments...); }
   void need(std::string_view name, T& field, A... arguments) { field.Take(Find<engine::Node>(name), arguments...); }
@@ -122,7 +122,7 @@ public:
   using Base::AddSubUI;
 
 protected:
-  // These buttons ask the screen to close, as the Back key does. A method says how, unless it simply goes.
+  // These buttons ask the screen to close, as the Back key does. A method can replace the closing.
   //
   //   ClosesWith("CloseButton", "Mask");
   //   ClosesWith("CloseButton", &ShopUILogic::Leave);

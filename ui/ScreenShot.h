@@ -12,14 +12,14 @@ namespace engine {
 struct Texture;
 }
 
-// Pictures of the whole screen, for players who want to show others what they see.
+// Screenshots, for players who want to share them.
 struct ScreenShot : RunDatas<ScreenShot> {
-  // The last frame as it was drawn. Whoever has the display fills it in.
+  // The last frame as it was drawn. Set by the owner of the display.
   std::function<std::shared_ptr<engine::Texture>()> read;
 
   static std::shared_ptr<engine::Texture> Take();  // very wide ones become smaller; null: there is no display
   // Into the player's folder, as PNG. Its path, or nothing when that failed.
   static std::string SaveImageToPhoto(const engine::Texture& picture);
   static std::vector<std::uint8_t> ForClub(
-      engine::Texture& picture);  // a JPEG as small as the server wants it; so is the picture then
+      engine::Texture& picture);  // a JPEG within the server's size limit; `picture` is scaled down to match
 };

@@ -9,8 +9,7 @@
 #include <string_view>
 #include <vector>
 
-// Which screens there are, and where their templates lie: ui/screens.tsv names all that the game has, `Add` brings the
-// classes that are written.
+// All screens and their templates: ui/screens.tsv lists them, `Add` registers the classes that exist.
 class ScreenTable : public RunDatas<ScreenTable> {
 public:
   struct Entry {
@@ -23,10 +22,10 @@ public:
   void Add(const ScreenRow& screen, std::string path);
   const Entry* Find(const ScreenType& type) const;
   const Entry* FindByName(std::string_view name) const;  // in any letter case; its namespace doesn't matter
-  bool Knows(std::string_view name) const { return paths_.contains(name); }  // in full; perhaps nobody wrote it yet
+  bool Knows(std::string_view name) const { return paths_.contains(name); }  // in full; the class may not exist yet
 
   const std::vector<Entry>& All() const { return screens_; }
-  std::vector<std::string> Missing() const;  // classes that nobody has written yet
+  std::vector<std::string> Missing() const;  // classes that don't exist yet
 
 private:
   std::map<std::string, std::string, std::less<>> paths_;  // by class, of all screens

@@ -8,8 +8,8 @@
 
 class UIBase;
 
-// A class of screens, known by the address of this constant. A declaration of the class is enough, so a feature opens
-// another one's screen without its header:
+// A class of screens, identified by the address of this constant. A declaration of the class is enough, so a feature
+// can open another one's screen without its header:
 //
 //   class EmailUILogic;
 //   UISubsystem::PushUIPlugin<EmailUILogic>();
@@ -29,8 +29,8 @@ template <class T> inline constexpr ScreenType kScreenType{::detail::ClassName<T
 // The same name, of an object's class: ClassName(typeid(*this)).
 std::string ClassName(const std::type_info& type);
 
-// A screen that is written. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one
-// function, of the file's name:
+// One existing screen. Each feature has a table of them, in a file that ends with "Screens.cpp" and has one function,
+// named like the file:
 //
 //   // social/mail/MailScreens.cpp
 //   constexpr ScreenRow kScreens[] = {Add<EmailUILogic>(), Add<ChatMainUILogic>()};

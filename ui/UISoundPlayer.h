@@ -4,9 +4,9 @@
 
 #include <string_view>
 
-// The sounds of screens; the rows of StdUISound say which. Every button clicks by itself and every screen may have a
-// sound for its coming: both go by object names, the column `Path`. All others are played by a description, which the
-// table has in rows of `Type` 3:
+// The sounds of screens, from the rows of StdUISound. Every button clicks by itself, and every screen can have a sound
+// for opening: both are found by object names, the column `Path`. All others are played by their description, in rows
+// of `Type` 3:
 //
 //   SoundReplace::PlayUISound("打开仓库");
 //

@@ -8,13 +8,13 @@
 #include <optional>
 #include <vector>
 
-// The screens that lie over each other. Changes are asked for and carried out one after the other, at the end of a
-// frame: one that covers or removes a screen waits for its hide animation.
+// The stack of open screens. Changes are queued and carried out one after the other, at the end of a frame: one that
+// covers or removes a screen waits for its hide animation.
 class UIStack {
 public:
-  void Push(const Ref<UIBase>& screen, Param param);  // from wherever it lies in the stack
+  void Push(const Ref<UIBase>& screen, Param param);  // from wherever it is in the stack
   void Pop();                                         // the one that is on top by then; the last one stays
-  void Close(const Ref<UIBase>& screen);              // this one wherever it lies, if it is there by then
+  void Close(const Ref<UIBase>& screen);              // wherever it is in the stack, if it is still there
   void PopAll();                                      // now
   void Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen);
   void Clear();  // forgets all, without a word to them
@@ -25,7 +25,7 @@ public:
   Ref<UIBase> Top() const;
   bool Contains(const Ref<UIBase>& screen) const;
   bool Holds(const Ref<UIBase>& screen) const;    // also while it is being shown there
-  bool Closing(const Ref<UIBase>& screen) const;  // somebody asked for that
+  bool Closing(const Ref<UIBase>& screen) const;  // it is going to close
 
 private:
   struct Request {
@@ -35,13 +35,13 @@ private:
   };
   // A request that has begun.
   struct Step {
-    Ref<UIBase> hiding;  // it ends once this one's animation has
+    Ref<UIBase> hiding;  // the change ends when this screen's animation has finished
     std::function<void()> finish;
   };
   static bool Waits(const Step& step) { return step.hiding && !step.hiding->AnimationFinished(); }
 
   void Start(const Request& request);
-  void Hide(const Ref<UIBase>& screen);  // begins to
+  void Hide(const Ref<UIBase>& screen);  // starts the animation
   void FinishPush(const Ref<UIBase>& screen, const Param& param);
   void FinishPop(const Ref<UIBase>& leaving);
   void ShowNext();

@@ -18,9 +18,9 @@ struct GoodsSourceParam;
 //   UISubsystem::PushUIPlugin<DialogInputUILogic>(nullptr, question);   // `question` reaches its ShowUI
 //   UISubsystem::PopUIPlugin();
 //
-// A screen is made when it is first asked for, a frame or more later, and stays until the scene changes. Callbacks get
-// it bound and hidden, or none when there is no such screen. With a callback the class must be known, else it is enough
-// to declare it. Without a UISubsystem nothing happens.
+// A screen is created on first use, a frame or more later, and is kept until the scene changes. Callbacks get it bound
+// and hidden, or null if there is no such screen. With a callback the class must be complete, else a declaration is
+// enough. Without a UISubsystem nothing happens.
 class UISubsystem final : public ISubsystem {
 public:
   template <class T> using Arrived = std::type_identity_t<Callback<void(Ref<T>)>>;
@@ -35,8 +35,9 @@ public:
   static void PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param);
   static void PushUIPlugin(std::string_view name, Param param);  // of a class that only tables or people name
   static void PopUIPlugin(bool HideHelpers = true);  // HideHelpers: waiting toasts and the other tip go at once
-  static void CloseUI(const Ref<UIBase>& UI);        // this one, wherever it lies by then, or at once outside the stack
-  static void PopAllUI();                            // at once
+  // Wherever it is in the stack by then, or at once outside the stack.
+  static void CloseUI(const Ref<UIBase>& UI);
+  static void PopAllUI();  // at once
   static Ref<UIBase> GetTopUI();
   template <class T> static bool IsTop() { return GetTopUI() && GetTopUI() == GetUI(kScreenType<T>); }
   static bool IsExistUI(const Ref<UIBase>& UI);  // on the stack
@@ -53,7 +54,7 @@ public:
   template <class T> static bool IsVisible() { return IsVisible(GetUI(kScreenType<T>)); }
   static Ref<UIBase> GetUI(const ScreenType& type);
   static void Reflesh();                        // the visible ones copy their data again
-  static void LoseFocus();                      // what hangs on a touch goes, such as tips
+  static void LoseFocus();                      // closes what depends on a touch, such as tooltips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
   static void ClearAllUI();                     // destroys all and empties the stack
   template <class T> static void DestoryClearUp() { Destroy(kScreenType<T>); }
@@ -99,6 +100,6 @@ private:
   void Deliver(const ScreenType& type, const Ref<UIBase>& ui);
 
   std::vector<Loaded> loaded_;                                          // in the order of their making
-  std::map<const ScreenType*, std::vector<Arrived<UIBase>>> creating_;  // who waits for them
+  std::map<const ScreenType*, std::vector<Arrived<UIBase>>> creating_;  // callbacks waiting for them
   UIStack stack_;
 };

@@ -11,9 +11,9 @@
 #include <string>
 #include <vector>
 
-// Small operations on widgets, for all who show something. Absent and destroyed ones are left out, and answers about
-// them are 0, false or empty. "Active" is an object's own flag. Tweens are in ui/motion/TweenPlayback.h, particles in
-// ui/motion/Effects.h. What screens inherit from `UISetters` isn't repeated here:
+// Small operations on widgets. Missing and destroyed ones are ignored, and queries about them return 0, false or empty.
+// "Active" is an object's own flag. Tweens are in ui/motion/TweenPlayback.h, particles in ui/motion/Effects.h. What
+// screens inherit from `UISetters` isn't repeated here:
 //
 //   SetUIWidgetColor, SetLabelColor          UpdateColor        SetInputValue, RestInput    UpdateLabel
 //   SetSliderValue, SetUIProgressBar         UpdateValue        SetLabelFontSize            UpdateFontSize

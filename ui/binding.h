@@ -61,7 +61,7 @@ public:
                                     bool isOverride = false);
   static void AddWidgetKeyPressCallback(const Ref<engine::Node>& Button, const UIEventListener::KeyCodeDelegate& Func);
 
-  // For the controls over a battle: these handlers hear of the finger and its place.
+  // For the controls over a battle: these handlers get the finger and its position.
   using IntDelegate = CanvasEventListener::IntDelegate;
   static void AddCanvasClickCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func, bool bSimpleEvent = false);
   static void AddCanvasPressDownCallback(const Ref<engine::Node>& Obj, const IntDelegate& Func,
@@ -71,11 +71,11 @@ public:
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnDrag);
   static void AddCanvasDragCallback(const Ref<engine::Node>& Obj, const IntDelegate& OnBeginDrag,
                                     const IntDelegate& OnDrag, const IntDelegate& OnEndDrag);
-  static bool OverCanvasUI(int FingerID);  // anything that catches touches lies there
+  static bool OverCanvasUI(int FingerID);  // whether a widget catches touches there
 
 protected:
-  // For the step that binds the widgets. Both fill a Ref<Node>, or the Ref of a component that the object must have.
-  // A name that is missing goes to the problem list; the field stays empty and the game goes on.
+  // For the step that binds the widgets. Both fill a Ref<Node>, or the Ref of a component that the object must have. A
+  // missing name is added to the problem list; the field stays empty, and the game continues.
   template <class T> UIChild need(std::string_view name, Ref<T>& field) { return Bind(name, field, true); }
   // May be absent.
   template <class T> UIChild find(std::string_view name, Ref<T>& field) { return Bind(name, field, false); }

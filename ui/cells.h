@@ -103,8 +103,8 @@ private:
   const bool mIsCanClick;
 };
 
-// A row of a list that can be taken out with an animation: it leaves (group 11), and its neighbours close the gap
-// upwards (12) or downwards (13). The layout says how, the offset of a whole row comes from the list.
+// A row of a list that can be removed with an animation: it slides out (group 11), and its neighbours close the gap
+// upwards (12) or downwards (13). The layout defines the tweens, the list the offset of a whole row.
 class ItemTweenBase : public CellBase {
 public:
   static constexpr int kPop = 11, kPushToUp = 12, kPushToDown = 13;
@@ -116,8 +116,9 @@ public:
   int WrapIndex() const { return mWrapIndex; }
 
   virtual void ReloadIndex(int wrapIndex, int realIndex);
-  virtual void ReloadItemRootTweenPos(engine::Vec3 offset);                   // from where the row lies now
-  virtual float PlayTweenAnimation(int group, Finished finishCallBack = {});  // its seconds; 0 calls nobody
+  virtual void ReloadItemRootTweenPos(engine::Vec3 offset);  // from the row's current position
+  // Returns its duration; if that is 0 there is no callback.
+  virtual float PlayTweenAnimation(int group, Finished finishCallBack = {});
 
 protected:
   int mRealIndex = 0, mWrapIndex = 0;

@@ -15,8 +15,8 @@ class Grid;
 class ScrollView;
 }  // namespace engine
 
-// Writes values into widgets. What is missing or destroyed is left out, so a screen whose layout lacks a widget goes
-// on; hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all
+// Writes values into widgets. Missing or destroyed ones are ignored, so a screen whose layout lacks a widget still
+// works; hence screens use these and not `->`. Texts and pictures of battle screens are Labels and Sprites like all
 // others.
 //
 // `UIHelper` (ui/WidgetHelper.h) has more, among it texts and pictures that hide while there is nothing to show.

@@ -37,7 +37,7 @@ enum class HideUIType : std::int32_t {
 //   }
 //   void EmailUILogic::ReloadDatas() { UpdateLabel(mTitle, …); }
 //
-// One that hears of changes while it is shown, or takes a parameter, adds:
+// A screen that follows changes while it is shown, or takes a parameter, adds:
 //
 //   void EmailUILogic::ShowUI(const Param& param) {
 //     UIBase::ShowUI(param);
@@ -47,7 +47,7 @@ enum class HideUIType : std::int32_t {
 // Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
 // that is over PreHideUI, HideUI, PostHideUI.
 //
-// A destroyed screen hears nothing more: every callback that was made with `this` or `*this` is skipped.
+// A destroyed screen gets no more callbacks: every callback that was created with `this` or `*this` is skipped.
 class UIBase : public Tracked, public UIBinding {
 public:
   using OnDelegateCloseUI = Callback<void(Ref<engine::Node>)>;  // gets the clicked object, or none from the Back key
@@ -60,7 +60,7 @@ public:
   virtual void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI);
   virtual void OnApplicationFocus(bool focus);
   virtual void OnApplicationPause(bool) {}
-  virtual bool IsHidePreUI() const { return true; }  // hides what lies below it
+  virtual bool IsHidePreUI() const { return true; }  // hides the screens below it
   virtual void PreShowUI(const Param& param);
   virtual void ShowUI(const Param& param);  // switches the root on and fills it
   virtual void PostShowUI() {}
@@ -81,9 +81,10 @@ public:
   virtual bool IsBaseUI() const { return false; }
   virtual void ReloadDatas() {}                      // copies the data into the widgets
   virtual void RefreshUI() {}                        // it stayed visible under a screen that was popped
-  virtual bool IsOutdated() const { return false; }  // what it showed is gone: going back leaves it out
-  virtual void OnOwnerUIClose() {}                   // of what lies outside the stack: a screen on it is closed
-  virtual void PrePopAllUI() {}                      // everything is about to be closed at once
+  virtual bool IsOutdated() const { return false; }  // what it showed no longer exists: going back skips it
+  // For screens outside the stack: the screen that contains it has closed.
+  virtual void OnOwnerUIClose() {}
+  virtual void PrePopAllUI() {}  // everything is about to be closed at once
 
   // ---- root and relatives
   void ActiveRoot(bool Active);

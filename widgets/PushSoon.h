@@ -2,5 +2,5 @@
 
 #include "ui/UISubsystem.h"
 
-// Pushes a screen that is made meanwhile: what was clicked has time to show it.
+// Opens a screen after a short delay, in which the clicked button can show its animation.
 void PushSoon(const ScreenType& type, Param param, UISubsystem::Arrived<UIBase> callback);

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// On the entrance of a feature: shows whether it is unlocked. The layout says what becomes of the objects below it
-// while it isn't, the screen tells when it refreshes:
+// On the entrance of a feature: shows whether it is unlocked. The layout defines how the objects below it look while it
+// is locked; the screen says when to refresh:
 //
 //   Escort      cell+UIUnlockStateSwitcher 260x340
 //     Map       picture fill locked=black

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-// Where the places of a board stand: data/boards has the files, which tools/boards.py writes.
+// The positions of a board's fields, from the files in data/boards, which tools/boards.py writes.
 struct BoardLayout {
   static constexpr std::size_t kPlaces = 50;
   int scrolling = 2;                 // 0 sideways, 1 up and down, 2 both

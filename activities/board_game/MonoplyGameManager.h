@@ -12,7 +12,7 @@
 
 struct StdRichmanCell;
 
-// The board game, as the server tells it: the player's board and where the token stands, coins, boxes and tasks.
+// The board game's data from the server: the player's board and token, coins, boxes and tasks.
 struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   static constexpr std::uint32_t kEvent = 2203;  // in the calendar
   static constexpr std::uint32_t kRanking = 23;
@@ -20,7 +20,7 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time: while it can be played
   std::uint32_t RichmanTotalScore = 0;                       // coins that were earned there
   std::uint32_t RichmanMapID = 0;
-  std::uint32_t CurPos = 0;                                 // where the token stands
+  std::uint32_t CurPos = 0;                                 // position of the token
   std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places, by their numbers
   std::vector<std::uint32_t> ProgressRewardList;            // boxes that were claimed
   TaskLog TaskList;

@@ -20,13 +20,13 @@ private:
   TaskSubUI mTasks;
 };
 
-// What the places of its ranking bring.
+// The rewards of its ranking.
 class MonoplyRankRewards : public Named<CommonRankRewardUILogic> {
 protected:
   void InitData() override;
 };
 
-// Who has earned the most coins there.
+// The ranking by coins.
 class MonoplyRankUILogic : public RankListUILogic {
 public:
   MonoplyRankUILogic();

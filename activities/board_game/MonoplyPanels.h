@@ -10,13 +10,13 @@
 
 struct StdRichmanCell;
 
-// What the board asks, over it. Each knows only the place where the token stands, and tells the board by these:
+// Questions over the board. Each knows only the token's field, and notifies the board by these:
 class MonoplyPanel : public Screen {
 public:
   VoidFunctionCallback OnLeft;  // the player has closed it
 
 protected:
-  const PROTO_RICHMAN::TRichmanCell* Cell() const;  // where the token stands; null: there is no board
+  const PROTO_RICHMAN::TRichmanCell* Cell() const;  // the token's field; null: there is no board
   const StdRichmanCell* Row() const;                // what happens there
   void Close();
 };

@@ -7,7 +7,7 @@
 #include <map>
 #include <string>
 
-// The ladders have scores of their own for who fights alone and who fights in a team.
+// The ladders have separate scores for single players and teams.
 enum class HighLadderRankType : std::int32_t { SINGLE, TEAM };
 
 // What the player has done in a season's ranked battles.

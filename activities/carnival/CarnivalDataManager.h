@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// The seven-day events: for beginners, for all, for those who come back.
+// The seven-day events: for beginners, for everybody, for returning players.
 enum class CarnivalShowType : std::int32_t { E_Normal = 0, E_Trail = 1, E_Activity = 2, E_Veteran = 3 };
 enum class CarnivalEnterType : std::int32_t { E_Normal = 0, E_Depot = 1 };
 

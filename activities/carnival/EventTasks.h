@@ -12,11 +12,11 @@
 #include <set>
 #include <vector>
 
-// An event with tasks for several days, as the server tells of it: which days have come, how far the tasks are, and the
-// boxes that their points have opened. Its tables say what each of these is (rules/activities/EventPlan.h).
+// An event with tasks for several days, from the server: the days that have begun, the progress of the tasks, and the
+// boxes that their points have opened. rules/activities/EventPlan.h has its tables.
 class EventTasks : public Tracked {
 public:
-  // How one of them speaks to the server. The wait ends with the answer.
+  // The requests of one event. The wait ends with the answer.
   struct Words {
     EventPlan (*plan)(int group);
     void (*claim)(AnswerWait& wait, std::uint32_t task, std::uint32_t group);
@@ -63,7 +63,7 @@ public:
   bool Waits() const { return CountWaiting() > 0 || RewardBar::Waits(Boxes(), points); }
   bool IsNewOffer(int dayId, int tab) const;  // the player hasn't looked at it since the login
   void LookAt(int dayId, int tab) { looked_.insert({dayId, tab}); }
-  std::string_view Bubble() const;  // what is said of the next great day; empty: nothing
+  std::string_view Bubble() const;  // the announcement of the next special day; empty: none
 
   void Claim(AnswerWait& wait, std::uint32_t task) const { words_->claim(wait, task, std::uint32_t(group)); }
   void OpenBox(AnswerWait& wait, std::uint32_t box) const { words_->openBox(wait, box, std::uint32_t(group)); }

@@ -9,8 +9,8 @@
 
 #include <memory>
 
-// An event with tasks for several days or weeks: these at the left, the boxes that points open above, and what the
-// chosen day has below. Its layout is an EventTasksPage (data/ui/activities). It closes when the event ends.
+// An event with tasks for several days or weeks: the days on the left, reward boxes above, and the content of the
+// selected day below. Its layout is an EventTasksPage (data/ui/activities). It closes when the event ends.
 class EventTasksScreen : public Screen {
 public:
   void LoadResource() override;
@@ -57,7 +57,7 @@ protected:
   EventTasks& Events() const override { return HalfMonthDataManager::Ins().events; }
 };
 
-// Welcomes players who were away for long.
+// Welcomes players who return after a long time.
 class VeteransUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

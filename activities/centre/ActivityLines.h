@@ -12,10 +12,10 @@
 #include <set>
 #include <vector>
 
-// What the events of the activity centre contain, as the server tells: tasks, a box that they open, goods, and what can
-// be exchanged. Events are known by their ids (ActivityDatas.h).
+// The content of the activity centre's events, from the server: tasks, a box that they open, goods, and exchanges.
+// Events are identified by their ids (ActivityDatas.h).
 struct ActivityLines : LoginDatas<ActivityLines> {
-  // Something that a price brings, for money or for items.
+  // Goods for money, or an exchange of items.
   struct Trade {
     std::uint32_t id = 0;
     bool sold = false;  // for money

@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-// The activity centre: at the left the events of each day or those that run for a while, at the right the page of the
-// chosen one. It can be shown with an event's id.
+// The activity centre: on the left the list of daily or limited events, on the right the page of the selected one. It
+// can be opened with an event's id.
 class ActivityMainUILogic : public Screen {
 public:
   void LoadResource() override;

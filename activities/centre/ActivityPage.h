@@ -8,8 +8,8 @@
 
 #include <memory>
 
-// The page of one event in the activity centre, at the right of its list. Which class shows which type of event is told
-// by ActivityPageSet.h, by which other screens can have such pages, too.
+// The page of one event in the activity centre, to the right of its list. ActivityPageSet.h maps types of events to
+// classes; other screens can use it too.
 //
 // Its layout has an ActivityHead (data/ui/activities) with the event's picture, name and time, which this class fills.
 // A page of its own derives from it and fills the rest:
@@ -28,7 +28,7 @@ public:
   virtual bool IsBusy() const { return false; }  // something flies: the centre doesn't close yet
 
 protected:
-  const Activity* Event() const;  // null: it is gone
+  const Activity* Event() const;  // null: it no longer exists
   bool IsOpen() const;            // it can be played now
   std::uint32_t mActivity = 0;
 

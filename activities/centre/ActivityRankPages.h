@@ -11,7 +11,7 @@
 
 // The pages of events in which players or guilds compete.
 
-// Who stands where, and what the places bring.
+// A leaderboard with its rewards.
 class ActivityRankAwardLogic : public ActivityPage {
 public:
   void LoadResource() override;
@@ -25,7 +25,7 @@ private:
   Ref<RankRewardUILogic> mRewards;
 };
 
-// Guilds collect something: what the player's own has, who of it has given most, and how the others do.
+// Guilds collect items: the total of the player's own guild, its best members, and the other guilds.
 class ActivityLegionUILogic : public ActivityPage {
 public:
   void LoadResource() override;
@@ -41,7 +41,7 @@ private:
   void Donate();
 
   Panel mPanel = Panel::Info;
-  std::uint32_t mPoints = 0;  // of the guild, when its place was asked for
+  std::uint32_t mPoints = 0;  // points of the guild when its place was requested
   Ref<RankListUILogic> mRanking;
   Ref<RankRewardUILogic> mRewards;
   CellList<RankRow> mMembers;

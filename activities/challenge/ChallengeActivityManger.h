@@ -7,7 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// The peak event: a vehicle that is leased by battles, with three tasks a day. Who has done them all keeps it for half.
+// The peak event: a vehicle that is rented by the battle, with three tasks a day. Players who have done them all can
+// buy it for half the price.
 struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::int64_t BeginTime = 0, RewardTime = 0, EndTIme = 0;  // Unix seconds
   bool closed = false;                                      // the server has ended it

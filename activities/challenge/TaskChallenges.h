@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <vector>
 
-// The player's challenges: a few of each day, which battles bring them nearer to (battle/hud/combat/OwnTasksUI.h).
+// The player's challenges: a few each day, which make progress in battles (battle/hud/combat/OwnTasksUI.h).
 struct TaskChallenges : LoginDatas<TaskChallenges> {
   enum Status : std::uint32_t { InProgress, Claimable, Rewarded };
   std::vector<PROTO_TASKCHALLENGE::stTask> tasks;  // by their slots

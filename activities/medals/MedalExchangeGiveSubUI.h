@@ -3,7 +3,7 @@
 #include "activities/medals/MedalExchangeDataManager.h"
 #include "social/friends/FriendUILogic.h"
 
-// Friends who can take part, with their medals, which the player gives to them or accepts from them.
+// Friends who can take part, with their medals, to give medals to them or accept some.
 class MedalExchangeGiveSubUI : public FriendUILogic {
 public:
   void LoadResource() override;

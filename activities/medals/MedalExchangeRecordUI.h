@@ -4,7 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// Which medals the player has given and accepted; the latest stands at the end.
+// The medals that the player has given and accepted; the latest is at the end.
 class MedalExchangeRecordUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -20,7 +20,7 @@ public:
 
 private:
   class MedalExchangeSelectItem;
-  std::uint32_t SurplusCount() const;  // so many today, of all kinds together
+  std::uint32_t SurplusCount() const;  // left today, of all kinds together
   void OnCount(std::uint32_t kind, std::uint32_t count);
   void Bound();
   void OnClickSendButton();

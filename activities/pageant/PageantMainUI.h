@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-// What all marks of the way bring, or all places, with the points that they ask for.
+// The rewards of all steps, or of all places, with the points that they need.
 class PageantAwardPreUI : public Named<CommonRankRewardUILogic> {
 public:
   void Choose(bool places) { mPlaces = places; }  // before it is shown
@@ -22,7 +22,7 @@ protected:
   bool mPlaces = false;
 };
 
-// The contest: what all reach together, who stands where, and what brings points.
+// The contest: the common progress, the leaderboard, and how to get points.
 class PageantMainUI : public Screen {
 public:
   void LoadResource() override;
@@ -47,7 +47,7 @@ private:
 
   bool mCurrentStateIsRank = true, mRequestMore = false;
   double mRefreshTime = 0;               // of the last question for more places
-  int mSeconds = 0;                      // since the places were asked for
+  int mSeconds = 0;                      // since the places were requested
   std::optional<std::uint32_t> mPoints;  // that are shown
   CellList<PageantRankItem> mRankList;
   Ref<engine::ScrollView> mRankView;

@@ -16,7 +16,7 @@ struct StdPageantserveraward;
 struct PageantManager : LoginDatas<PageantManager> {
   static constexpr std::uint32_t kBoard = 107;  // StdRank
 
-  std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // nothing until the server has told
+  std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // empty until the server has sent it
   std::uint32_t reached = 0;                                // points of all, for each player
   VoidFunctionCallback changed;
 
@@ -34,10 +34,10 @@ struct PageantManager : LoginDatas<PageantManager> {
   std::uint32_t StateOf(const StdPageantpoints& row) const;
   bool IsShowRedPoint() const;
 
-  // Who stands where, as far as somebody has looked, with the free places among the first 20.
+  // The leaderboard, as far as it was requested, with the free places among the first 20.
   struct Seat {
     std::uint32_t place = 0, points = 0;
-    std::string who{};  // empty: nobody has the points that it asks for
+    std::string who{};  // empty: nobody has the points that it needs
   };
   static std::vector<Seat> Seats();
   static std::uint32_t OwnPlace();  // 0: none

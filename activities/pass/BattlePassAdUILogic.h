@@ -4,7 +4,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
 
-// What the season's pass has that nothing else brings.
+// The exclusive rewards of the season's pass.
 class BattlePassAdUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -11,7 +11,7 @@
 
 struct StdItem;
 
-// One of the two passes of the season, as the server tells (localserver/activities/Passes.h).
+// One of the two passes of the season, from the server (localserver/activities/Passes.h).
 class BattlePassManager {
 public:
   explicit BattlePassManager(PassKind kind) : Kind(kind) {}
@@ -56,8 +56,8 @@ public:
   bool CanClaim(const StdBattlepassAward& reward) const;
   std::vector<std::uint32_t> GetCanRewardListID() const;  // all that can be claimed now
   bool IsCanGetRewardOfOnekey() const { return !GetCanRewardListID().empty(); }
-  // What so many more levels would bring; with `honour` as if the player had that, and then also for the levels that
-  // they have.
+  // The rewards of this many more levels; with `honour` as if the player had that, then also for the levels that they
+  // have.
   Items GetLevRewardList(std::uint32_t levels, bool honour) const;
 
   std::string GetCurExpAndNextExp() const;  // "60/100"

@@ -7,7 +7,7 @@
 #include "widgets/items/PublicRewardItem.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// The tasks that bring a pass forward: those of each day, and those of the season's weeks.
+// The tasks that give progress in a pass: those of each day, and those of the season's weeks.
 class BattlePassTaskUILogic : public PassScreen {
 public:
   BattlePassTaskUILogic() : BattlePassTaskUILogic(PassKind::Battle) {}

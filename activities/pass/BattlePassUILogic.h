@@ -9,7 +9,7 @@
 
 #include <optional>
 
-// A pass: its level, what each level brings, and on a stage behind it the vehicle of the season.
+// A pass: its level, the rewards of each level, and the season's vehicle on a stage behind it.
 class BattlePassUILogic : public PassScreen {
 public:
   BattlePassUILogic() : BattlePassUILogic(PassKind::Battle) {}

@@ -3,7 +3,7 @@
 #include "activities/pass/PassOffer.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
-// What a pass sells: honour, alone or with some levels, and to those who have it more levels.
+// Offers of a pass: honour, alone or with some levels, and more levels for players who have it.
 class BuyBattlePassUILogic : public PassScreen {
 public:
   void LoadResource() override;

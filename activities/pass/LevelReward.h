@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// What a level brings to everybody, or for honour: its first item, and beside it how many of the second.
+// The reward of a level, for everybody or for honour: its first item, and the count of the second.
 class PassReward : public LooseCell<const StdBattlepassAward*> {
 public:
   using LooseCell::LooseCell;

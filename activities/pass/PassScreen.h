@@ -11,7 +11,7 @@ struct PassLook {
   int helpPages;
   std::int32_t money;  // PROTO_ITEMPACK::CurrencyType
   EShopShowType shop;
-  const char* order;  // what its orders for play money begin with
+  const char* order;  // prefix of its orders for play money
   bool hasAdvert;
   void (*openTasks)();
   void (*openLevels)();

@@ -9,7 +9,7 @@
 
 struct StdOppoVip;
 
-// A day of the week and what it brings. Today's can be taken.
+// A day of the week and its reward. Today's can be claimed.
 class OppoSignItem : public PublicItemUI {
 public:
   explicit OppoSignItem(Ref<engine::Node> object) : PublicItemUI(std::move(object)) {}
@@ -40,7 +40,7 @@ private:
   int mTab = 0;
 };
 
-// The days of the week of the other one, for who has started the game from that maker's app.
+// The same for the other phone maker, for players who have started the game from that maker's app.
 class VivoRewardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -10,7 +10,7 @@
 // The contest of the week. Its places are a board of RankBoards.
 struct ActivityRankingManager : LoginDatas<ActivityRankingManager> {
   PROTO_ACTIVITY::TACTIVITY_RANK contest{};  // the latest; of the time 0: there was none
-  std::uint32_t lastValue = 0;               // the points that bring the next better prize; 0: there is none
+  std::uint32_t lastValue = 0;               // the points for the next better prize; 0: there is none
   VoidFunctionCallback changed;
 
   // One can look at it until its winners have been shown long enough.

@@ -5,13 +5,13 @@
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
 
-// What the places of the week's contest bring.
+// The rewards of the week's contest.
 class ContestRewardUILogic : public Named<CommonRankRewardUILogic> {
 protected:
   void InitData() override;
 };
 
-// The week's contest: what it is about and what it brings, and who stands where.
+// The week's contest: its subject, rewards and leaderboard.
 class ActivityRankingUILogic : public Screen {
 public:
   void LoadResource() override;

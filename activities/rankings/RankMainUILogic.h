@@ -12,15 +12,15 @@
 
 class PlayerOperateBox;
 
-// What the places of the shown leaderboard bring, in a window over it.
+// The rewards of the shown leaderboard, in a window over it.
 class SeasonRewardPanel : public RankRewardUILogic {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
 };
 
-// All leaderboards: tabs on the left, and where one tab has several of them, such as the courses of races, further tabs
-// above the list. It can be shown with the id of a board (StdRank).
+// All leaderboards: tabs on the left, and further tabs above the list where one has several, such as the courses of
+// races. It can be opened with the id of a board (StdRank).
 class RankMainUILogic : public Screen {
 public:
   void LoadResource() override;

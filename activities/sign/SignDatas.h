@@ -23,7 +23,7 @@ struct SignDatas : LoginDatas<SignDatas> {
   bool CheckSignStateByDayNum(int day) const;  // 0: today
   bool CheckSignAwardStateById(int id) const;  // a StdSignTotle that they have taken
   bool CanTake(const StdSignTotle& award) const;
-  std::vector<const StdSignTotle*> Awards() const;  // of this month, for having come so many days
+  std::vector<const StdSignTotle*> Awards() const;  // of this month, for a number of days
 
   bool IsShowRedPoint() const;  // there is something to take
 };

@@ -6,7 +6,7 @@
 
 struct StdSignTotle;
 
-// A day of the month: what it brings, and whether the player has it.
+// A day of the month: its reward, and whether the player has it.
 class SignItem : public PublicItemUI {
 public:
   using PublicItemUI::PublicItemUI;
@@ -24,7 +24,7 @@ private:
   Day mState = Day::Comes;
 };
 
-// What they get for having come so many days.
+// The reward for a number of days.
 class SignGrandTotalAward : public Cell<const StdSignTotle*> {
 public:
   using Cell<const StdSignTotle*>::Cell;

@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// Fundraising: pays gold, and shows how much silver it brings, one multiplier after the other.
+// Fundraising: pays gold, and shows the silver that it gives, one multiplier after the other.
 class RaiseNewUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -9,7 +9,8 @@ struct StdTaskDaily;
 struct DailyTasks : LoginDatas<DailyTasks> {
   TaskLog daily;
 
-  // The rows that the player can work on, in their order: the server has told of them, and rank and VIP level suffice.
+  // The player's current tasks, in their order: those that the server has sent and for which rank and VIP level
+  // suffice.
   std::vector<const StdTaskDaily*> Shown() const;
   bool IsHaveTaskDailyReward() const;  // for red dots
 };

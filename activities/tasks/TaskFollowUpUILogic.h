@@ -3,7 +3,7 @@
 #include "ui/Screen.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// What follows an achievement: it stands on top, the next steps of its chain below. A panel of the task screen.
+// The steps of an achievement: the current one on top, the next ones below. A panel of the task screen.
 class TaskFollowUpUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// The tasks of one feature, as the server tells (localserver/activities/TaskBook.h). A store has one as a member, any
-// list of records replaces it, and any single record changes it:
+// The tasks of one feature, from the server (localserver/activities/TaskBook.h). A store has one as a member, any list
+// of records replaces its content, and any single record changes it:
 //
 //   struct DrillDatas : LoginDatas<DrillDatas> { TaskLog tasks; };
 //
@@ -41,7 +41,7 @@ public:
   VoidFunctionCallback changed;
 
   const std::vector<Entry>& All() const { return entries_; }
-  const Entry* Find(std::uint32_t id) const;       // null: the server hasn't told of it
+  const Entry* Find(std::uint32_t id) const;       // null: the server hasn't sent it
   std::uint32_t StatusOf(std::uint32_t id) const;  // without a record it runs
   bool Waits() const;                              // a reward can be claimed
 

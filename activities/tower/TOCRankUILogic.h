@@ -13,13 +13,13 @@ public:
   void ReloadDatas(RankBoard::Entry entry) override;
 };
 
-// What the places bring at the end of the month.
+// The rewards at the end of the month.
 class TowerRankRewards : public Named<CommonRankRewardUILogic> {
 protected:
   void InitData() override;
 };
 
-// Who was fastest on the selected elite floor this month.
+// The fastest players on the selected elite floor this month.
 class TOCRankUILogic : public TowerPanel {
 public:
   void LoadResource() override;

@@ -9,7 +9,7 @@
 
 struct StdClimbingTower;
 
-// What the tower's screens tell of a floor.
+// Data of a floor for the tower's screens.
 namespace TowerFloor {
 
 std::vector<const StdClimbingTower*> All();                         // from the first one up
@@ -28,7 +28,7 @@ public:
   void ReloadDatas(const StdClimbingTower* floor) override;
 };
 
-// An enemy who waits there.
+// An enemy on it.
 class TOCInfoVehicle : public LooseCell<std::uint32_t> {
 public:
   using LooseCell::LooseCell;

@@ -29,8 +29,8 @@ public:
   }
 };
 
-// The tower: its floors, five a page with the upper ones above, what waits on the selected one and what it brings, and
-// the way there.
+// The tower: its floors, five per page with the upper ones above, the enemies and rewards of the selected one, and the
+// button to fight there.
 class TowerOfChallengeUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -63,7 +63,7 @@ private:
   const std::vector<const StdClimbingTower*> mListStdData = TowerFloor::All();
   int CurPageIndex = 0;
   std::array<std::shared_ptr<LevelNode>, kFloorsOfPage> mListLevelNode;
-  std::vector<std::shared_ptr<ItemData>> mItemdataList;  // what the selected floor brings
+  std::vector<std::shared_ptr<ItemData>> mItemdataList;  // rewards of the selected floor
   CellList<PublicItemUI> mItems;
   CellList<TOCInfoVehicle> mEnemys;
   std::shared_ptr<RecommendVehicle> mRecommends;

@@ -8,7 +8,7 @@
 
 struct StdVehicleActiveGiftList;
 
-// Vehicles that are shown for a while, each with an event of the activity centre and perhaps a pack.
+// Vehicles in the spotlight for a while, each with an event of the activity centre and perhaps a pack.
 struct ActivityVehicleManager : LoginDatas<ActivityVehicleManager> {
   using Group = PROTO_TASKVEHICLE::TTaskVehicleGroup;
   std::vector<Group> groups;

@@ -7,7 +7,7 @@
 #include "widgets/offers/GoodsView.h"
 #include "widgets/offers/VehicleIn.h"
 
-// A vehicle that is shown for a while: how it looks and how strong it is, its pack, and its event's page.
+// A vehicle in the spotlight: its model and strengths, its pack, and its event's page.
 class ActivityVehicleUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -22,7 +22,7 @@ bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
          GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
 }
 
-// To how many points of its way it rolls backwards. Whoever has met somebody on a bridge leaves it as they stand.
+// The number of points to which it reverses. After meeting another vehicle on a bridge it leaves without turning round.
 std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3>& way) {
   if (way.size() == 2 && IsBehind(vehicle, way.back())) return 1;
   const PathFinder& ways = PathFinder::OfBattle();

@@ -4,8 +4,8 @@
 
 class VehicleBase;
 
-// Steers the vehicles that the game drives on this client: round obstacles, with the orders that a player gives, so
-// that the other clients need not know who drives.
+// Steers computer-controlled vehicles on this client: around obstacles, with the same orders that a player gives, so
+// that the other clients see no difference.
 namespace AIDriver {
 
 VehicleBase* DrivenVehicle(int id);  // null for one that isn't driven here

@@ -4,7 +4,7 @@
 
 // Where a vehicle's gun points.
 
-// Turns the gun to a place and gives its target up, until "Clear" brings back what it aimed at before.
+// Turns the gun to a place and drops its target, until "Clear" restores the previous one.
 struct AISetAimPos final : AINodeBase {
   static constexpr Ports kPorts{.in = {"In", "Clear"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"DestPos"}};
   void Activated() override;

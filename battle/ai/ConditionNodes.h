@@ -5,7 +5,8 @@
 
 // What a vehicle's graph can ask of the battle, and waits for.
 
-// Whether somebody has just hit it, and who. The answer uses the hit up: of several such nodes, the first one gets it.
+// Whether the vehicle was just hit, and by whom. Reading it clears it: of several such nodes, only the first one gets
+// the hit.
 struct AIBeAttacked final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Yes", "No"}, .vars = {"TargetId"}};
   float EffectiveTimeGate = 1;  // s for which a hit counts
@@ -38,10 +39,10 @@ private:
   Sight LookAtListed();
 
   int mCurTargetId = -1, mCurVehicleId = -1;  // the watched target, and its kind of vehicle
-  bool bDieOutPutOver = false;                // that was told
+  bool bDieOutPutOver = false;                // that was reported
 };
 
-// Shows this vehicle as what a floor of the tower is about, such as a leader who comes late.
+// Announces this vehicle as the objective of a tower's floor, such as a leader who appears late.
 struct AIBossBirth final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}};
   int bType = 5;  // of the floors that it is meant for: StdClimbingTower::BattleUItype
@@ -85,7 +86,7 @@ struct AIIsTargetInDistance final : AINodeBase {
   void Activated() override;
 };
 
-// Whether the main gun still loads for so long that the vehicle can get out of sight meanwhile.
+// Whether the main gun needs long enough to reload that the vehicle can take cover.
 struct AIIsLoading final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}};
   float GateTime = 1200;  // ms
@@ -93,7 +94,7 @@ struct AIIsLoading final : AINodeBase {
   void Activated() override;
 };
 
-// Counts the time of the frames in which it runs. Once the gate is passed it says so in every frame, or with
+// Measures the time of the frames in which it runs. After the gate time it activates its output in every frame, or with
 // `bAutoReset` restarts.
 struct AITimer final : AINodeBase {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Over Gate", "Time Counting"}, .vars = {"Time"}};

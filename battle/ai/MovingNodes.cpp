@@ -141,7 +141,7 @@ void AIIsDirCorrect::Activated() {
 
 // ---- places
 
-// Nobody sits in it: the game drives it, here or at another player's.
+// It has no player: it is computed here or by another player's client.
 static bool IsDriven(const VehicleBase& vehicle) {
   const LoadingPlayerInfo* known = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetVehicleID()));
   return vehicle.IsAIController() || (known && known->Player.roleId.empty());

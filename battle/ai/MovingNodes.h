@@ -25,7 +25,7 @@ private:
 
   bool bStartMove = false;
   int mStartMoveGameTurn = 0;    // of the last request
-  engine::Vec3 mCacheTargetPos;  // what it asked for
+  engine::Vec3 mCacheTargetPos;  // the last requested target
   int mStartFlagTurn = -1;       // since when it is watched; -1: it isn't
   engine::Vec3 mStartFlagPos;    // where it was then
   int mLookedAheadTurn = 0;      // when it last sought another way round somebody
@@ -82,8 +82,8 @@ private:
   engine::Vec3 SpawnPlace() const;
 };
 
-// Where the aimed target doesn't see the vehicle: straight behind it, or beside a house, a wall or a hill. Without such
-// a place some metres back, which makes it harder to hit.
+// A place that the aimed target can't see: straight behind the vehicle, or beside a house, a wall or a hill. If there
+// is none, a few metres back, which makes it harder to hit.
 struct AIGetCover final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Success", "Failed"}, .vars = {"Result"}};
   AIGetCover() { bUseOnce = true; }

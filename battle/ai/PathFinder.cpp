@@ -235,7 +235,7 @@ int PathFinder::FreeNear(int cell) const {
   return cell;
 }
 
-// Whether nobody else stands between them.
+// Whether there is no other vehicle between them.
 bool PathFinder::IsClear(Vec3 a, Vec3 b, std::span<const Other> others) {
   constexpr float kApart = 5;  // metres between two vehicles' middles
   const Vec3 way = GameUtil::Flat(b - a);
@@ -271,8 +271,8 @@ bool PathFinder::IsSpared(Vec3 a, Vec3 between, Vec3 b, std::span<const Other> o
 
 // ---- ways
 
-// The cells from `start` to `end`. Dear are those beside obstacles, uphill, and where others stand, and most of all a
-// passage in which somebody comes towards it: of two who meet on a bridge, one turns back.
+// The cells from `start` to `end`. Expensive cells are those beside obstacles, uphill, and with other vehicles, and
+// most of all a passage with oncoming vehicles: when two meet on a bridge, one turns back.
 std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> others) const {
   constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60, kOncoming = 60, kInLine = 3;
   constexpr int kLongest = 8;  // cells of a bridge
@@ -294,7 +294,7 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
     const int i = open.top().second;
     open.pop();
     ForNear(i, 1, [&](int near, float away) {
-      if (!free_[near] && free_[i]) return;  // but whoever was pushed into a corner gets out of it
+      if (!free_[near] && free_[i]) return;  // but a vehicle that was pushed into a corner can leave it
       if (!Joined(i, near)) return;
       const bool meets = At(near) && Dot(PlaceIn(near) - PlaceIn(i), oncoming[passage_[near] - 1u]) < 0;
       const float next = cost[i] + (meets ? kOncoming : 0) + (At(near) ? kInLine : 0) +

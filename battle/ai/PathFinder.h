@@ -7,27 +7,27 @@
 #include <span>
 #include <vector>
 
-// How vehicles get about a map: a grid of the running scene, which knows houses, water and steep ground, and the middle
-// of bridges and other narrow places, through which they go one after the other.
+// Finds ways on a map: a grid of the current scene with houses, water and steep ground, and the centre lines of bridges
+// and other narrow places, which vehicles pass one after the other.
 //
 //   const std::vector<Vec3> way = Ways::OfBattle().Find(from, to, others);  // points to drive over
 class PathFinder {
 public:
-  static const PathFinder& OfBattle();  // made when it is first asked for
+  static const PathFinder& OfBattle();  // created on first use
 
   // A rectangle of the ground; `obstacles` are what vehicles can't drive into.
   PathFinder(engine::Vec3 low, engine::Vec3 high, engine::LayerMask obstacles);
 
-  // Another vehicle: where it stands, and where it heads.
+  // Another vehicle: its position and direction.
   struct Other {
     engine::Vec3 place, heading;
   };
-  // Begins at `from`. It goes round places where others stand if it can. Ends beside a goal that nobody can reach, and
-  // is empty when there is no way at all.
+  // Begins at `from`. It avoids places with other vehicles if possible. It ends near a goal that can't be reached, and
+  // is empty if there is no way at all.
   std::vector<engine::Vec3> Find(engine::Vec3 from, engine::Vec3 to, std::span<const Other> others) const;
 
-  bool IsFree(engine::Vec3 at) const;    // a vehicle can stand there
-  bool IsNarrow(engine::Vec3 at) const;  // on a bridge, or between walls: nobody turns round there
+  bool IsFree(engine::Vec3 at) const;    // there is room for a vehicle
+  bool IsNarrow(engine::Vec3 at) const;  // on a bridge, or between walls: too narrow to turn round
   std::vector<float> RoomAlong(std::span<const engine::Vec3> way) const;  // metres beside a vehicle, at each point
 
 private:

@@ -46,8 +46,8 @@ constexpr Ending kEndings[] = {
     {EBattleMode::EBattleModeInfinite, 1, true, ShowHere<PVEInterminableBattleReportUI, &Reports::EndlessReportData>},
     {EBattleMode::EBattleModeRacingRazi, 1, false, ShowHere<BattleRaceResultMainUILogic, &Reports::PVERaceReportData>},
 };
-// A destroyed base has decided the battle: the camera goes round it before the player is back in the lobby. False: both
-// stand.
+// If a destroyed base has decided the battle, the camera circles it before the player returns to the lobby. False: both
+// still exist.
 bool CircleLostBase(const GameArenaManager& arena) {
   constexpr float kCircle = 4;    // s
   constexpr double kBlurs = 3.5;  // s

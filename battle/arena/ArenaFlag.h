@@ -10,7 +10,7 @@
 
 enum class EArenaFlagState { Normal, Friend, Enemy };
 
-// A circle that the sides fight for, with its flag in the scene. The server tells who captures and who holds it.
+// A circle that the sides fight for, with its flag in the scene. The server says who captures and who holds it.
 class ArenaFlag : public Tracked {
 public:
   static constexpr int kNobody = -1;
@@ -18,12 +18,12 @@ public:
 
   const int ArenaFlagIndex;
   const int WinScroe;  // points that take it
-  const int BuffId;    // of StdBattleEffect, for who holds it; 0: none
+  const int BuffId;    // of StdBattleEffect, for the side that holds it; 0: none
   const float FlagRadius;
   const engine::Vec3 Position;  // on the ground
 
-  int Camp = kNobody;        // who captures it, else who holds it
-  int OccupyCamp = kNobody;  // who holds it
+  int Camp = kNobody;        // the side that captures it, else the one that holds it
+  int OccupyCamp = kNobody;  // the side that holds it
   int OccupyPoint = 0;       // of the capture
   bool Paused = false;       // both sides are there
 

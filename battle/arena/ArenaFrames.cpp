@@ -108,7 +108,7 @@ void GameArenaManager::OnApplicationPause(bool Pause) {
   LockStepManager::Instance().OnAppFocusChange(!Pause);
 }
 
-// Who comes back to the game takes aim again.
+// After a pause the player has to aim again.
 void GameArenaManager::OnApplicationFocus(bool Focus) {
   if (const Ref<VehicleBase> own = GetLocalVehicle()) own->ClearAimedTarget();
   for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->OnApplicationFocus(Focus); });

@@ -2,8 +2,8 @@
 
 namespace ArenaIntro {
 
-// Everybody has loaded: shows what a special battle is about. Whoever shows it calls LockStepManager::DoPlayerLoadOver
-// when the player has seen enough. False: there is nothing to show, and the battle may begin.
+// Shows the briefing of a special battle once everybody has loaded. The briefing calls
+// LockStepManager::DoPlayerLoadOver when the player has seen it. False: there is none, and the battle can begin.
 bool Show();
 
 }  // namespace ArenaIntro

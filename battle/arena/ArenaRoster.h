@@ -17,7 +17,7 @@ struct LoadingPlayerInfo {
   int KillCount = 0, DeathCount = 0, SupportCount = 0, DamageCount = 0;
   std::uint32_t MeleeScore = 0;
   bool IsOnCircle = false;
-  int TeamIndex = 0;  // its place among its side, set by who shows it
+  int TeamIndex = 0;  // its place among its side, for the display
   std::string ArmyName() const { return Player.army_name.empty() ? "--" : Player.army_name; }
 };
 
@@ -26,13 +26,14 @@ struct GameScroe {
   int Camp = 0, Scroe = 0, KillCount = 0, DeathCount = 0;
 };
 
-// Who takes part in the battle, and how it stands. Filled before the battle's stage comes, and kept after it for the
-// results. The handlers of BattleEvents::roster and ::score look here.
+// The players of a battle and its score. Filled before the battle's stage begins, and kept after it for the results.
+// The handlers of BattleEvents::roster and ::score read it.
 struct ArenaRoster : RunDatas<ArenaRoster> {
   std::vector<LoadingPlayerInfo> ArenaLoadingPlayers;
   LoadingPlayerInfo* Player(std::uint32_t roleIndex);  // null: there is none
   void Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex);
-  void UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);  // what a late comer hears of the others
+  // The others' data for a player who joins late.
+  void UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);
 
   float WinScroe = 0;  // wins the battle
   std::vector<GameScroe> Scroes;

@@ -21,7 +21,7 @@ class ArenaBattleUI;
 
 namespace {
 
-constexpr std::int64_t kFallbackVehicle = 110024;  // stands in for rows that are missing
+constexpr std::int64_t kFallbackVehicle = 110024;  // replaces missing rows
 
 const StdVehicle* RowOf(std::int64_t id) {
   const StdVehicle* row = GetMetaData<StdVehicle>(id);
@@ -64,7 +64,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   vehicle->CanLookEnemy = player.CanLookEnemy;
   vehicle->TeamId = made.teamId;
   vehicle->ArenaCamp = made.ArenaCamp;
-  constexpr float kLow = 15;  // metres: else nobody at a base could reach them
+  constexpr float kLow = 15;  // metres: lower, or a base couldn't be reached
   if (IsPVPDefendAthenaMode() && made.VType == EVehicleType::Vehicle_Helicopter)
     vehicle->Data().HelicopterHeight = kLow;
   vehicle->InitAINode(made.kismitAi);

@@ -10,13 +10,13 @@
 
 class VehicleBase;
 
-// What has just happened in the battle, for whoever shows it: kill feed, damage numbers, death panel, map, sounds. The
-// handlers of the server's messages have changed vehicles and arena before they tell it here.
+// Events of the battle for everything that displays it: kill feed, damage numbers, death panel, map, sounds. Vehicles
+// and arena are up to date when they are raised.
 //
 //   BattleEvents::Ins().died += {*this, [this](const BattleEvents::Death& death) { Add(death); }};
 //
-// A target is skipped once its owner is gone, so panels subscribe when they are bound and never unsubscribe. Tests and
-// the tutorial raise the same events.
+// Targets are removed with their owner, so panels subscribe when they are bound and never unsubscribe. Tests and the
+// tutorial raise the same events.
 struct BattleEvents : RunDatas<BattleEvents> {
   // Hit points changed, or a shot did nothing.
   struct Hit {

@@ -48,7 +48,7 @@ public:
   static bool IsRunMapMode();
 
   // ---- vehicles
-  // Makes one and takes it in; its models follow later. Empty when there is no such vehicle.
+  // Creates and adds a vehicle; its models are loaded later. Null if there is no such vehicle.
   Ref<VehicleBase> CreateRemoteVehicle(NewVehicle made);
   void RemoveVehicle(int VehicleID);
   Ref<VehicleBase> GetVehicle(int RaziID) const;
@@ -73,13 +73,13 @@ public:
   static Ref<engine::Node> LocalHudUIRootObj();
   static void InitRootGameObject();
   TFunctionCallback<bool> OnShowArenaCanvasCallback;
-  static void ShowArenaCanvas(bool Show);  // all that lies over the battle; screens use BattleCover instead
-  // Hangs a root of widgets into the one canvas of the battle. Greater layers lie above.
+  static void ShowArenaCanvas(bool Show);  // everything over the battle; screens use BattleCover instead
+  // Adds a root of widgets to the battle's canvas. Greater layers are drawn above.
   static void AddArenaCanvas(const Ref<engine::Node>& Root, GameUtil::ECANVAS_SORTING_LAYER Layer);
 
   // ---- frames. The stage calls them.
   void PreInitVehicleManager();   // the scene begins to load
-  void PostInitVehicleManager();  // it is there
+  void PostInitVehicleManager();  // it is loaded
   void UpdateVehicleManager();
   void LateUpdateVehicleManager();
   void OnApplicationPause(bool Pause);

@@ -16,7 +16,7 @@ namespace engine {
 class Node;
 }
 
-// All that tells which vehicle joins a battle: from a player's record of the server, or made up by an offline battle.
+// The data of a vehicle that joins a battle: from a player's record of the server, or created by an offline battle.
 struct NewVehicle {
   EVehicleType VType = EVehicleType::Vehicle_None;  // none: that of the row
   int ArenaCamp = 0;
@@ -31,11 +31,11 @@ struct NewVehicle {
   std::vector<PROTO_ARENA_LOGIC::TPainting> PaintIDs = {};
   bool UsePaintStyle = true,
        UsePaintTheme = true;  // of the player: single weapons show their paints, the vehicle its theme
-  Callback<void(Ref<VehicleBase>)> ResFinishedCallback = {};  // its models are there; empty: they couldn't be made
+  Callback<void(Ref<VehicleBase>)> ResFinishedCallback = {};           // its models are loaded; empty: that failed
   std::shared_ptr<const PROTO_ARENA_LOGIC::TVehicleInfo> Player = {};  // the server's record
   int teamId = 0;
   bool bShowBattleUI = true;
-  std::string kismitAi = {};  // who drives it; empty: nobody
+  std::string kismitAi = {};  // name of its AI graph; empty: none
   float AIModeScale = 1;
 
   // The battle world fills these in before it makes the vehicle.

@@ -1,4 +1,4 @@
-// What the battle's server says about vehicles: who comes and goes, is hit, dies and returns.
+// Messages about vehicles: joining, leaving, hits, destruction, respawning.
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/BattleEvents.h"
@@ -28,7 +28,7 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
-// One that is still being made is rebuilt: what was told of it before is old.
+// One that is still being created is rebuilt: its earlier data is outdated.
 Ref<VehicleBase> MadeVehicle(std::uint32_t id) {
   const Ref<VehicleBase> vehicle = Vehicle(id);
   return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;

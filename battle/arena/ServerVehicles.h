@@ -8,9 +8,9 @@ class VehicleBase;
 // Vehicles as the battle's server describes them.
 namespace ServerVehicles {
 
-// Makes the vehicle; once its models are there it stands as the record says.
+// Creates the vehicle; once its models are loaded it is placed as in the record.
 void CreateRemotePlayer(const PROTO_ARENA_LOGIC::TVehicleInfo& player, bool local);
-// Brings one that is there already up to the record: after the player has returned to the battle.
+// Updates an existing vehicle from the record, after the player has returned to the battle.
 void SetPlayerInfo(VehicleBase& vehicle, const PROTO_ARENA_LOGIC::TVehicleInfo& player);
 
 // Changes of the vehicle or of one of its parts, which may come as messages or within actions.

@@ -11,11 +11,11 @@ namespace PROTO_ARENA_LOADING {
 struct TSM_SCENE_INFO;
 }
 
-// What a battle against the computer is about, as its server tells (SpecialBattleMessages.cpp).
+// The objectives of a battle against the computer, from the server (SpecialBattleMessages.cpp).
 struct SpecialBattle : RunDatas<SpecialBattle> {
   int target = 0;  // the vehicle to protect or to destroy
 
-  // An escort: the target's way, and how near friends must be for it to move.
+  // An escort: the target's route, and how near friends must be for it to move.
   std::vector<engine::Vec3> points;
   float r = 0;  // metres
   bool moving = false;

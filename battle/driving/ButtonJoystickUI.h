@@ -19,7 +19,7 @@ public:
   void UpdateSwitchPCControlMode();
   void ClearButtonJoystickState(bool KeepState);  // lets go of everything
   void OnJoystickStop();
-  void ReleaseTurn();  // its buttons are hidden, and don't hear that fingers leave them
+  void ReleaseTurn();  // when its buttons are hidden, they don't notice that fingers leave them
 
   const Ref<engine::Node> JoystickUITran;
   JoystickButton JoystickUp, JoystickHalfUp, JoystickStop, JoystickDown, JoystickLeft, JoystickRight;

@@ -7,20 +7,19 @@
 
 enum class BattleAction : std::uint8_t;
 
-// Base of the two controls that lie over a battle and drive the player's vehicle: it finds the vehicle, and has the
-// buttons that slide a helicopter sideways. The battle's screen asks for UpdateJoystick each frame and tells what
-// happens.
+// Base of the two touch controls that drive the player's vehicle: it finds the vehicle, and has the buttons that move a
+// helicopter sideways. The battle's screen calls UpdateJoystick each frame and forwards events.
 class DrivingControl : public Tracked {
 public:
   virtual void ActiveJoystick(bool Active);  // this one is used, and shown
   virtual void UpdateJoystick(float DeltaTime) = 0;
   virtual void OnApplicationFocus(bool Focus) = 0;
   virtual void OnShowArenaCanvas(bool Shown) = 0;  // the battle's controls were shown or hidden
-  virtual void InitCustomScreenPos() = 0;          // puts them where the player wants them
+  virtual void InitCustomScreenPos() = 0;          // puts them where the player has moved them
   void OnSwitchVehicle(const Ref<VehicleBase>& Vehicle);
   void UpdateShiftButtonState();
 
-  static Ref<VehicleBase> OwnVehicle();  // empty while they watch another one's
+  static Ref<VehicleBase> OwnVehicle();  // empty while they watch another vehicle
   static bool IsRaceCompleted();
   static bool IsVehicleLostControl();
 
@@ -32,7 +31,7 @@ protected:
   static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
 
   void ReleaseShift();
-  void RestoreShift();  // tells the vehicle again what is held
+  void RestoreShift();  // sends the held buttons to the vehicle again
   void LightShift(bool movable);
   virtual void TakeShiftFinger(int finger) { Joystick::Ins().JoystickTouchID = finger; }
 

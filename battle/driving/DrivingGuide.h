@@ -6,9 +6,9 @@
 #include <array>
 #include <optional>
 
-// What the tutorial forbids its player for a while, and whether it waits for them. It counts in the tutorial only.
+// Controls that the tutorial disables, and whether it waits for the player. Only used in the tutorial.
 struct DrivingGuide : RunDatas<DrivingGuide> {
-  bool IsGuidePause = false;                                        // the battle stands until they drive on
+  bool IsGuidePause = false;                                        // the battle is paused until they drive on
   bool IsForbidJoystickUp = false, IsForbidJoystickDown = false;    // throttle, by finger
   bool IsForbidKeyCodeDownW = false, IsForbidKeyCodeDownS = false;  // throttle, by keys
   bool IsForbidKeyCodeA = false, IsForbidKeyCodeD = false;          // turning and sliding to the left and right

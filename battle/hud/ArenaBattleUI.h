@@ -8,8 +8,8 @@ class ButtonJoystickUI;
 class FreeJoystickUI;
 struct MessageObject;
 
-// What lies over a running battle: the player's controls, and the panels of the rule set (HudPanel.h), which it makes,
-// steps and takes along when it goes.
+// The display over a running battle: the player's controls, and the panels of the rule set (HudPanel.h), which it
+// creates, updates and destroys.
 class ArenaBattleUI : public UIBase {
 public:
   ArenaBattleUI();

@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-// Players who use their fingers move and resize the buttons of their battles here. They drag copies of them, choose one
-// with a tap and its size with the slider. Where they are kept: ui/controls/CustomPosition.h
+// Players with touch controls move and resize their battle buttons here. They drag copies of them, select one with a
+// tap and set its size with the slider. ui/controls/CustomPosition.h stores the result.
 class ArenaCustomFuncPosUI : public Screen {
 public:
   void LoadResource() override;
@@ -22,7 +22,7 @@ private:
   struct CustomPosInfo {
     const char* type;  // its setting
     Ref<engine::Node> control;
-    engine::Vec3 original;  // where it stands when the player has left it there
+    engine::Vec3 original;  // its position when the player has stopped dragging it
     float scale = 1;
     bool changed = false;  // since it was kept
     void Read();

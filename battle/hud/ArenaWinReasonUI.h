@@ -6,7 +6,7 @@
 
 struct MessageObject;
 
-// Tells who has won and why. It stays when the rest of the display goes, until the battle's scene ends.
+// Shows who has won and why. It stays when the rest of the display is hidden, until the battle's scene ends.
 class ArenaWinReasonUI final : public HudPanel {
 public:
   void Bind() override;

@@ -44,8 +44,8 @@ enum class BattleAction : std::uint8_t {
   Listen,
 };
 
-// A row of the one table of actions (BattleActions.cpp): by which keys, by which button and where fingers do it. Who
-// carries an action out binds it once, and has both:
+// A row of the table of actions (BattleActions.cpp): the keys, the button and the touch control for it. The code that
+// performs an action binds it once, which connects both:
 //
 //   BattleActions::Bind(*this, BattleAction::LargeMap, [this] { Enlarge(); });
 //
@@ -53,11 +53,10 @@ enum class BattleAction : std::uint8_t {
 // written from it.
 struct BattleActionRow {
   BattleAction action;
-  std::array<int, 2> keys;  // 0: none
-  const char* button = "";  // the object that fingers touch
-  const char* place =
-      nullptr;  // the setting that keeps where the player wants the button (ui/controls/CustomPosition.h)
-  const char* text = nullptr;  // in the list of keys; neighbours with the same text share a line
+  std::array<int, 2> keys;      // 0: none
+  const char* button = "";      // the object that fingers touch
+  const char* place = nullptr;  // the setting with the player's position for the button (ui/controls/CustomPosition.h)
+  const char* text = nullptr;   // in the list of keys; neighbours with the same text share a line
 };
 
 namespace BattleActions {
@@ -65,13 +64,13 @@ namespace BattleActions {
 std::span<const BattleActionRow> All();  // as the list of keys shows them
 const BattleActionRow& Of(BattleAction action);
 int Key(BattleAction action);
-std::string Cap(BattleAction action);  // what stands on its key: "W", "Tab", "Mouse"
+std::string Cap(BattleAction action);  // the label of its key: "W", "Tab", "Mouse"
 
 // `down` when a key or the button is pressed, `up` when it is let go. Ends with the owner.
 using Deed = std::function<void()>;
 void BindKeys(const Tracked& owner, BattleAction action, Deed down, Deed up = {});
-// The button is looked up below `root`, else anywhere over the battle. With a "Key" in it, that shows the cap to who
-// plays by keys. Returns the button, or none.
+// The button is searched below `root`, else anywhere over the battle. If it contains a "Key", that shows the key's
+// label to players with a keyboard. Returns the button, or null.
 Ref<engine::Node> BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up = {},
                              Ref<engine::Node> root = {});
 Ref<engine::Node> Bind(const Tracked& owner, BattleAction action, Deed down, Deed up = {},

@@ -29,15 +29,15 @@ private:
   std::uint32_t bits_ = 0;
 };
 
-// A part of what lies over a running battle. It is made with the battle's screen and goes with it:
+// A part of the display over a running battle. It is created and destroyed with the battle's screen:
 //
 //   class KillFeedUI final : public HudPanel {
 //     void Bind() override { need("Line", mLine); Battle… += {this, &KillFeedUI::OnKill}; }
 //     void Update(float seconds) override { … }
 //   };
 //
-// Its layout's root fills the screen: `CanvasKillFeed box fill widest=1500`, so that on a very wide one nothing stands
-// far from the middle. Sides that it docks to are those of that box.
+// Its layout's root fills the screen: `CanvasKillFeed box fill widest=1500`, so that on a very wide screen nothing is
+// far from the middle. Docked objects use the sides of that box.
 class HudPanel : public Tracked, public UIBinding {
 public:
   virtual void Bind() {}                           // finds its widgets and listens, once
@@ -48,8 +48,8 @@ public:
   const Ref<engine::Node>& Root() const { return mRoot; }
 
 protected:
-  // Players who use their fingers have the driving controls at the lower left and need some things elsewhere. To be
-  // said once; the object moves whenever the player takes up their fingers or their keys.
+  // Players with touch controls have the driving controls at the lower left and need some objects elsewhere. Call it
+  // once; the object moves whenever the player switches between touch and keys.
   void PlaceForFingers(const Ref<engine::Node>& object, engine::Side side, engine::Vec2 offset);
 
   Ref<engine::Node> BindingRoot() const override { return mRoot; }
@@ -67,11 +67,10 @@ private:
   const struct HudPanelRow* mRow = nullptr;
 };
 
-// Whose layout has another one of the same name and "Touch" gets that for players with fingers: the same objects, at
-// other places. Such a panel is rebuilt when the player changes from keys to fingers or back; `PlayedByFingers` tells
-// all others.
+// If there is another layout with the same name and "Touch" behind it, players with touch controls get that: the same
+// objects, at other places. Such a panel is rebuilt when the player switches; `PlayedByFingers` notifies all others.
 //
-// A panel plugs in by a row, in a file that ends with "HudPanels.cpp" and has one function, of the file's name:
+// A panel is registered by a row, in a file that ends with "HudPanels.cpp" and has one function, named like the file:
 //
 //   // battle/hud/modes/RaceHudPanels.cpp
 //   constexpr HudPanelRow kPanels[] = {
@@ -81,7 +80,7 @@ struct HudPanelRow {
   const char* layout;
   ModeSet modes;
   GameUtil::ECANVAS_SORTING_LAYER layer;
-  const char* place;  // the object of another panel that it stands in; null: it has the layer to itself
+  const char* place;  // the object of another panel that contains it; null: it has its own layer
   std::unique_ptr<HudPanel> (*make)();
 };
 template <class P> constexpr HudPanelRow Panel(
@@ -114,7 +113,7 @@ private:
   template <class F> void Each(F&& call);
   std::vector<std::unique_ptr<HudPanel>> panels_;
   Ref<VehicleBase> followed_;
-  bool byFingers_ = false;  // for whom they are laid out
+  bool byFingers_ = false;  // the controls for which they are laid out
 };
 
 // The live panel of a class, or none: `if (const auto map = Hud<MipmapUI>()) map->…`.

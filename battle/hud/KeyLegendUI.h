@@ -6,8 +6,8 @@
 
 #include <vector>
 
-// What the keys do, as the table of actions tells it: during the first battles, until the player has had some time to
-// try them. Players who use their fingers have no use for it.
+// The list of keys, from the table of actions: shown in the first battles, until the player has had some time to try
+// them. Hidden for touch controls.
 class KeyLegendUI final : public HudPanel {
 public:
   static constexpr Setting<int> BattlesPlayed{"PrefsType_BattlesPlayed", 0, "battles that began on this device"};

@@ -5,7 +5,7 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 
-// Players who fight with their fingers need other places for the buttons, and pads to drive. What they pressed last
+// Whether the player uses touch controls, which need other places for the buttons, and pads to drive. The last input
 // decides.
 struct PlayedByFingers : RunDatas<PlayedByFingers> {
   static bool Now() { return engine::Module<engine::Input>().LastByFinger(); }

@@ -1,4 +1,4 @@
-// What the battle's server says about time: the actions of all players, and who computes what.
+// Messages about time: the actions of all players, and which client computes which vehicle.
 #include "battle/lockstep/ActionCatalogue.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/stage/IStageEventProcessor.h"

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// An action as it arrived, and for whom.
+// A received action and its vehicle.
 struct ReceivedAction {
   FrameActionPtr action;
   int guid = -1;  // of the player

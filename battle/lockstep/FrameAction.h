@@ -41,7 +41,7 @@ auto& BaseInfo(auto& record) {
 //
 // Guid, lock-step turn and game frame go by themselves. `Client` is void for what only the server sends.
 template <class Self, class Client, class Server = Client> class FrameAction : public SyncFrameActionBase {
-  // Where a record holds the game frame; null when it has none, or when the class reads it itself and says
+  // The record's member with the game frame; null if it has none, or if the class reads it itself and says
   // `kUnstamped`.
   static auto* StampOf(auto& data) {
     if constexpr (

@@ -23,11 +23,10 @@ public:
   template <std::derived_from<FrameLogic> T> static T& CreateFrameLogic(FrameLogicOwner& owner, int predectTurn);
 
   // ---- what a logic does
-  // The start of a life. Call this one first, then tell the owner of the beginning.
+  // Starts the logic. Call this base function first, then notify the owner.
   virtual void Init(FrameLogicOwner& owner, int predectTurn);
   virtual ControlEvent GetLogicType() const = 0;
-  // Before a game frame, with everybody still in place: finds what stands near the owner, for its
-  // GetFrameCollideResult.
+  // Before a game frame, with everybody still in place: finds collisions near the owner, for its GetFrameCollideResult.
   virtual void CalcOwnerCollideResult() {}
   // At each game frame's start: computes where the owner will be at its end. `_bRestoreUpdate`: the frame runs again.
   virtual void OnSyncTick(int /*gameTurn*/, int /*deltaTime*/, bool /*_bRestoreUpdate*/) {}
@@ -65,7 +64,7 @@ public:
   void ApplyOrder(int order, int predectTurn, int curTurn, bool bInterrupt);
   void SyncUpdate(int predectTurn, int curTurn, bool bInterrupted);  // runs the frames after predectTurn again
   void RecordLogicState(int turnID);
-  bool CheckRecoverLogicState(int predectTurn, int curTurn);  // false: the record that it needs is gone
+  bool CheckRecoverLogicState(int predectTurn, int curTurn);  // false: the record that it needs no longer exists
   const Bytes* GetRecord(int turnID) const;
 
 private:

@@ -14,8 +14,9 @@ class FrameLogic;
 class FrameLogicOwner;
 class LogicState;
 
-// Knows and steps all frame logics. Each game frame gives every logic exactly its length, spread over the engine frames
-// until the next one. Logics run in the order of their owners' ids, then by type: it must not matter who came first.
+// Owns and updates all frame logics. Each game frame gives every logic exactly its length, spread over the engine
+// frames until the next one. Logics run in the order of their owners' ids, then by type: the order of arrival must not
+// matter.
 class FrameLogicManager : public RunDatas<FrameLogicManager> {
 public:
   FrameLogicManager();
@@ -39,7 +40,7 @@ public:
   std::size_t FrameLogicCount() const { return m_rlFrameLogics.size(); }
 
   // ---- time
-  void ReSetFrameLogicTickTime(int time);  // a game frame of so many ms begins
+  void ReSetFrameLogicTickTime(int time);  // a game frame of `time` ms begins
   void TickFrameLogics();                  // one engine frame
   void TickFrameLogicByLeftTime();         // the rest of the game frame
   void FlashFrameLogics();                 // new logics join the others

@@ -66,7 +66,7 @@ enum class FrameEvent : std::int32_t {
 
 enum class FrameLogicState : std::int32_t { Begin, Over };
 
-// Who begins to push whom when two vehicles touch.
+// Which vehicle pushes when two touch.
 enum class Push_Type : std::int32_t { PT_None, PT_Push, PT_BePushed, PT_Both };
 
 // Colliders near the owner in this game frame, filled from the front.

@@ -75,8 +75,8 @@ void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targe
   if (message.CmdType) NetSubsystem::SendNetMessage(SocketType::Socket_Arena, message);
 }
 
-// The server hears where the own vehicle stands when it has got no order for some game frames, and about twice a second
-// where those are that this client computes: it judges hits by that.
+// The server needs positions to check hits: that of the own vehicle when it got no order for some game frames, and
+// about twice a second those of the vehicles that this client computes.
 void LockStepManager::SendMoveStateAction(int turnID) {
   const auto reportOf = [](const FrameLogicOwner& owner) {
     auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);

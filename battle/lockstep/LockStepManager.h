@@ -27,8 +27,8 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   // All random numbers that the logic uses; effects have their own.
   Rand random{1};
 
-  // How many ms the game frames since the last turn took at most, told to all players with each turn. Recordings put
-  // their own here, since the length of offline frames follows from it.
+  // The longest game frame since the last turn, in ms, which is sent to all players with each turn. Recordings set
+  // their own value, because the length of offline frames depends on it.
   std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
 
   bool playerDrives = true;  // false while a recording gives the player's orders
@@ -40,9 +40,9 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   Callback<void(int guid, int order)> onMergedOrder;
 };
 
-// The clock and the turnstile of a battle. All clients run the same logic in game frames of a fixed length, and a turn
-// is a few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same
-// actions in the same game frame.
+// The clock and the turns of a battle. All clients run the same logic in game frames of a fixed length, and a turn is a
+// few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same actions
+// in the same game frame.
 //
 //   LockStepManager::Instance().AddAction(std::move(action));   // runs everywhere in the game frame for which it is
 //   stamped
@@ -81,7 +81,7 @@ public:
   void AddGameTurnFrameLength();                               // this length holds from here on
   int GetGameTurnFrameLength(int gameTurn) const;              // ms, as it was then
   int GetGameTurnFrameLengthDuring(int begin, int end) const;  // the sum, without `end`
-  int RuntimeAvg() const { return m_iRuntimeAvg; }             // ms, as told with the last turn
+  int RuntimeAvg() const { return m_iRuntimeAvg; }             // ms, as sent with the last turn
   int NetAvg() const { return m_rNetworkAverage.GetMax(); }
   void SyncRuntimeAverage(int avgValue) { m_rRuntimeAverage.SyncSetAverageValue(avgValue); }
 
@@ -91,7 +91,7 @@ public:
   void RemovePlayer() { --m_nAllPlayerNum; }
   void ForceAllPlayerIn() { m_nAllPlayerNum = std::max(2, MaxPlayerCount()); }  // 1 would mean that nobody has joined
   void NewPlayerLoadOver();
-  void DoPlayerLoadOver();  // tells the server that loading is over, once a run
+  void DoPlayerLoadOver();  // tells the server that loading is over, once per run
   bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
   bool IsAllPlayerLoaded() const { return m_nLoadedPlayerNum > 0 && m_nLoadedPlayerNum >= MaxPlayerCount(); }
   int PlayerCount() const { return m_nAllPlayerNum; }
@@ -119,7 +119,8 @@ public:
   void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // takes in anybody's
   void TellMergedOrder(int guid, int order) const;
   void ComfirmTurnSelf(int turnID);
-  void RemoveOwnerRelative(int playerGuid);  // the vehicle leaves, dies or comes back: its actions, logics and locks go
+  // Removes the actions, logics and locks of a vehicle that leaves, is destroyed or respawns.
+  void RemoveOwnerRelative(int playerGuid);
   void RemoveOwnerAction(int playerGuid);
   void RemoveOwnerActionByType(int playerGuid, int command);  // only those that are stamped for a game frame
 
@@ -142,8 +143,8 @@ public:
   static void RemoveLogicOwnerBePushedInfo(int guid);
   static void ResetLogicOwnerBePushedInfo();
 
-  void OnAppFocusChange(bool bOnFocus);  // the program was paused or goes on
-  void SyncControlType();                // tells the others how the player drives
+  void OnAppFocusChange(bool bOnFocus);  // the program was paused or continues
+  void SyncControlType();                // sends how the player steers
 
 private:
   bool EnoughPlayers(int count) const;
@@ -181,12 +182,12 @@ private:
   std::optional<PendingAction> m_rPendingAction;
   std::optional<PredictingAction> m_rPredictingAction;
   int m_nAllPlayerNum = 1;     // joined; online it begins at 1
-  int m_nLoadedPlayerNum = 0;  // vehicles that are there
+  int m_nLoadedPlayerNum = 0;  // vehicles that are loaded
   bool m_bLoadOverTold = false;
   bool m_bOffLine = false, m_bReady = false;
   bool m_bInGameFrames = false;  // the logic is running: what comes now is not the player's
 
-  int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last turn was told
+  int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last report
   double m_fProcessTime = 0;       // s; spent on actions in this game frame
   int m_iRuntimeAvg = 0;
   AverageCalculator m_rNetworkAverage, m_rRuntimeAverage;

@@ -9,8 +9,8 @@
 #include <type_traits>
 #include <vector>
 
-// The state of a battle's logic at one game frame, as named values with all their bits. Two runs of the same orders
-// must agree in it on every machine; when they don't, it tells where they part.
+// The state of a battle's logic at one game frame, as named values with all their bits. Two runs of the same actions
+// must give the same state on every machine; if not, this finds the first difference.
 //
 //   void MoveAndRotLogic::DescribeState(LogicState& state) const {
 //     state("CalcRot", m_iCalcRot);

@@ -9,8 +9,8 @@
 
 class FrameLogicOwner;
 
-// Actions that correct where vehicles are. Positions are in the world; angles are thousandths of a degree unless they
-// say degrees; speeds are those of ActorProperty. The orders that drive a vehicle are in battle/movement.
+// Actions that correct the positions of vehicles. Positions are in the world; angles are thousandths of a degree unless
+// they say degrees; speeds are those of ActorProperty. The orders for driving are in battle/movement.
 
 // A vehicle belongs here.
 class SyncLocationFrameAction final
@@ -19,7 +19,7 @@ class SyncLocationFrameAction final
 public:
   enum class SyncLocationSource : std::int32_t {
     MoveAndRot = 14,    // the sender's vehicle came to rest
-    ChangeFocus = 999,  // the server, for a player who sleeps
+    ChangeFocus = 999,  // the server, for a player whose game is paused
     ServerForceStop = 2000,
     CollidePush = 3000,  // moved by a push
     CollidePushEnd = 3001,
@@ -28,7 +28,7 @@ public:
   SyncLocationFrameAction(int ctrlGuid, engine::Vec3 p, SyncLocationSource source, float rot, bool notLocal);
 
   engine::Vec3 m_vPos;
-  float m_fSyncRot = 0;  // degrees; below 0: as it stands
+  float m_fSyncRot = 0;  // degrees; below 0: unchanged
   bool bNotLocal = true;
   SyncLocationSource m_iSource{};
   static void Fields(auto&& field, auto& action, auto& data) {
@@ -76,8 +76,8 @@ public:
     field(action.m_iCurStatList, data.curStatList);
   }
 
-  // The last collision of a vehicle, brought up to date with its present movement and one more order. Nothing when the
-  // vehicle doesn't move.
+  // The last collision of a vehicle, updated with its current movement and one more order. Nothing if the vehicle
+  // doesn't move.
   static std::optional<SyncCollisionAction> InitWithCurrentMoveAndLastCollideData(const SyncCollisionAction& other,
                                                                                   int mergeOrder);
   void MergeOrder(int orderEvt);  // the vehicle takes the order at once
@@ -89,7 +89,7 @@ public:
   }
 };
 
-// Where a vehicle stands that got no order for a while; only compared.
+// The position of a vehicle without recent orders; only compared.
 class SyncMoveStateAction final : public FrameAction<SyncMoveStateAction, PROTO_FRAME_SyncAction::CSSyncMoveStateAction,
                                                      PROTO_FRAME_SyncAction::SCSyncMoveStateAction> {
 public:

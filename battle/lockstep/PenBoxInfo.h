@@ -2,7 +2,7 @@
 
 #include "engine/physics/query.h"
 
-// How deep a vehicle's box stands in something.
+// How deep a vehicle's box is inside something.
 struct PenBoxInfo {
   engine::Vec3 Normal;  // the way out, of length 1
   float PenDis = -1;    // how far

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-// Actions that are stamped for a game frame, and wait for it.
+// Actions that wait for their game frame.
 class PredictingAction {
 public:
   struct Info {

@@ -3,16 +3,15 @@
 #include <map>
 #include <set>
 
-// Which players have confirmed which lock-step turn. One is enough to go on: the server relays an empty action only
+// Which players have confirmed which lock-step turn. One confirmation is enough: the server relays an empty action only
 // when the turn may run.
 class SyncComfirm {
 public:
   void AddComfirm(int guid, int lockStepTurn);
   bool ReadyForNextTurn(int turn) const { return turn == 0 || m_mConfirmMap.contains(turn); }
   void NextTurn(int turn);  // `turn` has begun: forgets the one before
-  int GetLastTimer() const {
-    return m_nLastConfirmTimer;
-  }  // ms between its first word and its confirmation, at least 1
+  // Ms between its first word and its confirmation, at least 1.
+  int GetLastTimer() const { return m_nLastConfirmTimer; }
 
 private:
   std::map<int, std::set<int>> m_mConfirmMap;  // turn → guids

@@ -49,12 +49,12 @@ public:
   virtual int GetActionLockValue() const { return GetActionType(); }
   virtual int Sender() const { return 0; }  // when several players may act on one vehicle in one game frame
   virtual ActionProcessPriority GetProcessPriority() const { return ActionProcessPriority::Normal; }
-  virtual FrameActionOwner* GetActionOwner() const;         // null when the vehicle has gone
-  virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle dies or leaves
+  virtual FrameActionOwner* GetActionOwner() const;         // null if the vehicle no longer exists
+  virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle is destroyed or leaves
 
-  // The message that tells it to the others, for this lock-step turn. Without command type, nothing is sent.
+  // The message for the other clients, for this lock-step turn. Without command type, nothing is sent.
   virtual MessageObject GetSerializeData(int /*targetTurnID*/) const { return {}; }
-  // The server's command for it: tells the class, the same on all clients.
+  // The server's command for it, which identifies the class on all clients.
   virtual int Command() const { return 0; }
 };
 

@@ -48,7 +48,7 @@ public:
   int GetActionLockValue() const override { return -1; }
 };
 
-// A vehicle has taken another weapon in use. Its own client tells it with LockStepManager::Tell.
+// A vehicle has switched to another weapon. Its own client sends it with LockStepManager::Tell.
 class ActiveWeaponChangedAction final
     : public FrameAction<ActiveWeaponChangedAction, PROTO_FRAME_SyncAction::CSActiveWeaponChangeAction,
                          PROTO_FRAME_SyncAction::SCActiveWeaponChangeAction> {
@@ -61,7 +61,7 @@ public:
   }
   float m_fRotateSpeed = 0, m_fYawRotateSpeed = 0;  // of the turret and the gun; receivers have their own
   int m_eWeaponType = 0;                            // EVehicleEquipmentType
-  bool bNotLocal = true;                            // its own client knows already
+  bool bNotLocal = true;                            // its own client has already applied it
   static void Fields(auto&& field, auto& action, auto& data) {
     field(action.m_fRotateSpeed, data.rotatespeed);
     field(action.m_fYawRotateSpeed, data.yawrotatespeed);

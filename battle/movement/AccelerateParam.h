@@ -13,7 +13,8 @@ struct AccelerateParam {
   int GetCurSpeed(const ActorProperty& ap) const { return ap.GetActorPropertyI(CurSpeed); }
   int GetMaxSpeed(const ActorProperty& ap, int gear) const;  // gear 0 allows none, -1 all
 
-  // One step of so many ms up, or down, to the limit of the gear. A speed above its limit comes down like a braked one.
+  // Accelerates or brakes for this many ms, up to the limit of the gear. A speed above its limit decreases like a
+  // braked one.
   void DoAccelerate(FrameLogicOwner& owner, ControlEvent realOrder, int deltaTime, bool bAcc, int gear) const;
 };
 

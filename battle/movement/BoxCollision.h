@@ -11,8 +11,8 @@
 class MoveAndRotLogic;
 class VehicleBase;
 
-// What stands in a vehicle's way, found with its box. All of it counts with the places of the battle's logic, never
-// with those of the drawn models.
+// Obstacles of a vehicle, found with its box. Positions are always those of the battle's logic, never those of the
+// drawn models.
 
 // A few colliders near a vehicle, in the order in which they count.
 struct NearColliders {
@@ -43,8 +43,8 @@ BoxCorners CatchColCheckPoints(FrameLogicOwner& owner, engine::Vec3 center, engi
 std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAndRotLogic* moving, float scale,
                                            engine::Vec3& way, int rot, const NearColliders& colliders);
 
-// Whoever already stands in something may leave it: takes away what the step doesn't lead deeper into. True when there
-// was such a thing.
+// A vehicle that is already inside an obstacle may leave it: removes obstacles that the step doesn't enter deeper. True
+// if there was one.
 bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders);
 
 // Contacts count in their own game frame and in the next one.

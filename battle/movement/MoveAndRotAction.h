@@ -17,8 +17,8 @@ public:
   int GetActionType() const override { return Num(ControlEvent::MoveAndRot); }
   int GetActionLockValue() const override { return m_eOrder + GetActionType(); }
 
-  // Sends an order, unless it makes no sense now: it is under way, ends what hasn't begun, or the vehicle flies. True
-  // when it was sent.
+  // Sends an order, unless it is useless: it is active already, ends one that hasn't begun, or the vehicle flies. True
+  // if it was sent.
   static bool CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, int orderEvt);
   static bool CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, ControlEvent order) {
     return CheckAndSendMoveAndRotAction(owner, Num(order));

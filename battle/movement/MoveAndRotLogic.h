@@ -14,9 +14,8 @@ struct NearColliders;
 struct PenBoxInfo;
 
 // Moves one vehicle by its orders. At the start of each game frame it computes where the vehicle will be at the end:
-// speeds from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), what stands in the way
-// (MoveCollision.cpp). From then on the vehicle counts as being there; what is shown glides after it until the next
-// game frame.
+// speeds from the orders, an arc or a straight line, the ground (MoveTerrain.cpp), obstacles (MoveCollision.cpp). The
+// logic uses that position at once; the model moves there until the next game frame.
 //
 // It begins with the first order, and ends when the vehicle has come to rest.
 class MoveAndRotLogic final : public FrameLogic {

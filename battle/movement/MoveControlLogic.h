@@ -6,12 +6,12 @@
 
 enum class ActPropDef : std::int32_t;
 
-// Drives its owner over some points with the same orders that a player gives. It ends at the last point, or when the
-// owner gets no further.
+// Drives its owner through some points with the same orders that a player gives. It ends at the last point, or if the
+// owner gets stuck.
 class MoveControlLogic final : public FrameLogic {
 public:
-  // Leads at least one point away from the owner. `back`: to so many points it rolls backwards, without turning round.
-  // `room`: by point, how far a hull may leave the way there, metres. Without it there is room everywhere.
+  // At least one point must be away from the owner. `back`: the first points to which it reverses. `room`: for each
+  // point, how far a hull may leave the way there, in metres. Without it there is room everywhere.
   void SetMovePath(std::vector<engine::Vec3> path, std::size_t back = 0, std::vector<float> room = {});
 
   void Init(FrameLogicOwner& owner, int predectTurn) override;
@@ -21,7 +21,7 @@ public:
   ControlEvent GetLogicType() const override { return ControlEvent::MoveControl; }
 
 private:
-  struct Way;  // how the owner stands to the segment that it follows
+  struct Way;  // the owner's position relative to the current segment
   Way Measure() const;
   void RollBack(const Way& way);
   void Forward(const Way& way);

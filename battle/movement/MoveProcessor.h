@@ -8,7 +8,7 @@
 class FrameActionOwner;
 class FrameActorState;
 
-// What the driver's stick says.
+// The driver's input.
 enum class EMovementOpeation : std::int32_t {
   Movement_None,
   Movement_Forward,
@@ -37,7 +37,7 @@ enum class EMoveSpeedFlag : std::int32_t {
   MoveSpeed_1_0
 };
 
-// The state of the stick as the orders that it begins, without gear: driving before turning.
+// The state of the input as the orders that it begins, without gear: driving before turning.
 std::vector<ControlEvent> OrdersOf(EMovementOpeation op);
 
 // Turns changes of the driver's input into orders to the vehicle's movement.
@@ -52,8 +52,8 @@ public:
   static void FitupGear(const std::vector<int>& events, FrameActionOwner& owner, EMoveSpeedFlag newGear);
   void StopMove(FrameActionOwner& owner);
 
-  // The orders that lead from one state of the input to another, in the order in which they are sent: what begins, what
-  // ends, then sliding sideways. `state`: what is in force; released input ends all of it.
+  // The orders for a change of the input, in sending order: first the beginning and ending ones, then those for moving
+  // sideways. `state`: the active orders; released input ends all of them.
   static std::vector<int> CacheControlEventFromOP(const FrameActorState* state, EMovementOpeation newOp,
                                                   EMovementOpeation oldOp, EShiftDirection newShiftOp,
                                                   EShiftDirection oldShiftOp, EMoveSpeedFlag newGear,
@@ -62,7 +62,7 @@ public:
 private:
   void OnMoveProcessor(int evt, FrameActionOwner& owner);
 
-  // The order that was last handed on, and the engine's frame: nobody sends the same one twice at once.
+  // The last order that was passed on, and its engine frame, to avoid duplicates.
   std::uint64_t m_iLastActionFrame = 0;
   int m_iLastEvtType = -1;
 };

@@ -2,7 +2,7 @@
 
 #include "engine/math/types.h"
 
-// The way that a vehicle wants to go in one game frame.
+// The planned movement of a vehicle in one game frame.
 struct MoveStep {
   engine::Vec3 from, to;
   int fromRot = 0, toRot = 0;  // headings, thousandths of a degree

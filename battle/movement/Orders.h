@@ -5,14 +5,14 @@
 
 #include <cstdint>
 
-// An order to a vehicle's movement is one number: what to do in the low 16 bits and, while
-// MoveSettings::s_bUseMutiplyGear is on, the gear in the high 16. Gears 1 to 5 allow so many fifths of the top speed.
+// An order to a vehicle's movement is one number: the command in the low 16 bits and, while
+// MoveSettings::s_bUseMutiplyGear is on, the gear in the high 16. Gears 1 to 5 allow that many fifths of the top speed.
 constexpr ControlEvent GetRealEvent(int order) { return ControlEvent(order & 0xFFFF); }
 int GetRealGear(int order);            // -1 without gears
 int GetOrderEvt(int gear, int order);  // the order with this gear
 inline int GetOrderEvt(int gear, ControlEvent order) { return GetOrderEvt(gear, Num(order)); }
 
-// The three things that a vehicle does at the same time.
+// The three independent movements of a vehicle.
 enum class MotionDir : std::int32_t { None, Forward, backward, Left, Right, ShiftLeft, ShiftRight };
 enum class MotionStat : std::int32_t {
   None,

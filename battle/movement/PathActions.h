@@ -18,7 +18,7 @@ public:
   engine::Vec3 m_vStartPos;
   float m_fStartRot = 0;               // degrees
   PathMoveOps m_rOps;                  // either these
-  std::vector<engine::Vec3> m_lvPath;  // or points to plan a path over; neither ends the running one
+  std::vector<engine::Vec3> m_lvPath;  // or points to plan a path through; with neither, it ends the running one
   bool m_bRotStayFirst = false;        // turns towards the first point on the spot
   static void Fields(auto&& field, auto& action, auto& data) {
     field(action.m_vStartPos, data.startPos);
@@ -48,7 +48,7 @@ public:
   int GetActionType() const override { return Command(); }
 };
 
-// A path that has run for a while, for a client that comes in late.
+// A running path, for a client that joins late.
 class SnapshotPathmoveAction final
     : public FrameAction<SnapshotPathmoveAction, void, PROTO_FRAME_SyncAction::SCSnapshotPathMoveAction> {
 public:

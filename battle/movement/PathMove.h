@@ -15,13 +15,13 @@ struct PathMoveOp {
   engine::Vec3 DestPos, DestDir;
   float DestVS = 0, DestVA = 0;
   ::TurnDir TurnDir = TurnDir::None;
-  float AccTime = 0;         // since the start: when a straight way begins to brake
-  bool bOver = false;        // it ends at rest
+  float AccTime = 0;         // since the start: when a straight part begins to brake
+  bool bOver = false;        // it ends with the vehicle stopped
   bool bBackRuning = false;  // backwards
 
   float EndTime() const { return StartTime + DuringTime; }
   float EndAngle() const;
-  void ConnectToPre(const PathMoveOp& pre);  // begins where that one ends, as fast
+  void ConnectToPre(const PathMoveOp& pre);  // begins at the end of that one, with its speed
 
   bool Turns() const { return TurnDir == TurnDir::Left || TurnDir == TurnDir::Right; }
   engine::Vec3 PosAt(float t) const;  // since its start
@@ -42,7 +42,7 @@ public:
   bool Empty() const { return ops_.empty(); }
   const std::vector<PathMoveOp>& Ops() const { return ops_; }
   float TotalTime() const { return Empty() ? 0 : ops_.back().EndTime(); }
-  void Append(std::vector<PathMoveOp> ops);  // they go on where the path ends, with their own start speeds
+  void Append(std::vector<PathMoveOp> ops);  // continue at the end of the path, with their own start speeds
 
   // What the vehicle does at a time. Past the end there is nothing: zero vectors, 0 and -1.
   engine::Vec3 GetPathMoveDestPos(float t) const;

@@ -5,7 +5,8 @@
 
 #include <span>
 
-// Leads its owner along a path, one place each game frame. It keeps no records: nobody sets it back.
+// Leads its owner along a path, one position per game frame. It keeps no records, because its position is never
+// corrected.
 class PathMoveLogic final : public FrameLogic {
 public:
   void StartNewMovePath(PathMove path) { m_rPathMove = std::move(path); }

@@ -4,7 +4,7 @@
 
 #include <span>
 
-// How a vehicle may drive along a path, and how it stands and moves when the path begins. Metres, degrees, seconds.
+// Limits for driving along a path, and the vehicle's position and speed at its start. Metres, degrees, seconds.
 struct PathMotor {
   float accSpeed = 0, accAngle = 0, maxSpeed = 0, maxAngle = 0;
   float decSpeed = 0;  // never above 0

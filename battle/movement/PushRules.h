@@ -6,7 +6,7 @@
 class MoveAndRotLogic;
 class VehicleBase;
 
-// Who pushes whom when two vehicles touch, and what it costs them. Masses, speeds and places decide.
+// Which vehicle pushes when two touch, and the loss of speed. It depends on masses, speeds and positions.
 
 // What happens between a moving vehicle and the one that it has run into.
 Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other);

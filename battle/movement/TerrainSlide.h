@@ -10,7 +10,7 @@ class FrameLogicOwner;
 
 engine::Vec3 GetCurBodyNormal(FrameLogicOwner& owner);  // its top
 bool IsNeedPhysicsSlerp(FrameLogicOwner& owner);        // it is tilted too far
-// Adds the slide to a planned way of so many ms.
+// Adds the slide to a movement planned for this many ms.
 void CalcPhysicsSlerp(int deltaTime, FrameLogicOwner& owner, engine::Vec3 point, engine::Vec3 normal,
                       engine::Vec3& way);
 

@@ -2,7 +2,7 @@
 
 #include "battle/nodegraph/Variables.h"
 
-// Operations for any graph: branches, logic, counters, arithmetic. What each does on a run stands in CommonNodes.cpp.
+// Operations for any graph: branches, logic, counters, arithmetic. CommonNodes.cpp describes their effects.
 
 // The three answers of a comparison: A is less than B, equal to it, greater.
 inline constexpr PortNames kComparison{"A小于B", "A等于B", "A大于B"};

@@ -7,8 +7,8 @@
 // Node-graph files: those of computer players ("AI/"), of levels ("LevelKismit/") and of board-game maps ("RichMan/").
 namespace FileExplaner {
 
-// The text of one, from the downloads if it is there, else from what came with the game. Empty when there is none, and
-// for a name of anything but letters, digits and single dots: names come from servers.
+// The text of a graph, from the downloads if it is there, else from the game's own files. Empty if there is none, and
+// for names with anything but letters, digits and single dots, because names come from servers.
 std::string LoadContent(const std::filesystem::path& downloads, std::string_view resources, std::string_view name);
 
 }  // namespace FileExplaner

@@ -10,8 +10,8 @@ class AIMainNode;
 class NodeBase;
 class VehicleBase;
 
-// Node graphs: one that drives each vehicle of the computer, and one of the level. A vehicle's graph is a copy of the
-// one that is read from "AI/NAME" when the first vehicle asks for it.
+// Node graphs: one for each computer-controlled vehicle, and one for the level. A vehicle's graph is a copy of the one
+// that is loaded from "AI/NAME" on first use.
 class KismitSubsystem final : public ISubsystem {
 public:
   KismitSubsystem();

@@ -6,9 +6,9 @@
 #include <functional>
 #include <map>
 
-// A node graph: its operations and variables, and the impulses between them. Depth first: what the first output sets
-// off has run before the second one's turn. An operation that several impulses reach before it runs, runs once with all
-// of them. Copies are whole graphs of their own.
+// A node graph: its operations and variables, and the impulses between them. Depth first: everything after the first
+// output runs before the second one's turn. If several impulses reach an operation before it runs, it runs once with
+// all of them. Copies are independent graphs.
 class NodeBase : public OpBase {
 public:
   NodeBase() = default;
@@ -45,10 +45,10 @@ public:
   // An event that fired while it still waited: its turn comes when nothing else waits.
   void QueueActivation(std::function<void()> activate) { mQueuedActivations.push_back(std::move(activate)); }
 
-  void BeginPlay();          // the level begins: its events fire
+  void BeginPlay();          // the level begins: runs its event nodes
   bool UpdateOp() override;  // one frame
   bool IsEnabled() const { return bEnabled && (!ParentNode || ParentNode->IsEnabled()); }
-  // It ran in a circle and stands still for good.
+  // It contained an endless loop and has been stopped permanently.
   bool IsDeadCycle() const { return mbDeadCycle; }
 
   std::string SerializeToString() const;  // as files hold it

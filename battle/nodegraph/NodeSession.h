@@ -5,12 +5,12 @@
 #include <string_view>
 #include <vector>
 
-// A node graph as its file tells it, one record a statement:
+// The file format of a node graph, one record per statement:
 //
 //   new AITimer_Timer1 value(GateTime=2500) output_0(Move1 index 0, Aim index 1) var_0(Delay);
 //
-// Nobody should write it by hand, as it forgives nothing and says little; tools/graphpack makes it. A name that
-// contains "output", "var", "value" or "Position" is taken for such a word, and links lose all underscores.
+// Don't write it by hand, because errors aren't reported; tools/graphpack generates it. A name that contains "output",
+// "var", "value" or "Position" is taken for that keyword, and links lose all underscores.
 
 struct OutputSession {
   std::string LinkNodeName;  // small letters

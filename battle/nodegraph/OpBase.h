@@ -11,7 +11,7 @@
 class NodeBase;
 struct OpClass;
 
-// Whatever stands in a node graph: an operation or a variable.
+// Any part of a node graph: an operation or a variable.
 struct OPObject {
   virtual ~OPObject() = default;
 
@@ -21,8 +21,8 @@ struct OPObject {
   bool bSync = false;  // stored in files; nothing reads it
 };
 
-// An operation of a node graph. An impulse on one of its inputs makes it run; what it answers is which of its outputs
-// it activates, and the impulse goes on from there. A class is its ports, its fields and one function:
+// An operation of a node graph. An impulse on one of its inputs runs it; it returns which of its outputs to activate,
+// and the impulse continues from there. A class consists of its ports, its fields and one function:
 //
 //   struct AIIsTargetInDistance final : AINodeBase {
 //     static constexpr Ports kPorts{.in = {"In"}, .out = {"Yes", "No"}, .vars = {"TargetPos"}};
@@ -42,7 +42,7 @@ struct OpBase : OPObject {
   virtual void Activated() {}
   virtual bool UpdateOp() { return true; }  // false: it hasn't finished, and answers nothing yet
 
-  bool bActive = false;                               // it runs, or waits for it
+  bool bActive = false;                               // it runs, or is going to
   std::vector<std::vector<OutputInputLink>> Outputs;  // by output
   std::vector<std::vector<int>> VarLinks;             // numbers of variables, by variable link
 
@@ -71,7 +71,7 @@ private:
   int mCycleCount = 0, mCurFrameNum = 0;    // how often it ran in that frame
 };
 
-// Base of an operation that can be told to act only once, until an impulse on its second input, "ResetNoOut":
+// Base of an operation with the option to act only once, until an impulse on its second input, "ResetNoOut":
 //
 //   struct AIGetPos final : UseOnce<AINodeBase> {
 //     static void Describe(auto& v) { …; v("bUseOnce", &AIGetPos::bUseOnce); }

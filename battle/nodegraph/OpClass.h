@@ -50,8 +50,8 @@ template <class T> constexpr OpClass detail::DescribeOp() {
           .write = [](const OPObject& object) { return graph::WriteFields(static_cast<const T&>(object)); }};
 }
 
-// Graph files name classes by text. A subject brings its own in a file that ends with "Nodes.cpp" and has one function,
-// of the file's name:
+// Graph files refer to classes by name. Each subject registers its own in a file that ends with "Nodes.cpp" and has one
+// function, named like the file:
 //
 //   // battle/ai/DrivingNodes.cpp
 //   void DrivingNodes(OpClasses& classes) { classes.Add<AIMove, AIMoveStop, AIGetPos>(); }

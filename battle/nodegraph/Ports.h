@@ -5,7 +5,7 @@
 #include <initializer_list>
 #include <string_view>
 
-// Where an operation of a node graph is linked to others. Files know ports by their number, designers by their name.
+// The connections of an operation. Files refer to ports by number, designers by name.
 class PortNames {
 public:
   constexpr PortNames() = default;

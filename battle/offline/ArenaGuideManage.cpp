@@ -164,7 +164,7 @@ void ArenaGuideManage::Open(std::uint32_t gates) {
   camera.BlockCameraAxisRight = closed(kView | kViewRight);
 }
 
-// The battle waits: nobody moves, no shell flies, and no engine roars.
+// The battle is paused: no movement, no shells, no engine sound.
 void ArenaGuideManage::SetGuidePause(bool pause) {
   if (std::exchange(bGuidePause, pause) == pause) return;
   DrivingGuide::Ins().IsGuidePause = pause;
@@ -479,7 +479,7 @@ void ArenaGuideManage::Hurt(const BulletEnd& bullet) {
   const auto* row = vehicle ? GetMetaData<StdArenaGuideDamage>(vehicle->id) : nullptr;
   const bool main = bullet.skill->SkillInfo() && bullet.skill->SkillInfo()->type == kCannon;
   const int damage = GuidePlaces::RandomDamage(!row ? "" : main ? row->mainWeapon : row->viceWeapon);
-  // Nobody loses their first battle.
+  // The player can't lose their first battle.
   const int least = bullet.target == Vehicles.SelfVehicler ? 1 : 0;
   GuideStageEvent::ExecuteHpChangeLogic(*bullet.shooter, *bullet.target,
                                         std::max(least, bullet.target->GetHP() - damage));

@@ -6,8 +6,8 @@
 
 struct BulletEnd;
 
-// The script of the tutorial battle. It leads the player from one thing to the next: an officer says a line, one
-// control opens, and the script waits until the player has used it. ArenaGuideManage.cpp has the table of all steps.
+// The script of the tutorial battle. In each step an officer says a line, one control is enabled, and the script waits
+// until the player has used it. ArenaGuideManage.cpp has the table of all steps.
 //
 //   script.SetGuidStep(ArenaGuideManage::kFirst);
 //   script.PreUpdate();     // each frame, before the vehicles move
@@ -29,7 +29,7 @@ private:
   static const Step kSteps[];
   const Step& Current() const;
   void ExecuteNextGuide() { SetGuidStep(mCurGuideStep + 1); }
-  void NextAfter(double seconds);  // unless the script has gone on by then
+  void NextAfter(double seconds);  // unless the script has continued by then
   void Talk(int row, float delay);
   void Open(std::uint32_t gates);
   void SetGuidePause(bool pause);
@@ -94,5 +94,5 @@ private:
   int mBlocked = 0;                  // shots of this step that met something else
   bool bHit = false;                 // the player was
   bool bToLeft = true;               // the second enemy's way
-  float mWait = 0;                   // s that it stands at the end of its way
+  float mWait = 0;                   // s that it waits at the end of its way
 };

@@ -10,7 +10,7 @@ enum class POS_ID {
   CameraPosInit = 2,
   CameraRotInit = 3,  // degrees
   CGEndPos = 10,      // … to here
-  SelfMoveTo = 11,    // they learn to drive
+  SelfMoveTo = 11,    // the player learns to drive
   SelfTurnTo = 12,    // … and to turn
   EnemyOneBireth = 13,
   SelfEludeTo = 14,  // out of the missile's way

@@ -4,8 +4,8 @@
 #include "battle/offline/GuideSkipUI.h"
 #include "battle/stage/BattleStage.h"
 
-// The tutorial battle: what a new player plays once, before they first log in. No server takes part; the stage decides
-// who is hurt, and ArenaGuideManage leads through it.
+// The tutorial battle, which new players play once, before their first login. There is no server; the stage computes
+// damage, and ArenaGuideManage runs the script.
 //
 //   scene and launch data (CDNManager) -> vehicles -> ArenaGuideManage, step by step -> login
 class GuideStageEvent final : public BattleStage {
@@ -13,10 +13,10 @@ public:
   static void RegisteGuideStageEvent();  // hands this processor to its stage
   static void RegisterCommand();         // "Tutorial" of the console enters it
   static GuideStageEvent& Ins();
-  static void LowerQuality();  // if the tutorial ran slowly; the lobby asks for it
+  static void LowerQuality();  // if the tutorial ran slowly; called by the lobby
   int CurGuideStep() const { return mGuideManage ? mGuideManage->CurGuideStep() : 0; }
 
-  // What a battle server would tell of a hit, and of a vehicle's end.
+  // What a battle server would send for a hit, and for a destroyed vehicle.
   static void ExecuteHpChangeLogic(const VehicleBase& shooter, const VehicleBase& target, int NewHp);
   static void Destroy(const VehicleBase& shooter, const VehicleBase& target);
 
@@ -39,7 +39,7 @@ private:
   void OnAeranGuideNetSessionDisconnect();
   void ToLogin();
 
-  std::unique_ptr<ArenaGuideManage> mGuideManage;  // while the battle is there
+  std::unique_ptr<ArenaGuideManage> mGuideManage;  // during the battle
   std::unique_ptr<GuideSkipUI> mSkip;
   bool bInited = false, bEnding = false, bSceneFirst = false, bSlow = false;
   int mPreLoadResCount = 0;                                // still to come

@@ -10,14 +10,14 @@
 
 class ScreenFollower;
 
-// What the player of the tutorial should do now: a sentence with its keys, a mark on the button for it, and where to go
-// or to look. What fingers don't need, such as keys, they don't see.
+// The tutorial's current task: a sentence with its keys, a mark on its button, and on the place to drive to or look at.
+// Players with touch controls don't see keys.
 class GuideTaskUI final : public HudPanel {
 public:
   void Bind() override;
   void Update(float seconds) override;
 
-  // Who plays by keys sees those of all actions, fingers the button of one. null: nothing
+  // For keys those of all actions, for touch the button of one. null: nothing
   struct Task {
     const char* text = nullptr;
     std::vector<BattleAction> actions = {};

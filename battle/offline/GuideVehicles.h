@@ -5,8 +5,8 @@
 #include "battle/movement/MoveProcessor.h"
 #include "battle/vehicle/VehicleBase.h"
 
-// Who takes part in the tutorial battle, and what the game does with them. There is no server: a vehicle that the
-// script drives gets its orders as a player's does.
+// The vehicles of the tutorial battle, and their control. There is no server: vehicles that the script drives get the
+// same orders as a player's.
 class GuideVehicles : public Tracked {
 public:
   explicit GuideVehicles(GameArenaManager& arena) : arena_(arena) {}
@@ -16,7 +16,7 @@ public:
   void CreateDamagedEffect();                             // what burns on the map
   void CreateBurnVehicle(VoidFunctionCallback finished);  // wrecks along the road
   void InitVehicle(VoidFunctionCallback finished);        // the player's; once it has its weapons
-  // It is there at once, its model follows.
+  // It exists at once, its model is loaded later.
   Ref<VehicleBase> CreateGuideVehicle(engine::Vec3 Pos, float Angle, float FireAngle);
 
   Ref<VehicleBase> SelfVehicler;

@@ -1,5 +1,5 @@
 #pragma once
 
-// A race begins with a look around the course, as its row of StdLogicMapMatchRace says. Only then the server hears that
-// this client is ready. False: there is nothing to show.
+// A race begins with a camera flight along the course, from its row of StdLogicMapMatchRace. The server is told that
+// this client is ready only after it. False: there is none.
 bool PlayRaceOpening();

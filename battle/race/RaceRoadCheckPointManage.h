@@ -22,7 +22,7 @@ struct RaceRoadCheckPointManage : RunDatas<RaceRoadCheckPointManage> {
   void UpdateRanks();  // of all racers, in each frame
 
   void ShowAwardStage(bool bShow);
-  // Where the racer of this rank stands, from 1; empty when there is no such stage.
+  // The place on the podium for this rank, from 1; empty if there is none.
   Ref<engine::Node> GetAwardStageTransformByRank(int rank) const;
   void AttachVehicleToAwardStage(VehicleBase& vehicle, int Ranking);  // a copy of it
 

@@ -10,8 +10,8 @@
 
 class VehicleBase;
 
-// How a vehicle stands in its race: VehicleBase::Race(), null in other battles. The player's own finds its check points
-// by itself and tells the server, which tells of the others. Whether a racer is through says VehicleStatus.
+// A vehicle's progress in its race: VehicleBase::Race(), null in other battles. The player's client detects its own
+// check points and tells the server, which sends those of the others. VehicleStatus says whether a racer has finished.
 class VehicleRace {
 public:
   explicit VehicleRace(VehicleBase& vehicle) : Items(vehicle), mVehicle(vehicle) {}
@@ -25,7 +25,7 @@ public:
 
   int RaceRealRank() const { return mRaceRealRank; }  // 1 leads
   void SetRaceRealRank(int rank);
-  bool NeedPlayRaceRankAni = false;  // the rank has changed; who shows that clears it
+  bool NeedPlayRaceRankAni = false;  // the rank has changed; the display clears it
 
   RacePoint LastPassedRacePointInfo() const { return laps.last; }
   void SetRaceCheckPointId(std::string_view CheckPointId);
@@ -43,6 +43,6 @@ private:
 
   VehicleBase& mVehicle;
   int mRaceRealRank = 1, LastRaceRank = 0;
-  bool bShowtRetrograde = false;         // the sign that says so is shown
+  bool bShowtRetrograde = false;         // the wrong-way sign is visible
   float mCheckRetrogradeTimeFactor = 2;  // s until it appears
 };

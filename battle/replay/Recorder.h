@@ -5,8 +5,7 @@
 
 #include <string>
 
-// Writes down the next run of a battle. It listens where messages pass and where input comes in, so no feature knows of
-// it.
+// Records the next run of a battle. It listens to messages and input, so no feature depends on it.
 class Recorder : public Tracked {
 public:
   explicit Recorder(std::string file);

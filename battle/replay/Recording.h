@@ -28,7 +28,7 @@ struct Recording {
     std::string kind, text;
   };
   std::vector<Line> lines;
-  const std::string& Text(std::string_view kind) const;  // of the first such line; empty when there is none
+  const std::string& Text(std::string_view kind) const;  // of the first such line; empty if there is none
 
   // Throws std::runtime_error for anything else.
   static Recording Read(const std::string& file);

@@ -41,7 +41,7 @@ private:
   // frame.
   std::size_t told_ = 0, frame_ = 0, state_ = 0;
   std::set<std::string> asked_;  // commands that the game has sent before the run
-  IStageEventProcessor lobby_;   // hears what leads into battles
+  IStageEventProcessor lobby_;   // handles the messages that lead into battles
   StateReader states_;
   std::map<int, int> runtimes_;  // turn → ms
   bool started_ = false, done_ = false;

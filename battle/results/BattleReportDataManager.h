@@ -19,8 +19,8 @@ const Entry* OwnEntryOf(const std::optional<Report>& report) {
   return nullptr;
 }
 
-// What battle servers told at the end of a battle, from then until the player has closed its result screen. The lobby
-// opens that screen as often as it is entered with a report (lobby/stage/Steps.cpp).
+// The report of a finished battle, kept until the player has closed its result screen. The lobby opens that screen
+// whenever it is entered with a report (lobby/stage/Steps.cpp).
 //
 //   const auto& reports = BattleReportDataManager::Ins();
 //   if (const auto* own = reports.MySelfReprot()) kills = StatOf(*own, BATTLEPROP::EBattleStatAtkKill);
@@ -48,8 +48,8 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool IsHaveReportData() const {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
-  // The server tells the result again, also to a program that was restarted, until the player has closed it. That of
-  // a race is only shown over the race.
+  // The server sends the result again, also to a restarted program, until the player has closed it. That of a race is
+  // only shown over the race.
   bool WaitsForReader() const {
     return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
@@ -67,7 +67,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* FindRole(
       const std::string& role) const;  // anybody's in the reports that are kept; null: they aren't in them
 
-  bool ReportIsTeam() const;    // the player fought with others whom they had chosen
+  bool ReportIsTeam() const;    // the player fought in a team that they had chosen
   bool VictoryorLoser() const;  // whether they won; everybody wins a melee
 
   // A report as its result screen shows it: others may wait behind it.

@@ -18,7 +18,7 @@ struct ExpAniEvent {
   std::string reached;                                  // "562/900"
 };
 
-// How experience moves a military rank. It shows two new ranks at most: after more the bar ends full.
+// The progress of a military rank. It shows two new ranks at most; after more the bar ends full.
 std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t experience, std::uint32_t gain);
 
 // How a battle moves a score in the ladder, alone or in a team. Of the grades between the old and the new one it shows

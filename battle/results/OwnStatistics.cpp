@@ -78,7 +78,7 @@ std::vector<StatLine> Lines(const Stats& stats) {
   return lines;
 }
 
-// What happened stands first. Of what no battle has yet, nobody needs to know that it was missing.
+// Values above 0 come first. Those that don't exist yet needn't be shown.
 Stats Deeds(Stats stats) {
   std::erase_if(stats, [](const TStat& stat) {
     const auto id = EBattleStat(stat.statID);

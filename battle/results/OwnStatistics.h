@@ -18,7 +18,7 @@ public:
 // A line of numbers.
 struct StatLine {
   std::string name, value;
-  bool nothing;  // there is nothing to tell
+  bool nothing;  // there are no statistics
 };
 class OneofLabelItem : public Cell<StatLine> {
 public:

@@ -28,13 +28,13 @@ struct PlayerFacts {
   static PlayerFacts Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp);
 };
 
-// A battle's players by side, the own one first. Who watches takes the first player's side for their own.
+// A battle's players by side, the own one first. Spectators see the first player's side as their own.
 struct PlayerCamps {
   std::vector<PlayerFacts> own, others;
 
   static PlayerCamps Of(const std::vector<LoadingPlayerInfo>& roster);
   // Where there are no sides: the first half and the second one.
   static PlayerCamps InHalves(const std::vector<LoadingPlayerInfo>& roster);
-  void SortByMatchTeam();  // for those who wait: who came together, stands together
-  void SortByMerit();      // for those who fight: the best first
+  void SortByMatchTeam();  // before the battle: keeps teams together
+  void SortByMerit();      // during the battle: the best first
 };

@@ -4,7 +4,7 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// What a layout calls the widgets that show a player. It has those that it wants.
+// The names of widgets for a player. A layout contains any of them.
 struct PlayerNames {
   // texts
   const char *place = "RankLabel", *name = "PlayerName", *guild = "TeamName", *vehicle = "Vehiclename";
@@ -30,11 +30,11 @@ private:
   const PlayerNames mNames;
 };
 
-// The own vehicle beside what the battle brought.
+// The player's own vehicle beside the rewards of the battle.
 inline constexpr PlayerNames kOwnVehicle{
     .name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
 
-// A line of the lists of those who wait for a battle or look around in it.
+// A line in the list of players before or during a battle.
 inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",
                                           .kills = "KillCount",
                                           .damage = "DamageCount",
@@ -52,5 +52,5 @@ struct RosterList : CellList<RosterRow> {
   void Show(std::vector<PlayerFacts> players) {
     CellList<RosterRow>::Show(std::move(players), &RosterRow::ReloadDatas);
   }
-  void ShowReady() const;  // who has loaded by now
+  void ShowReady() const;  // who has loaded
 };

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-// A panel of a result. Its frame tells which battle it is about.
+// A panel of a result. Its frame sets the battle.
 class ReportPanel : public Screen {
 public:
   using Shown = BattleReportDataManager::Shown;

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// Base of the screens that show how a battle ended: who won, tabs whose panels take turns, and the way out.
+// Base of the screens with a battle's result: who won, tabs with panels, and the button to the lobby.
 class ResultFrame : public Screen {
 public:
   void LoadResource() override;
@@ -24,7 +24,7 @@ protected:
     panel->Report = [this] { return Report(); };
     return panel;
   }
-  // A panel with players: who taps another one may do something about them.
+  // A panel with players: a tap on another one opens a menu.
   template <class Panel> Ref<UIBase> AddPlayers(std::string_view name) {
     const Ref<Panel> panel = AddPanel<Panel>(name);
     panel->OnClickEventChat += {this, &ResultFrame::OnClickEventChat};
@@ -36,7 +36,7 @@ protected:
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
-  virtual bool IsMelee() const { return false; }   // which nobody loses: only its end is celebrated
+  virtual bool IsMelee() const { return false; }   // nobody loses a melee: only its end is celebrated
   virtual bool WasHeard() const { return false; }  // the battle's own end has sounded already
   virtual void Forget() = 0;                       // the report: the player has seen it
 

@@ -7,16 +7,16 @@
 
 #include <string>
 
-// The items that a battle has brought. At their first showing they come one after the other, later all at once.
+// The items won in a battle. The first time they appear one after the other, later all at once.
 class RewardReveal {
 public:
   void Take(const Ref<engine::Node>& list);
 
-  // The answer says why there is nothing; empty when there is something.
+  // Returns the reason if there are none; otherwise empty.
   std::string Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool atOnce);
   void Begin();  // the first may come
   void Update(float seconds);
-  void Hide();  // what hadn't come yet is there the next time
+  void Hide();  // items that weren't shown yet appear the next time
   bool Empty() const { return mItems.Count() == 0; }
 
 private:

@@ -5,14 +5,14 @@
 class VehicleBase;
 struct StdClientMap;
 
-// Scenery that vehicles and shells take down. Whoever hits something decides by its layer: trees fall, all else breaks.
+// Scenery that vehicles and shells destroy. Its layer decides how: trees fall, other objects break.
 //
 //   DestoryObjManager::AddFalldownObj(vehicle, tree, hit.point, DestoryObjManager::FalldownTreeEffectID());
 //
-// The battle server hears which trees the player's own vehicle fells, and tells the others.
+// The battle server is told which trees the player's own vehicle fells, and forwards it to the others.
 namespace DestoryObjManager {
 
-// Rows of StdBattleEffect: what is seen and heard.
+// Rows of StdBattleEffect: effects and sounds.
 void PlayEffect(int id, engine::Vec3 at);
 int DestoryWoodEffectID();
 int DestoryConvreteEffectID();
@@ -22,11 +22,11 @@ constexpr int kTouchEffectID = 10018;  // of two vehicles
 // Wood, concrete and cover go at once; cover that has pieces leaves them.
 void AddDestoryObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& DestoryObj, int EffectID);
 
-// A tree falls away from where it was hit. What can't lie on the ground vanishes.
+// A tree falls away from the hit. Objects that can't lie on the ground disappear.
 void AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& FallObj, engine::Vec3 HitPos,
                     int EffectID);
 
-// The server says that a tree fell so many seconds ago. `InitObj`: before this player came, who finds it lying.
+// From the server: a tree fell this many seconds ago. `InitObj`: before this player joined, so it already lies there.
 void ServerAddFalldownObj(int InstanceID, engine::Vec3 FallDir, bool InitObj, float DeltaLiveTime);
 
 // ---- the battle calls these

@@ -11,9 +11,9 @@ class Label;
 class Sprite;
 }  // namespace engine
 
-// The speech bubble over a battle. The player picks a phrase, the server passes it on, and the bubble shows for a
-// moment who speaks; several come one after the other. A phrase travels as the id of its row × 100 + which of its lines
-// is spoken.
+// The speech bubble over a battle. The player selects a phrase, the server forwards it, and the bubble shows the
+// speaker for a moment; several are shown one after the other. A phrase is sent as the id of its row × 100 + the number
+// of the spoken line.
 class BattleQuickVoice : public Tracked {
 public:
   explicit BattleQuickVoice(Ref<engine::Node> Root);

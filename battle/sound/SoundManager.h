@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-// The sounds of a battle, heard from where they are. A name is that of a file in the folder Sounds. `Volume` counts on
-// top of the player's own; up to `MinDistance` metres a sound is at its loudest, from `MaxDistance` on it gets no
+// The sounds of a battle, at their position. A name is that of a file in the folder Sounds. `Volume` is multiplied with
+// the player's setting; up to `MinDistance` metres a sound has its full volume, from `MaxDistance` on it gets no
 // softer.
 namespace SoundManager {
 
@@ -20,7 +20,7 @@ void PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float Volume = 1, flo
               float MaxDistance = NORMAL_MAX_DISTANCE);
 void PreplayAudioSource(std::string_view AudioRes);  // gets it ready: the first shot shouldn't wait for its sound
 
-// One that goes along with an object and ends with it. Its owner calls these two each frame, so they can fade.
+// One that moves with an object and ends with it. Its owner calls these two each frame, so that they can fade.
 Ref<engine::AudioSource> CreateAudioSource(std::string_view AudioRes, bool Loop, float Volume,
                                            const Ref<engine::Node>& Owner, float MinDistance = NORMAL_MIN_DISTANCE,
                                            float MaxDistance = NORMAL_MAX_DISTANCE);

@@ -6,10 +6,9 @@
 
 #include <string>
 
-// The road from the lobby into a battle: the lobby's server names a battle and its address (16/13), this client
-// connects and logs in there, and the battle's server tells which scene and which players come (151/1). The messages
-// stand in ArenaEntryMessages.cpp and belong to the lobby, which lives on below the battle: so the same road leads back
-// into a battle after the connection broke.
+// The way from the lobby into a battle: the lobby's server sends a battle's address (16/13), this client connects and
+// logs in there, and the battle's server sends the scene and the players (151/1). The messages are in
+// ArenaEntryMessages.cpp and belong to the lobby, which continues below the battle: a reconnection uses the same way.
 struct ArenaEntry : RunDatas<ArenaEntry> {
   // Joins the battle: GlobalDatas keeps its id, code and addresses.
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);

@@ -2,8 +2,8 @@
 
 #include "battle/stage/BattleStage.h"
 
-// The stage of battles that a server runs. The entry from the lobby (ArenaEntry.h) leads here; the server's messages,
-// which do everything else, stand in the files that end with BattleMessages.cpp.
+// The stage of battles on a server. The entry from the lobby (ArenaEntry.h) leads here; everything else is done by the
+// server's messages, in the files that end with BattleMessages.cpp.
 class ArenaStageEvent final : public BattleStage {
 public:
   static void RegisteArenaStageEvent();  // hands this processor to its stage

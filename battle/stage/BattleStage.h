@@ -21,14 +21,14 @@ public:
 
 protected:
   virtual void OnCreate() {}
-  virtual void OnEnter() {}         // the world is new, its scene is asked for
-  virtual void OnSceneReady() = 0;  // roots, scenery and camera effects are there
+  virtual void OnEnter() {}         // the world is new, and its scene is being loaded
+  virtual void OnSceneReady() = 0;  // roots, scenery and camera effects exist
   virtual void OnSceneFailed();     // the lobby comes instead
-  virtual void OnLeave() {}         // the world has gone
+  virtual void OnLeave() {}         // the world has been destroyed
   virtual void OnDestroy() {}
   void PrepareScene();  // leads to OnSceneReady
 
-  // For a stage that begins before the game's tables are there.
+  // For a stage that begins before the game's tables are loaded.
   virtual std::string Map() const;  // the scene
   virtual void OnLoadingScene();    // it covers the change: shows the loading screen
   virtual void OnSceneLoaded() { PrepareScene(); }

@@ -14,7 +14,7 @@ public:
   // Goes to a map: by the id of its row or the name of its scene; empty: the first. False when there is none.
   static bool Enter(std::string_view map);
 
-  const StdHelpClientMap* StdHCM = nullptr;  // the chosen map; read once its scene is there
+  const StdHelpClientMap* StdHCM = nullptr;  // the selected map; read once its scene is loaded
   std::int64_t StdVehicleID = 0;             // 0: the one that the player has picked
   int CampID = 0;
   std::uint32_t PaintID = 0;  // 0: the one that the vehicle was built with

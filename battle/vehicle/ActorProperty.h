@@ -55,14 +55,14 @@ enum class ActPropDef : std::int32_t {
   Count
 };
 
-// The property table of one vehicle. Other ids than those between begin and end read 0 and can't be written.
+// The property table of one vehicle. Ids outside of begin and end read 0 and can't be written.
 class ActorProperty {
 public:
   using OnPropertyChanged = Callback<void(ActPropDef def, float oldValue, float newValue)>;
   void RegistPropertyChangedCallback(OnPropertyChanged callback) { changed_ = std::move(callback); }
 
   float GetActorPropertyF(ActPropDef def) const { return Valid(def) ? values_[std::size_t(def)] : 0; }
-  int GetActorPropertyI(ActPropDef def) const;  // towards zero; what lies at most 0.2 below a whole number counts as it
+  int GetActorPropertyI(ActPropDef def) const;  // truncated, but values at most 0.2 below a whole number are rounded up
   bool GetActorPropertyB(ActPropDef def) const { return GetActorPropertyI(def) == 1; }
 
   // The maximum speed sets its half too.

@@ -3,8 +3,8 @@
 #include "battle/vehicle/RaziVehicle.h"
 #include "battle/visual/GroundLine.h"
 
-// It lobs shells at a place on the ground, over whatever stands between. The player turns it as any other vehicle; up
-// and down they move the place nearer and farther, and instead of a scope they have a view from above.
+// It fires shells at a place on the ground, over obstacles. The player turns it like any other vehicle; up and down
+// move the target nearer and further, and instead of a scope there is a view from above.
 class ArtilleryVehicle final : public RaziVehicle {
 public:
   using RaziVehicle::RaziVehicle;

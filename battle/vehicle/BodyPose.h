@@ -13,7 +13,7 @@ public:
     engine::Vec3 front, back, center;
   };
 
-  // One step of so many seconds. `haste`: 1 for factors that are meant for 30 steps a second.
+  // One step in seconds. `haste`: 1 for factors that are meant for 30 steps a second.
   struct Motion {
     engine::Vec3 place;  // where it should be
     float heading = 0;   // degrees
@@ -21,7 +21,7 @@ public:
     float fallSpeed = 0;  // units a second
     float offset = 0;     // of its origin over the ground
     bool inAir = false, landed = false, backwards = false;
-    bool upright = false;  // it stands straight, whatever the ground
+    bool upright = false;  // it stays upright on any ground
     bool flies = false;    // it has no ground
     bool racing = false;
     bool feelsAll = true;  // front and back feel the ground too

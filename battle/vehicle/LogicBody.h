@@ -3,7 +3,7 @@
 #include "battle/vehicle/BodyPose.h"
 #include "engine/physics/query.h"
 
-// What the battle needs to know of a vehicle's model.
+// The data of a vehicle's model that the battle's logic needs.
 struct VehicleShape {
   engine::Vec3 size = engine::kOne;          // of its box
   engine::Vec3 center;                       // of the box, from the model's origin

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Ammunition that stands beside a vehicle in the hall, on the place that the lobby's camera has for it.
+// Ammunition beside a vehicle in the hall, at the place that the lobby's camera has for it.
 class VehicleAmmo final : public VehicleEquipment {
 public:
   using VehicleEquipment::VehicleEquipment;

@@ -148,8 +148,8 @@ void VehicleBase::OnRelive() {
 
 // ---- the game drives it
 
-// Who drove it before leaves nothing behind: no graph, no way on which it would go on steering. Whom it aims at stays,
-// for all others still see it so.
+// Removes everything of the previous driver: the graph, and the path that it would continue to follow. Its target
+// stays, because all others still see it aim there.
 void VehicleBase::HandOver(bool here) {
   if (bLocalVehicle) return;
   if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this))
@@ -223,7 +223,7 @@ void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
 
 // ---- frames
 
-// The order counts. Who adds something that runs each frame adds a step, and keeps what it does in its own file.
+// The order matters. To add something that runs each frame, add a step here, and keep the code in its own file.
 void VehicleBase::Update(float DeltaTime) {
   ReliveTime = std::max(0.f, ReliveTime - DeltaTime);
   UpdateVehicleMovement(DeltaTime);

@@ -53,14 +53,14 @@ public:
   bool IsLocalVehicle() const { return bLocalVehicle; }
   EVehicleType GetVehicleType() const { return mVehicleData.VehicleType(); }
   bool IsHelicopter() const { return GetVehicleType() == EVehicleType::Vehicle_Helicopter; }
-  bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stand upright
+  bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stay upright
   bool IsVehicleAllowJump() const { return !IsHelicopter(); }
   bool Flies() const { return IsHelicopter() && !IsDie(); }
   bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
   int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
   const bool RacingVehicle;
-  VehicleRace* Race() const { return mRace.get(); }  // how it stands in its race; null in other battles
-  int ArenaCamp = 0, TeamId = 0;                     // TeamId: who came together; 0: nobody
+  VehicleRace* Race() const { return mRace.get(); }  // its race; null in other battles
+  int ArenaCamp = 0, TeamId = 0;                     // TeamId: players who came together; 0: none
   bool IsTeam(const VehicleBase& other) const { return other.ArenaCamp == ArenaCamp; }
   bool IsTeam() const;                                  // on the player's side
   bool IsTeamId() const;                                // came with the player
@@ -80,7 +80,7 @@ public:
   std::vector<Ref<engine::Node>> GetCollisionGameObject() const;
   virtual float GetTerrainHeightOffset() const { return 0; }
   bool IsRenderable(bool IncludeBlock) const;
-  void SendVehicleSizeToServer() const;  // the player's own, once its model is there
+  void SendVehicleSizeToServer() const;  // the player's own, once its model is loaded
   virtual void ChangeVehicleView(EVehicleView NewView);
   virtual void ChangeVehicleLOD(EVehicleViewLOD NewLOD);
 
@@ -90,10 +90,10 @@ public:
   void SetMaxHp(int maxHp) { mMaxHP = std::max(1, maxHp); }
   void SetHp(int hp);
   bool IsDie() const { return bIsDie; }
-  // The server decides who dies and who comes back; these hold the state, and show it. Coming back leaves the hit
-  // points at 0: the server tells them next.
+  // The server decides who is destroyed and who respawns; these store the state, and show it. Respawning leaves the hit
+  // points at 0: the server sends them next.
   //
-  // Some buildings take a while to go up (StdVehicle.vehicle_delay_PlayDie, s): the player's camera turns there first.
+  // Some buildings explode with a delay (StdVehicle.vehicle_delay_PlayDie, s): the player's camera turns there first.
   void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
   void DieFun(int DieFlag, bool bPlayAudio, int deadEffectid);  // at once
   bool IsLost() const { return bIsDie || dies_; }               // or about to go up
@@ -106,7 +106,7 @@ public:
 
   // ---- buffs and events, and what they show
   BattleEffectManager& EffectManager();
-  // An effect of this type (StdBattleEffect.effect_type; 1: torn tracks) begins and ends.
+  // Start and end of an effect of this type (StdBattleEffect.effect_type; 1: torn tracks).
   virtual void ApplyBattleEffect(EHitSide /*Side*/, int /*EffectType*/) {}
   virtual void RemoveBattleEffect(int /*EffectType*/) {}
 
@@ -206,7 +206,7 @@ public:
   void SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) override;
 
 protected:
-  // Asks for the model of its row. Once that is there, it is painted and armed, and the vehicle can drive.
+  // Loads the model of its row. After that it is painted and armed, and the vehicle can drive.
   void LoadVehicleModel(const NewVehicle& made);
 
 private:
@@ -232,7 +232,7 @@ private:
 
   const std::unique_ptr<VehicleRace> mRace;
 
-  // Made when they are first asked for.
+  // Created on first use.
   std::unique_ptr<ActorSkillManager> mSkillManager;
   std::unique_ptr<ActorSKillPassiveManager> mSkillPassiveManager;
   std::unique_ptr<BattleEffectManager> mEffectManager;

@@ -8,8 +8,8 @@
 
 struct StdVehicle;
 
-// What a vehicle can do: the numbers of its table row, as upgrades and skills change them. Those that the battle
-// computes with, and those that the server may change, are properties (ActorProperty.h); the rest stands in the row.
+// The values of a vehicle: the numbers of its table row, as upgrades and skills change them. Those that the battle's
+// logic uses, and those that the server can change, are properties (ActorProperty.h); the rest is in the row.
 class VehicleData {
 public:
   VehicleData() = default;

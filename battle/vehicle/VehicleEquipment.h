@@ -42,9 +42,9 @@ public:
   int ServerSyncID = 0;
 
   virtual void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>&) {}
-  VehicleEquipmentVisual* EquipmentVisual() const { return visual_.get(); }  // null until its model is there
+  VehicleEquipmentVisual* EquipmentVisual() const { return visual_.get(); }  // null until its model is loaded
 
-  // Loads the model of this name. `done` hears true when it is mounted, false when it can't be.
+  // Loads the model of this name. `done` is called with true when it is mounted, or false on failure.
   void LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done);
 
 protected:

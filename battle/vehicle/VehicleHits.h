@@ -11,7 +11,7 @@ struct BeHitBulletData {
   engine::Vec3 ButtleDir, HitPos;
 };
 
-// Where a vehicle is hit, and by whom it was last. Part of VehicleBase.
+// Hits on a vehicle, and the last attacker. Part of VehicleBase.
 class VehicleHits {
 public:
   PROTO_ARENA_LOGIC::EHitPoint GetHitPart(const Ref<engine::Node>& Obj, engine::Vec3 HitPos,
@@ -24,7 +24,7 @@ public:
   const BeHitBulletData& GetBeHitBulletData() const { return mBeHitBullet; }
   engine::Vec3 GetLastHitPosition() const { return mLastHitPosition; }
   int LastRemoteAttackId = -1;  // of the enemy that hit it last
-  double LastBeAttackTime = 0;  // s; 0: nobody has
+  double LastBeAttackTime = 0;  // s; 0: none
 
 private:
   VehicleBase& Self();

@@ -20,8 +20,8 @@ public:
   engine::Vec3 GetForward() const { return mSimulateForward; }
   // Where a vehicle over this place has its origin: on the ground, or as high as it flies.
   virtual float GetVehicleTerrainHeight(engine::Vec3 pos) const;
-  // Moves the vehicle itself, and with it what is shown: for game frames and the server only. What moves the picture
-  // alone, such as a wreck that slides, uses ShowAt: else the clients part.
+  // Moves the vehicle itself, and with it the model: only for game frames and the server. Movements of the picture
+  // alone, such as a wreck that slides, use ShowAt: otherwise the clients get out of step.
   void SetLogicPosition(engine::Vec3 Pos);
   void SetLogicAngle(float Angle);
   void ShowAt(engine::Vec3 pos, float angle) { mSimulatePos = pos, mSimulateAngle = angle; }
@@ -60,9 +60,8 @@ public:
 
   // ---- pitch of the hull, degrees, nose up
   float GetVehicleBodyYawAngle() const { return mVehicleBodyYawAngle; }  // seen along the turret
-  float GetVehicleBodyYawAngleFactor() const {
-    return mCachedVehicleBodyYawAngleFactor;
-  }  // where the gun stands in its range
+  // The gun's position within its range.
+  float GetVehicleBodyYawAngleFactor() const { return mCachedVehicleBodyYawAngleFactor; }
 
 protected:
   ~VehicleMotion() = default;
@@ -77,7 +76,7 @@ private:
   void UpdateVehicleMoveAnimation();
   void UpdateBodyYaw();
   void HoldStill(float DeltaTime);
-  float HeldShare() const;  // 1: it only pulls at what stands in its way
+  float HeldShare() const;  // 1: it only pushes against an obstacle
 
   engine::Vec3 mSimulatePos, mSimulateForward = engine::kForward;
   float mSimulateAngle = 0;

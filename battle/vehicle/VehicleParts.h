@@ -5,8 +5,8 @@
 // What is mounted on a vehicle. Part of VehicleBase.
 class VehicleParts {
 public:
-  // Makes what the server lists, or, without lists, what the vehicle's slots hold at first. `finished` is called once
-  // all weapons are there and have their skills, also when there are none.
+  // Creates the listed equipment or, without lists, the initial equipment of the vehicle's slots. `finished` is called
+  // once all weapons are loaded and have their skills, also if there are none.
   using Weapons = std::optional<std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO>>;
   using Props = std::vector<PROTO_ARENA_LOGIC::TProp>;
   void CreateVehicleEquipments(const Weapons& EquipInfos, const Props& VehicleProps, VoidFunctionCallback finished);
@@ -15,16 +15,16 @@ public:
   const std::vector<std::shared_ptr<VehicleWeaponGroup>>& GetVehicleWeapons() const { return mVehicleWeapons; }
   std::shared_ptr<VehicleEquipment> GetVehicleEquipmentBySlotID(int SlotID) const;
 
-  std::shared_ptr<VehicleWeaponGroup> ActivedWeapon;  // null before the first weapon is there
+  std::shared_ptr<VehicleWeaponGroup> ActivedWeapon;  // null before the first weapon is loaded
   void ActiveWeapon(std::shared_ptr<VehicleWeaponGroup> group);
   void ActiveWeapon(EVehicleEquipmentType type);
 
-  // What the server says of a weapon. What comes before the weapon is kept for it.
+  // The server's data about a weapon. It is stored if the weapon isn't loaded yet.
   void AddEquipmentSkillState(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& state);
   void AddEquipmentFireState(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& state);
 
 protected:
-  virtual void OnMounted(VehicleEquipment& /*part*/) {}  // its model is there
+  virtual void OnMounted(VehicleEquipment& /*part*/) {}  // its model is loaded
   void ClearEquipments();
 
 private:

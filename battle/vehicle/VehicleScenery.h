@@ -4,12 +4,12 @@
 
 class VehicleBase;
 
-// How a vehicle meets the scenery: trees fall, fences break, it bumps into cover, tall grass hides it. Each client
-// decides that for itself, for what it shows; the battle doesn't know. Part of VehicleBase.
+// A vehicle's collisions with the scenery: trees fall, fences break, it bumps into cover, tall grass hides it. Each
+// client computes that by itself, only for the display; the battle's logic doesn't use it. Part of VehicleBase.
 class VehicleScenery {
 public:
   bool VehicleBlocked = false;       // something hides it from the camera
-  bool HideInGrassViewFlag = false;  // it stands in tall grass
+  bool HideInGrassViewFlag = false;  // it is in tall grass
 
   void OnHitDestoryer(const Ref<engine::Node>& DestoryObj, engine::Vec3 HitPos);  // touched it
   void OnBulletHitDestoryer(Ref<engine::Node> DestoryObj, engine::Vec3 HitPos);   // shot it; from where

@@ -4,17 +4,17 @@
 
 class VehicleBase;
 
-// What skills and the server have done to a vehicle, as switches that everybody reads. Part of VehicleBase.
+// Effects of skills and the server on a vehicle, as flags. Part of VehicleBase.
 class VehicleStatus {
 public:
   bool CanMove() const { return bCanMove && !Repairing; }
   void SetCanMove(bool can) { bCanMove = can; }
   bool CanRotate = true, CanFire = true;
   bool CanFireRotate = true;  // the turret
-  bool Repairing = false;     // stands until that is done
+  bool Repairing = false;     // it can't move until that is done
   bool TrackBreak = false;
   bool TraceTarget = false;                                                // hunts: faster towards its prey
-  bool RadarDamage = false;                                                // sees nobody
+  bool RadarDamage = false;                                                // it detects nobody
   bool AntiLight = false, DetectionBulletLight = false, UAVLight = false;  // lit: everybody sees it
   bool Confusion = false;                                                  // its steering is reversed
   bool VehicleLostControl = false, IgnoreMoveDelta = false;                // doesn't listen to its driver

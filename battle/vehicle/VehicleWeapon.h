@@ -14,7 +14,7 @@ class VehicleWeapon final : public VehicleEquipment, public WeaponValues {
 public:
   VehicleWeapon(VehicleBase& vehicle, const VehicleEquipInfo& info);
 
-  std::shared_ptr<BattleSkillBase> MainWeaponSkill;  // what fires it; null until all weapons of the vehicle are there
+  std::shared_ptr<BattleSkillBase> MainWeaponSkill;  // fires it; null until all weapons of the vehicle are loaded
   std::weak_ptr<VehicleWeaponGroup> WeaponGroup;
   void CreateWeaponSkill(BattleSkillBase* GroupSkill);
 

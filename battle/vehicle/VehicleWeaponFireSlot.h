@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// One model of a weapon with its muzzles. Shells leave from a point behind each muzzle, within the barrel, so that
-// nothing that stands close is missed.
+// One model of a weapon with its muzzles. Shells start behind each muzzle, within the barrel, so that very close
+// targets are hit.
 class VehicleWeaponFireSlot {
 public:
   explicit VehicleWeaponFireSlot(Ref<engine::Node> InTurret);

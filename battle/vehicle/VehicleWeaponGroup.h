@@ -17,7 +17,7 @@ public:
   const std::vector<std::shared_ptr<VehicleWeapon>>& GetWeapons() const { return mWeapons; }
   void AddWeapon(std::shared_ptr<VehicleWeapon> weapon);
   void UpdatePropertys(const VehicleWeapon& weapon);
-  void CreateWeaponFinished();  // all weapons of the vehicle are there: now their skills come
+  void CreateWeaponFinished();  // all weapons of the vehicle are loaded: creates their skills
   std::shared_ptr<VehicleWeapon> GetVehicleEquipmentBySlotID(int SlotID) const;
   void DestoryEquipmentBySlotID(int SlotID);
   engine::Vec3 GetMainWeaponFirePos() const;  // of the first weapon; zero without one

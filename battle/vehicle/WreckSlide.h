@@ -4,11 +4,11 @@
 
 class VehicleBase;
 
-// Where a vehicle that dies now comes to rest: it slides on until the ground or something in its way stops it, and
-// falls if it is in the air. Ask before its speed is taken from it.
+// Where a vehicle that is destroyed now will stop: it slides until the ground or an obstacle stops it, and falls if it
+// is in the air. Call it before its speed is set to 0.
 engine::Vec3 WreckRest(VehicleBase& vehicle);
 float WreckFallSpeed();  // metres a second
 
-// The picture slides there at once. The client that computes the vehicle tells all where the wreck is, so that
-// everybody drives into it at the same place.
+// Slides the model there. The client that computes the vehicle sends the wreck's position to all, so that it is an
+// obstacle at the same place for everybody.
 void ComeToRest(VehicleBase& wreck, engine::Vec3 rest);

@@ -21,26 +21,26 @@ struct NewBattleEffect {
   engine::Vec3 Pos{}, Rot{};  // Pos 0: on the vehicle
   bool ShowBufferIcon = true;
   bool IsCancleInview = false;  // stays in sight when the vehicle goes out of it
-  bool ForceApply = false;      // plays again if it is there already
+  bool ForceApply = false;      // restarts it if it is active already
   ParticlePlayType PlayType = Play_Default;
   bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound that greets the player's own deed
 };
 
-// What a player sees and hears of a buff or an event on a vehicle: one row of StdBattleEffect, as often as it has been
-// stacked.
+// The visible and audible effect of a buff or an event on a vehicle: one row of StdBattleEffect, with the number of
+// times that it has been stacked.
 class BattleEffect : public Tracked {
 public:
   struct Item {
     int EffectID = 0;            // the server's number of this buff, or the effect's key
-    float BattleEffectTime = 0;  // s left, for the display: it ends when somebody removes it
+    float BattleEffectTime = 0;  // s left, for the display: it ends when it is removed
   };
 
   int StdBufferID = 0;                          // by which it is found: the buff's row, or what its maker chose
-  const StdBattleEffect* EffectData = nullptr;  // null: there is no such row. It then shows nothing
+  const StdBattleEffect* EffectData = nullptr;  // null: there is no such row, and nothing is shown
   bool ShowBufferIcon = true;
-  bool Hidden = false;            // whoever began it doesn't want it seen now
+  bool Hidden = false;            // temporarily hidden by its owner
   std::vector<Item> EffectItems;  // in the order in which they came
-  Ref<engine::Node> GetCachedParticle() const { return mCachedParticle.ParticleGameObj(); }  // empty until it is there
+  Ref<engine::Node> GetCachedParticle() const { return mCachedParticle.ParticleGameObj(); }  // empty until it is loaded
   float TimeLeft() const;                                                                    // of the longest
 
 private:
@@ -78,7 +78,7 @@ public:
 
   // In the order in which they came.
   std::span<const std::shared_ptr<BattleEffect>> BattleEffects() const { return mEffects; }
-  // Those that the player is told with an icon.
+  // Those with an icon for the player.
   std::vector<std::shared_ptr<const BattleEffect>> Icons(std::size_t most) const;
 
   void UpdateEffectManager(float DeltaTime);  // each frame

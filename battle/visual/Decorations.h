@@ -4,8 +4,8 @@
 
 class VehicleVisual;
 
-// What a player puts on their vehicle besides its paint: a picture on its sides, a flag, a mascot. Where they go is
-// told by the model's nodes "decal…", "flag_p" and "lucky"; a model without them goes without.
+// Decorations of a vehicle besides its paint: a picture on its sides, a flag, a mascot. The model's nodes "decal…",
+// "flag_p" and "lucky" are their places; a model without them has none.
 class Decorations : public Tracked {
 public:
   using Texture = std::shared_ptr<const engine::Texture>;
@@ -23,7 +23,7 @@ public:
   void ShowRelive();
 
 private:
-  // A thing with a look of its own.
+  // An object with its own look.
   struct Thing {
     Ref<engine::Node> node;
     VehicleMaterials materials;

@@ -5,12 +5,12 @@
 class VehicleBase;
 
 // The engine of a vehicle: one loop while it drives, higher with its speed, and one while it stands. The vehicle that
-// the camera follows is heard best, others only from near.
+// the camera follows is the loudest, others can only be heard from near.
 class EngineSound {
 public:
   EngineSound() = default;
   EngineSound(const VehicleBase& vehicle, const Ref<engine::Node>& model);
-  void Update(float DeltaTime, bool mayMove = true);  // each frame; may it not, it stands whatever its speed
+  void Update(float DeltaTime, bool mayMove = true);  // each frame; with `mayMove` false it idles, whatever its speed
   void Stop();                                        // at once
 
 private:

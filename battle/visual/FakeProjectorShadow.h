@@ -9,7 +9,7 @@
 class VehicleBase;
 enum class EVehicleView : std::int32_t;
 
-// The soft shadow under a vehicle: a small sheet that lies on the ground.
+// The soft shadow under a vehicle: a small transparent mesh on the ground.
 class FakeProjectorShadow {
 public:
   FakeProjectorShadow() = default;

@@ -35,7 +35,7 @@ public:
   void Straight(engine::Vec3 from, engine::Vec3 to);
   void Wedge(engine::Vec3 from, engine::Vec3 to);  // points there
   void Arc(std::span<const engine::Vec3> points);  // through the air, as it is
-  // What lies flat can't be seen from far away: there it faces the camera, and is as wide as it looks best.
+  // A flat line is invisible from far away: there it faces the camera, with a suitable width.
   void SeenFrom(engine::Vec3 eye);
   void Hide();
   bool Shown() const { return line_ && line_->Enabled(); }

@@ -10,8 +10,8 @@
 #include "battle/visual/VehicleVisual.h"
 #include "battle/visual/VehicleWheelController.h"
 
-// The model of a ground vehicle: it follows the shown place with a weight of its own, rocks, and leaves dust and marks.
-// How a model must be built is told by tests/tools/content_test.cpp.
+// The model of a ground vehicle: it follows the displayed position with inertia, rocks, and leaves dust and marks.
+// tests/tools/content_test.cpp checks the structure that a model needs.
 class RaziVehicleVisual final : public VehicleVisual {
 public:
   using VehicleVisual::VehicleVisual;

@@ -4,8 +4,8 @@
 
 class VehicleBase;
 
-// The turret of a vehicle that blows up: it flies off in a high curve, and lies where it came down until the vehicle is
-// back. All clients see it land at the same place.
+// The turret of a vehicle that explodes: it flies off in a high curve, and stays where it came down until the vehicle
+// respawns. All clients compute the same place.
 class TurretFlight {
 public:
   void Begin(VehicleBase& vehicle, const Ref<engine::Node>& turret);

@@ -3,8 +3,8 @@
 #include "engine/component.h"
 #include "engine/math/curve.h"
 
-// How vehicles rock and jump back, as curves over time that all of them share. Without an instance everything stands
-// still.
+// Curves over time for vehicles that rock and recoil, shared by all of them. Without an instance there are no such
+// movements.
 class VehicleBattleCurve : public engine::Component {
 public:
   static constexpr std::string_view kName = "VehicleBattleCurve";
@@ -33,7 +33,7 @@ public:
   static Ref<VehicleBattleCurve> Instance();
 };
 
-// One animation that plays such a curve once.
+// An animation that plays such a curve once.
 class RockAnimation {
 public:
   using Curve = engine::Curve VehicleBattleCurve::*;

@@ -12,8 +12,8 @@
 
 class VehicleBase;
 
-// The look of one vehicle, or of one part on it. The first one who asks gets copies of the model's materials, which
-// only this vehicle draws with; paint, damage, outline and death change these.
+// The materials of one vehicle, or of one part on it. The first caller gets copies of the model's materials, which only
+// this vehicle uses; paint, damage, outline and destruction change these.
 class VehicleMaterials {
 public:
   using Material = engine::Material;

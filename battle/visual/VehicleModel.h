@@ -25,13 +25,13 @@ struct VehicleModel {
     Ref<engine::Node> mark;  // "l_track_p", "r_track_p": where it touches the ground
     Ref<engine::Node> dust;  // "ludai_l", "ludai_r"
   } left, right;
-  std::array<Nodes, 2> farWheels;  // "wheel_lod1", "wheel_lod2": each stands for all wheels farther away
+  std::array<Nodes, 2> farWheels;  // "wheel_lod1", "wheel_lod2": each replaces all wheels at a distance
 
   Nodes rotors;    // "rotate…", without the two looks of each
   Nodes exhausts;  // "maoyan…"
   Nodes decals;    // "decal…": where pictures are stuck on
   Nodes lamps;     // "dengguang…"
 
-  VehicleShape Shape() const;  // what the battle needs to know
+  VehicleShape Shape() const;  // its shape for the battle's logic
   bool HasTracks() const { return !left.tracks.empty() || !right.tracks.empty(); }
 };

@@ -12,9 +12,9 @@
 class VehicleVisual;
 struct StdPaint;
 
-// What a vehicle wears: one row of StdPaint of each kind. A theme covers all of it. Else a weapon shows its own paint,
-// and what has none the coat. Models that a theme or a whole suit brings have their own look, and wear none of these;
-// flag, picture and mascot are put on every model.
+// A vehicle's paint: one row of StdPaint of each kind. A theme replaces all others. Otherwise a weapon shows its own
+// paint, and parts without one the coat. Models that belong to a theme or a whole suit have their own look, and use
+// none of these; flag, picture and mascot are put on every model.
 class VehiclePaint : public Tracked {
 public:
   explicit VehiclePaint(VehicleVisual& visual) : mVisual(visual) {}
@@ -35,7 +35,7 @@ public:
   const StdPaint* GetWeaponPaint(EVehicleEquipmentType kind) const;    // also while a theme covers it
   const StdPaint* ShownOn(EVehicleEquipmentType part) const;           // Equipment_None: on the hull
   void Coat(VehicleMaterials& materials, EVehicleEquipmentType part);  // now, or when the pictures come
-  std::string GetWeaponThemeResId(EVehicleEquipmentType kind) const;   // the model that it brings; empty: none
+  std::string GetWeaponThemeResId(EVehicleEquipmentType kind) const;   // its model; empty: none
   std::string GetPaintMineEffectlRes() const;  // how the vehicle's mines go off; empty: like all others
 
 private:

@@ -60,7 +60,7 @@ public:
   float GetVehicleOriginalFrontAngle() const;  // degrees that the front takes to each side
 
   // ---- frames and events
-  bool EnabledMoveingMoveEffect = true;  // false: it stands as if it had stopped, whatever its speed
+  bool EnabledMoveingMoveEffect = true;  // false: it looks as if it had stopped, whatever its speed
   virtual void UpdateVisualMovement(float DeltaTime, bool force) = 0;
   virtual void UpdateVisualFire(float DeltaTime, bool force) = 0;
   virtual void SynVheicleStateImmediate() = 0;
@@ -80,9 +80,9 @@ protected:
   // How the model throws shadows: with all that is drawn, with its simplest hull alone, or not at all.
   enum class Shadow { Full, Simple, None };
   void CastShadow(Shadow shadow, bool receives);
-  void Explode();                                  // to be seen and heard
+  void Explode();                                  // effect and sound
   void Burn();                                     // the wreck, until it is back
-  void FlashInScope(const VehicleWeapon& weapon);  // of the shot, before the eyes of who looks through it
+  void FlashInScope(const VehicleWeapon& weapon);  // of the shot, in front of the camera
 
   VehicleBase& mVehicle;
   Ref<engine::Node> mModel;

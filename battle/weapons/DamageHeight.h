@@ -2,6 +2,7 @@
 
 #include "engine/math/types.h"
 
-// What goes off at one place hurts a vehicle at another one only if they are about as high, and no bridge lies between.
+// An explosion hurts a vehicle at another place only if they are at a similar height, and there is no bridge in
+// between.
 bool BridgeBetween(engine::Vec3 HitPos, engine::Vec3 TargetPos);
-bool IsInDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos, float height);  // metres that may lie between them
+bool IsInDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos, float height);  // the largest difference in metres

@@ -17,7 +17,7 @@ public:
     const bool added = make_.emplace(kind, [] { return std::shared_ptr<Base>(std::make_shared<T>()); }).second;
     if (!added) throw std::logic_error(Format("{0} Type : {1} Has Registed!!!", name_, Num(kind)));
   }
-  std::shared_ptr<Base> Make(Kind kind) const {  // null for a kind that nobody serves
+  std::shared_ptr<Base> Make(Kind kind) const {  // null for an unknown kind
     const auto found = make_.find(kind);
     return found == make_.end() ? nullptr : found->second();
   }

@@ -2,5 +2,5 @@
 
 #include "engine/math/types.h"
 
-// Where one shot goes: somewhere in the circle around `at` that stands across the line of fire, evenly spread.
+// The target of one shot: a random point, evenly distributed, in the circle around `at` across the line of fire.
 engine::Vec3 Scatter(engine::Vec3 from, engine::Vec3 at, float radius);

@@ -11,8 +11,8 @@ class BattlePropSkillBase;
 class BattleSkillBase;
 enum class EBattlePropSkillType : std::int32_t;
 
-// The classes behind StdSkill.type, StdBullet.type and StdScienceRace.skill_type. A weapon that works in a new way
-// brings its own in a file that ends with "Weapons.cpp" and has one function, of the file's name:
+// The classes behind StdSkill.type, StdBullet.type and StdScienceRace.skill_type. A new kind of weapon registers its
+// own in a file that ends with "Weapons.cpp" and has one function, named like the file:
 //
 //   // battle/weapons/CannonWeapons.cpp
 //   void CannonWeapons(WeaponKinds& kinds) {

@@ -8,7 +8,7 @@
 #include <span>
 #include <string_view>
 
-// One system that the game starts. Without a class, the name keeps its place and start-up says that it is missing.
+// One system that the game starts. Without a class, the name keeps its place, and start-up reports it as missing.
 template <class Base> struct SystemRow {
   std::string_view name;
   std::unique_ptr<Base> (*create)() = nullptr;

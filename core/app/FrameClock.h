@@ -3,10 +3,10 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 
-// The game's clocks, read through GameManager. Seconds; they stand still within a frame.
+// The game's clocks, read through GameManager, in seconds. They don't change within a frame.
 class FrameClock : public RunDatas<FrameClock> {
 public:
-  void Wake();  // when the program goes on after a pause
+  void Wake();  // when the program continues after a pause
   void NextFrame();
   double Realtime() const { return realtime_ > 0 ? realtime_ : Clock::Now() - start_; }
   float RealDelta() const { return realDelta_; }

@@ -31,7 +31,7 @@ public:
   static float ShaderGameTime();
   static void ClearGameTime();
 
-  // Frame rate. FPS and AverageFPS stand 0.5 above the measure, so that cutting them off rounds.
+  // Frame rate. FPS and AverageFPS are 0.5 above the measured value, so that truncating them rounds.
   static int TARGET_FPS();
   static void UpdateGameTargetFps(StageType TargetStage);
   static void StartRecordFps();
@@ -50,7 +50,7 @@ public:
   static void SetWindowSize(bool bFullScreen);
   static constinit inline VoidFunctionCallback OnWindowChangedEvent;
 
-  // Loads the configuration tables, unless they are there.
+  // Loads the configuration tables, unless they are loaded.
   static void InitProtoDataManager(VoidFunctionCallback ready);
 
   // Whether new players fight the tutorial battle after the login instead of before it, and whether this one is due.

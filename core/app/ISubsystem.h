@@ -11,7 +11,7 @@ class GameManager;
 class ISubsystem : public Tracked {
 public:
   virtual void Init() {}    // right after it was made: GetSubsystem finds neither it nor any later one
-  virtual void Clear() {}   // forgets what belongs to the old scene or account; called by whoever needs it
+  virtual void Clear() {}   // discards what belongs to the old scene or account; called by features that need it
   virtual void Update() {}  // each frame
   virtual void LateUpdate() {}
   virtual void OnApplicationPause(bool /*pause*/) {}

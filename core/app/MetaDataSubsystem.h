@@ -14,7 +14,7 @@ public:
   void Load(VoidFunctionCallback ready);
   void WhenReady(VoidFunctionCallback ready);  // the same without loading
   bool InitInfished() const { return ready_; }
-  bool LacksSpace() const { return lacksSpace_; }  // why the last load failed; the player was told
+  bool LacksSpace() const { return lacksSpace_; }  // why the last load failed; the player has been told
   void Forget() { ready_ = false; }                // new tables were downloaded: the next request loads them
 
 private:
@@ -23,5 +23,5 @@ private:
   std::deque<VoidFunctionCallback> waiting_;
 };
 
-// Asks the player to free so many bytes; then the game ends.
+// Asks the player to free this many bytes, then exits the game.
 void TellToMakeSpace(std::uint64_t bytes);

@@ -18,7 +18,7 @@ public:
     }
   }
 
-  // A later one of the same class takes the place of the earlier, which stays alive for those who still hold it.
+  // A later one of the same class replaces the earlier one, which stays alive for existing holders.
   void Add(std::size_t index, std::unique_ptr<Base> system, bool walked = true) {
     if (index >= found_.size()) found_.resize(index + 1);
     found_[index] = system.get();

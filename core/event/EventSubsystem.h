@@ -10,7 +10,7 @@
 template <class T>
 concept CommandNumber = std::integral<T> || std::is_enum_v<T>;
 
-// Hands server messages and local events to whoever registered for their command type and command.
+// Passes server messages and local events to the handlers that are registered for their command type and command.
 class EventSubsystem final : public ISubsystem {
 public:
   static constexpr std::int32_t EVENT_BASE_NUM = 10000;
@@ -32,7 +32,7 @@ public:
   // Queues a message. The next frame step delivers it; the running one does when a handler posts it.
   static void ProcessMessage(MessageObject Msg);
 
-  // Delivers a message at once. What a handler throws is reported; the others hear the message all the same.
+  // Delivers a message at once. Exceptions of a handler are reported, and the other handlers still run.
   static void InnerProcessMessage(const MessageObject& Msg);
 
   void Update() override;

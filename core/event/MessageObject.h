@@ -29,7 +29,7 @@ struct MessageObject {
     return CmdType == static_cast<std::uint32_t>(type) && Cmd == static_cast<std::uint32_t>(command);
   }
 
-  // The payload when it is a T, shared with whoever keeps it; null for any other payload or none.
+  // The payload if it is a T, shared; null for any other payload or none.
   template <class T> std::shared_ptr<T> Rec() const { return Obj.As<T>(); }
 
   void ReleaseObject() {

@@ -16,7 +16,7 @@ public:
 
   // Below 0.01 s the callback runs within this call.
   void RegisteTime(double TotalTimeInSecond, const VoidFunctionCallback& CountDownFunc);
-  // With an id it can be cancelled or asked for. While one with this id runs, a new one is ignored.
+  // With an id it can be cancelled or queried. While a timer with this id runs, a new one is ignored.
   void RegisteTime(int ID, double TotalTimeInSecond, VoidFunctionCallback CountDownFunc);
   // Due at the next frame step of the timers, which may be in this frame.
   void RegisteFrame(VoidFunctionCallback Func);

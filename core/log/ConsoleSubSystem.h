@@ -20,7 +20,7 @@ public:
 
   // The first of a name stays.
   void RegisterCommand(std::string name, std::string help, Command run);
-  // False, and a line in the log, when there is no such command.
+  // False, and a line in the log, if there is no such command.
   bool Run(std::string_view line);
 
   // Reads commands from an open file from now on, and closes it at its end.

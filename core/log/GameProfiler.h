@@ -13,7 +13,7 @@ public:
   void BeginProfiler();
   void AddProfiler(const std::string& Key, float Value);  // once a sample; nothing while it doesn't record
   void EndSample();
-  std::filesystem::path EndProfiler();  // where the CSV file was written, which the log tells too
+  std::filesystem::path EndProfiler();  // path of the CSV file, which is also logged
 
 private:
   bool recording_ = false;

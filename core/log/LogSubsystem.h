@@ -8,7 +8,7 @@
 #include <string>
 
 // Reports errors: every one that reaches `engine::LogError`, or that a Guard caught, becomes an analytics point. In
-// debug mode it also stands on the screen and in the day's log file, and debug lines are written:
+// debug mode it is also shown on the screen and written to the day's log file, and debug lines are written:
 //
 //   LogSubsystem::Log("{0} vehicles", count);
 //
@@ -29,6 +29,6 @@ private:
   void DeleteOldLogs();
   void OnLine(engine::LogLevel level, const std::string& text);
 
-  std::set<std::string> reported_;                           // each stands in the day's log once a run
+  std::set<std::string> reported_;                           // each is logged once per run
   static inline constinit std::atomic<bool> debug_ = false;  // any thread may log
 };

@@ -33,12 +33,12 @@ void SetEnableOptimizedFireAndHitParticle(bool on);
 bool EnableBattlePostProcess();  // not stored
 void SetEnableBattlePostProcess(bool on);
 
-// A scene switch forgets the listeners, gives the level to the engine, and applies the rest once the scene is there.
+// A scene switch removes the listeners, passes the level to the engine, and applies the rest once the scene is loaded.
 void AddQualityCallback(GameQualityChangedCallback Callback);
 void RemoveQualityCallback(const GameQualityChangedCallback& Callback);
 void ClearQualityCallback();
 void UpdateQualityLevel();
-void UpdateVehicleShaderQuality(EQuality quality);  // what shaders do, and fog; a switch lowers it meanwhile
+void UpdateVehicleShaderQuality(EQuality quality);  // shader features and fog; lowered during a scene switch
 void UpdateGameQuality();
 void UpdateDynamicShadowDistance(float SDistance);  // metres; stages have their own
 void UpdateGameSetting(bool helicopter);            // for the vehicle that the camera follows

@@ -4,8 +4,8 @@
 #include "core/state/RunDatas.h"
 
 // The player's options. Plain ones are settings: `GameSetting::AimedHelper()`, `GameSetting::AimedHelper.Set(true)`.
-// Those that act on the game when they change have a function for it: `GameSetting::SetHighFps(60)`. The graphics half
-// is in core/setting/GameQuality.h.
+// Options that take effect at once have a function: `GameSetting::SetHighFps(60)`. The graphics half is in
+// core/setting/GameQuality.h.
 namespace GameSetting {
 
 // Sound. What plays is volume × factors: the factors duck it for voice chat and voice lines.
@@ -63,5 +63,5 @@ inline constexpr Setting<bool> EnableBattleCloseTaskChallenge{"PrefsType_BattleC
                                                               "challenge panel closed in battle"};
 inline constexpr Setting<bool> VeteranPop{"PrefsType_VeteranPop", false, "the returning player's pop-up was shown"};
 
-void Register();  // the list of all settings knows these
+void Register();  // adds these to the list of all settings
 }  // namespace GameSetting

@@ -10,7 +10,7 @@
 #include <tuple>
 #include <vector>
 
-// Those who follow a setting. They hear of it at most once a frame: what changes again is told in the next one.
+// Listeners of a setting. They are called at most once per frame: further changes are reported in the next one.
 template <class... A> class Listeners {
 public:
   using Listener = Callback<void(A...)>;
@@ -38,7 +38,7 @@ private:
   void Tell(std::optional<std::tuple<A...>> value) {
     if (!value) return;
     told_ = engine::Time().frame;
-    const std::vector<Listener> listeners = listeners_;  // they may come and go meanwhile
+    const std::vector<Listener> listeners = listeners_;  // a copy, because listeners may come and go during the calls
     for (const Listener& listener : listeners) Guard(context_, [&] { std::apply(listener, *value); });
   }
 

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// Keys of stored settings that several features share. A key of one feature stands with that feature.
+// Keys of stored settings that several features share. A key that only one feature uses is defined there.
 inline constexpr std::string_view PrefsType_PCuserid = "PrefsType_PCuserid",  // text
     PrefsType_LastServerId = "PrefsType_LastServerId",                        // text: the server last entered
     PrefsType_Notice = "PrefsType_Notice",                                    // text: the login notice last shown

@@ -3,7 +3,7 @@
 #include "base/Callback.h"
 #include "core/stage/StageType.h"
 
-// What a stage's processor wants to hear of. Empty callbacks are skipped.
+// Which events a stage's processor handles. Empty callbacks are skipped.
 struct StageEvent {
   TFunctionCallback<StageType> CreateStageEvent = {};   // the type of the stage before
   TFunctionCallback<StageType> DestoryStageEvent = {};  // the type of the stage to come

@@ -20,7 +20,7 @@ template <class Record> void Tell(void (*handler)(const Record&), const MessageO
 //   {kLogic, SM_SCORE, Told<OnScore>},
 //   {kLogic, SM_PING, [](const TSM_PING& ping) { Answer(ping.Tick); }},
 //
-// What must not be heard while another stage covers this one, as a battle does the lobby, says so: it is lost then.
+// For messages that must be ignored while another stage covers this one, as a battle covers the lobby.
 //
 //   {kLogic, SM_HINT, Told<OnHint>, OnlyInFront},
 template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
@@ -41,8 +41,8 @@ struct StageMessage {
             hears) {}
 };
 
-// A feature's messages stand in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and has
-// one function, of the file's name. The build gathers them, and the stages listen to all.
+// A feature's messages are listed in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and
+// has one function, named like the file. The build collects them, and the stages register all.
 using StageMessages = std::span<const StageMessage>();
 std::span<StageMessages* const> AllLobbyMessages();
 std::span<StageMessages* const> AllBattleMessages();

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// What is known of a match before its world exists: the lobby sets it when the server tells which battle comes.
+// What is known about a match before its world exists: the lobby sets it when the server announces the battle.
 struct ArenaMatch : RunDatas<ArenaMatch> {
   EBattleMode OnlyBattleMode = EBattleMode::EBattleModeNone;  // as the match began
   EBattleMode BattleMode = EBattleMode::EBattleModeNone;      // the rules in force
@@ -26,8 +26,8 @@ struct ArenaMatch : RunDatas<ArenaMatch> {
   bool NoFule = false;  // the battle counts for no tasks
 
   std::string LastBattleId;    // of this battle or the last one; empty once it has ended
-  std::string ToldBattleId;    // whose result the player has been told
-  std::string RetoldBattleId;  // whose result the lobby is just telling
+  std::string ToldBattleId;    // whose result the player has seen
+  std::string RetoldBattleId;  // whose result the lobby is showing now
   bool Running = false;        // the fight had begun when the player came
   std::string VoiceRoomId;     // channel of the own side
   std::string GameEndLogStr;   // which screens and failures led out of the battle, for the log

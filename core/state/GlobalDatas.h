@@ -12,16 +12,16 @@ namespace PROTO_MATCH {
 struct TArenaAddress;
 }
 
-// What the client knows of the player who is logged in: who it is, what it owns, the battle it is about to join, and
-// the server's clock. The features keep their own part in stores that hang on it (LoginDatas.h).
+// What the client knows about the logged-in player: identity, possessions, the battle they are about to join, and the
+// server's clock. Features keep their own data in stores that belong to it (LoginDatas.h).
 class GlobalDatas : public Tracked {
 public:
   GlobalDatas();
   ~GlobalDatas() override;
 
   static GlobalDatas& Datas();  // made on first use
-  // Logout: runs every step that LoginClear knows, then starts with an empty state. The old one is freed once the next
-  // scene is there, since open screens may still look at it.
+  // Logout: runs every step of LoginClear, then starts with an empty state. The old one is freed once the next scene is
+  // loaded, because open screens may still use it.
   static void ClearDatas();
 
   template <class S> S& Of() { return stores_.Of<S>(); }
@@ -50,7 +50,7 @@ public:
                 Richman = 0, Gashapon = 0, BluePrint = 0, CareerBp = 0, PaintCurrency = 0, ArmyBattle = 0,
                 CommandRoom = 0, BlackGold = 0, ActivityPoints = 0, Exploit = 0, CommandPoint = 0;
   std::uint32_t* Balance(std::int32_t currency);  // by PROTO_ITEMPACK::CurrencyType; null when it has none here
-  // Gold and silver only. A shortage can be told to the player.
+  // Gold and silver only. Can tell the player what is missing.
   bool JudgeCurrencyenough(std::int64_t needCurrency, std::int32_t currency, bool IshowToast);
   bool CreditEnough() const;  // for a ladder battle
 
@@ -60,7 +60,7 @@ public:
   bool IsLookBattle = false, CanLookEnemy = false;
   int LookBattleRemote = 0;  // the vehicle that a spectator follows
 
-  // Time. The server's in Unix seconds; the game's in seconds since the first time that the server told.
+  // Time. The server's in Unix seconds; the game's in seconds since the server first sent its time.
   std::int64_t CurServerTime() const;
   void SetCurServerTime(std::int64_t time);
   double CurGameTime() const;

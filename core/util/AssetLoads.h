@@ -7,8 +7,8 @@
 #include <memory>
 #include <string>
 
-// Assets for code that lies below the resource subsystem. That one fills both, so downloaded updates go before what
-// came with the program.
+// Lets code below the resource subsystem load assets. ResourceSubsystem fills both functions, so that downloaded
+// updates replace the files that came with the program.
 struct AssetLoads : RunDatas<AssetLoads> {
   using Asset = std::shared_ptr<engine::Asset>;
 

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-// Finds words that players may not write. Between the characters of a Chinese word, and behind it, other signs don't
-// count, so that nobody slips through by putting some in. The words stand in data/texts/mask_words.txt.
+// Finds words that players may not write. Other characters between and after those of a Chinese word are ignored, so
+// that nobody evades the filter by inserting some. The word list is data/texts/mask_words.txt.
 class BadWordsCheck : public RunDatas<BadWordsCheck> {
 public:
   BadWordsCheck();  // with the game's words
@@ -19,7 +19,7 @@ public:
   bool CheckHasBadWords(std::string_view msg) const;
 
 private:
-  // All words as a tree of their characters. A node's children stand behind it, each followed by its own.
+  // All words as a tree of their characters. A node's children follow it, each followed by its own.
   struct WordInfo {
     char16_t character = 0;
     bool endsWord = false;

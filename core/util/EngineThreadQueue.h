@@ -14,8 +14,8 @@ struct GameThreadTask {
   virtual void RunThreadTask() = 0;
 };
 
-// The one background worker: runs tasks one after the other, so that heavy computations overlap with the frame. Whoever
-// reads the results on the main thread waits first:
+// The one background worker: runs tasks one after the other, so that heavy computations overlap with the frame. The
+// main thread must wait before it reads the results:
 //
 //   worker.WaitForFinish();  …draw what the last frame computed…  worker.DoTask(next);
 //

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <string>
 
-// Switches of shaders, by the words that these know.
+// Shader switches, by their keywords.
 namespace GameShaderHelper {
 
 inline void SwithShaderKeyword(bool Enable, const std::string& ShaderKeyword) {  // for all materials

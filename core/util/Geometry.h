@@ -34,7 +34,7 @@ constexpr bool Equal(float a, float b) { return Abs(a - b) < OPERATIONAL_PRECISI
 constexpr bool EqualZero(float f) { return Abs(f) < OPERATIONAL_PRECISION; }
 constexpr bool IsZero(float f) { return Abs(f) < 8 * std::numeric_limits<float>::denorm_min(); }  // as good as exactly
 bool Vector3Equals(Vec3 a, Vec3 b);  // every component to 0.0001
-bool CheckIsNaN(Vec3& v);            // true when a component is no number; such components become 0
+bool CheckIsNaN(Vec3& v);            // true if a component is NaN; such components become 0
 
 // Angles between directions. The sign is that of the turn about `normal`; with `fixAngle` the result is 0 … 360.
 float Angle(Vec3 from, Vec3 to, Vec3 normal, bool fixAngle);
@@ -55,7 +55,7 @@ float MoveTowardsAngle(float from, float to, float most);
 inline constexpr std::int32_t CALC_MUL = 1000;
 inline std::int32_t GetCalcRot(float rot) { return TruncToInt(rot * float(CALC_MUL)); }
 inline float GetRealRot(std::int32_t calcRot) { return float(calcRot / 10 * 10) / float(CALC_MUL); }
-// The largest turn in one lock-step frame of so many milliseconds, at so many degrees a second.
+// The largest turn in one lock-step frame of `frameLength` milliseconds, at `rotSpeed` degrees per second.
 inline float GetMaxRotPerGameTurn(std::int32_t frameLength, float rotSpeed) {
   return float(frameLength) * rotSpeed / 1000;
 }
@@ -69,7 +69,7 @@ Vec3 ToVector3(std::string_view text, char separator);  // "1,2,3"; the zero vec
 std::optional<Vec3> IsLineSegmentCrossed(Vec3 start1, Vec3 end1, Vec3 start2, Vec3 end2, bool useY = false);
 // Whether the point lies in the box with these two corners, or on its surface.
 constexpr bool IsPointInAABB(Vec3 a, Vec3 b, Vec3 point) { return engine::Bounds{Min(a, b), Max(a, b)}.Holds(point); }
-// Whether a point lies over a flat figure, seen along the main axis of its normal. Edges belong to it.
+// Whether a point is inside a flat polygon, seen along the main axis of its normal. Edges are inside.
 bool IsPointInsideTriangle(Vec3 a, Vec3 b, Vec3 c, Vec3 normal, Vec3 point);
 bool IsPointInsideRectangle(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Vec3 normal, Vec3 point);
 

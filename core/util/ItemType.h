@@ -8,7 +8,7 @@
 // What an item is. False for a missing row.
 namespace GameUtil {
 
-// Whether it becomes something else in the player's hands: item_to_param2 is then that thing's id.
+// Whether it becomes something else when the player gets it: item_to_param2 is then the id of that.
 inline bool TurnsInto(const StdItem* item, PROTO_ITEMPACK::ItemType kind) {
   return item && item->item_type == 3 && item->item_to_param1 == kind;
 }

@@ -18,8 +18,7 @@ struct ObjectPools : RunDatas<ObjectPools> {
   std::unordered_map<std::type_index, std::deque<std::shared_ptr<void>>> pools;
 };
 
-// The one that was given back first, as it was then: the caller resets it. A new one when there is none that nobody
-// uses any more.
+// The object that was returned first, unchanged: the caller resets it. A new one if all are in use.
 template <class T> std::shared_ptr<T> GetValidPoolObject() {
   auto& pool = ObjectPools::Ins().pools[typeid(T)];
   while (!pool.empty()) {

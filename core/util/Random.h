@@ -13,7 +13,7 @@ class Rand {
 public:
   explicit Rand(std::int32_t seed) { SetSeed(seed); }
 
-  RandState state;  // keep it to go on from there later
+  RandState state;  // save it to continue from here later
   void SetSeed(std::int32_t seed);
 
   std::int32_t Get();                                  // never negative
@@ -27,7 +27,7 @@ namespace FRandom {
 
 // Both ends included.
 float RangedRandom(Rand& random, float min, float max);
-// From `min` towards `max`, which is left out. Equal ends draw nothing.
+// From `min` up to but not including `max`. Equal ends draw no number.
 std::int32_t RangedRandom(Rand& random, std::int32_t min, std::int32_t max);
 
 }  // namespace FRandom

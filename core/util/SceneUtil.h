@@ -34,7 +34,7 @@ void SetTransformRot(Ref<engine::Node> node, float degrees);
 
 void DestoryAnimtion(Ref<engine::Node> root);  // ends all animations in a tree, at once
 
-// What lies in front in battles: `Renderer::sortingLayer`.
+// Drawing order in battles: `Renderer::sortingLayer`.
 enum class ECANVAS_SORTING_LAYER : std::int32_t {
   DEFAULT,
   CANVAS_AREAN_LAYER_HUD,
@@ -54,7 +54,7 @@ engine::Vec2 GetScreenSize();
 bool TouchUI(engine::Vec2 screenPos);  // over something of a screen that can be touched
 bool CheckScreenPosIsInViewort(Ref<engine::Camera> camera, engine::Vec2 screenPos);
 
-// A new effect of that name in a screen, at its parent's origin. Nobody is called when there is none.
+// A new effect of that name in a screen, at its parent's origin. There is no callback if it doesn't exist.
 void LoadResourceParticleSystemInstanceAsyn(std::string name, Ref<engine::Node> parent,
                                             TFunctionCallback<Ref<engine::Node>> loaded = {});
 

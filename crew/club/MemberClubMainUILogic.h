@@ -23,8 +23,7 @@ private:
   MemberClubManager::Member mMember;
 };
 
-// The members' club: people whom the player wins as friends. They choose whom they see by their vehicles, places and
-// stars.
+// The members' club: crew members whom the player befriends. The list can be filtered by vehicles, places and stars.
 class MemberClubMainUILogic : public Screen {
 public:
   void LoadResource() override;

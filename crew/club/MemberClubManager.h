@@ -33,7 +33,7 @@ struct MemberClubManager : LoginDatas<MemberClubManager> {
   Member GetSingleMemberClubInRoleInfo(std::uint32_t member) const;  // null: they aren't in the club
   void Update(const PROTO_MEMBER_CLUB::TMemberInfo& info);
   bool G_IsAllowFreeLottery() const;
-  bool G_IsShowMemberClubRedPoint() const;  // a gift is free, or somebody wants to come along
+  bool G_IsShowMemberClubRedPoint() const;  // a free gift is available, or somebody can be recruited
 };
 
 // For screens that show it.

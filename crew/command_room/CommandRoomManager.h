@@ -26,7 +26,7 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::vector<CommandRoomRules::Suit> mAllActiveEquipProps;  // the sets that count
 
   // ---- what they have
-  Equip GetCommandRoomEquip(std::uint32_t id) const;         // null: it is gone
+  Equip GetCommandRoomEquip(std::uint32_t id) const;         // null: it no longer exists
   std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
   Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;

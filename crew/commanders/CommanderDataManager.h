@@ -12,7 +12,7 @@
 struct StdCommander;
 struct StdSynthesis;
 
-// A commander: what the server says of them, or what they would begin with, and their row.
+// A commander: the server's record, or the initial values, and their row.
 struct CommanderData {
   explicit CommanderData(const StdCommander& row);  // the player hasn't got them
 
@@ -37,7 +37,7 @@ struct CommanderData {
   bool bCommanderISStageup() const;           // the player has what their promotion takes
   const StdSynthesis* SynthesisInfo() const;  // how they are recruited; null: not with letters
 
-  CommanderData Learned(std::int64_t exp) const;  // what they would be with so much more experience
+  CommanderData Learned(std::int64_t exp) const;  // what they would be with this much more experience
   CommanderData Promoted() const;                 // what they would be a rank higher, if there is one
 };
 
@@ -55,7 +55,8 @@ struct CommanderDataManager : LoginDatas<CommanderDataManager> {
   std::optional<CommanderData> Second() const {
     return GetCommander(SetCurCommanderIDSecend.empty() ? 0 : SetCurCommanderIDSecend.front());
   }
-  std::vector<CommanderData> ListstdCommander() const;  // all that there are: who serves, their others, the rest
+  // All of them: active ones, then the player's others, then the rest.
+  std::vector<CommanderData> ListstdCommander() const;
   bool GetCommandersCanRankup() const;
 
   std::uint32_t SetCurCommanderID = 0;                 // the chief
@@ -65,7 +66,7 @@ private:
   Records mOwned;
 };
 
-// For screens that show them. What the server has told stands in the store already.
+// Events for screens. The store is up to date by then.
 struct CommanderEvents : RunDatas<CommanderEvents> {
   VoidFunctionCallback OnCommandersChanged;
   // A promotion: they a they were, and whether it has succeeded.

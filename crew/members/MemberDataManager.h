@@ -21,11 +21,11 @@ struct UnLockMemberBufferStruct {
   PropShowProperty LockPsp;
 };
 
-// Somebody of a crew: what the server says of them, and their row.
+// A crew member: the server's record, and their row.
 struct MemberData {
-  // Null when the tables don't know them.
+  // Null if the tables don't have them.
   static std::shared_ptr<MemberData> CreateMemberData(PROTO_MEMBER::TMember member);
-  // Who comes with an item; `grown`: as they can become. Null for other items.
+  // The member that an item gives; `grown`: fully developed. Null for other items.
   static std::shared_ptr<MemberData> CreateMemberData(const StdItem* card, bool grown);
 
   PROTO_MEMBER::TMember serverMember;
@@ -44,7 +44,7 @@ struct MemberData {
   bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss them
   bool IsMaxRank() const;
   MemberRules::PromotionPrice StageUpPrice() const;
-  MemberData Learned(std::int64_t exp) const;  // what they would be with so much more experience
+  MemberData Learned(std::int64_t exp) const;  // what they would be with this much more experience
   MemberData Promoted() const;                 // what they would be a stage higher, if there is one
 
   std::vector<PropShowProperty> GetMemberPropertyList() const;                // what they give now
@@ -60,17 +60,17 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   void BeginList() { mComing.emplace(); }
   void EndList();
 
-  void AddMember(PROTO_MEMBER::TMember member);  // unless they are there
+  void AddMember(PROTO_MEMBER::TMember member);  // unless they exist already
   void DelMember(const std::string& id);
   void UpdateMemberWhenLevelUp(const std::string& id, std::uint32_t exp, std::uint32_t level);
   void UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage);
   void UpdateMemberWhenSelect(const std::string& id);
 
-  Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // who serves, by their places
-  Members GetSampleMemberTypeList(const MemberData& member) const;  // who could take their place, the best first
+  Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
+  Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
   Members GetSampleMemberByMemberStdID(
-      const MemberData& member) const;  // who could be spent on their promotion, the worst first
-  // Who doesn't serve on vehicles of this kind, the best first.
+      const MemberData& member) const;  // members who can be used up for their promotion, the worst first
+  // Members who aren't active on vehicles of this kind, the best first.
   Members GetLeaveMemberList(MemberVehicleTypeEnum type) const;
   bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place
 

@@ -6,12 +6,12 @@
 
 #include <optional>
 
-// The panels of the school's screen (MemberSchoolMainUILogic.h). They lie over it.
+// The panels of the school's screen (MemberSchoolMainUILogic.h), drawn over it.
 
-// What a draw has brought: one by one, and whoever is worth it gets a card of their own in between.
+// The results of a draw, one by one; special ones are shown on a large card in between.
 class MemberSchoolRewardUILogic : public Screen {
 public:
-  TFunctionCallback<MemberDataManager::Member> OnMember;  // shows them, and then says PlayRewardItemEffect
+  TFunctionCallback<MemberDataManager::Member> OnMember;  // shows them, then calls PlayRewardItemEffect
   std::shared_ptr<ItemData> MustDropItem;                 // what was certain; null: nothing
 
   void LoadResource() override;
@@ -31,10 +31,10 @@ private:
   int mNext = 0;
   std::shared_ptr<ItemData> mTurned;  // it has just come
   float mWait = 0;                    // s until it is looked at
-  bool mStopped = false;              // somebody's card lies above
+  bool mStopped = false;              // a large card is above it
 };
 
-// Somebody who has joined, in large.
+// A new member, in large.
 class MemberGetRewarMemberUIlogic : public Screen {
 public:
   VoidFunctionCallback OnClosed;
@@ -52,7 +52,7 @@ private:
   std::shared_ptr<MemberBigCard> mbc;
 };
 
-// Who may come with a draw, as they can become.
+// Members that a draw can give, fully developed.
 class MeberSchoolShopViewUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -64,5 +64,5 @@ private:
   CellList<MemberBigCard> mPreviewMemberItems;
 };
 
-// All who may come with a draw, the best first.
+// All members that a draw can give, the best first.
 MemberDataManager::Members MembersOfPreview(int preview);

@@ -28,7 +28,7 @@ struct SkillDatas : LoginDatas<SkillDatas> {
   std::uint32_t GetSkillResetCurrencyType() const { return mSkillResetCurrencyType; }
   std::uint32_t GetSkillExpstore() const { return mExpStore; }
 
-  bool RedPoint(int vehicleType) const;  // they drive such, and have what raises a skill
+  bool RedPoint(int vehicleType) const;  // the player has such a vehicle, and can upgrade a skill
   bool RedPoint() const;                 // for any of theirs
 
   void Take(const PROTO_SCIENCE::TSM_SCIENCE& science);

@@ -12,7 +12,7 @@ struct BlueVipDatas : LoginDatas<BlueVipDatas> {
   PROTO_TENCENTBLUEVIP::TSM_TENCENTBLUEVIP_RENEWALSREMIND reminder;
   VoidFunctionCallback changed;
 
-  static bool HasEdition();                   // others know no such hall
+  static bool HasEdition();                   // other editions don't have this game hall
   std::vector<std::uint32_t> CanGet() const;  // rows of StdBlueDiamond
 
   void Ask();         // the server answers with the state

@@ -7,7 +7,7 @@
 
 #include <string>
 
-// "Odds": lists what a draw brings and how often, as the server reckons it. Any button, such as the
+// "Odds": lists the results of a draw and their chances, as the server computes them. Any button can do it, such as the
 // "ProbabilityPromptBtn" of a page:
 //
 //   std::shared_ptr<OddsButton> mOdds;                  need("ProbabilityPromptBtn", mOdds);

@@ -4,7 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// What a draw brings, and how often. OddsButton opens it.
+// The results of a draw and their chances. OddsButton opens it.
 class DrawOddsUILogic : public Dialog<DrawOddsParam> {
 public:
   void LoadResource() override;

@@ -14,10 +14,10 @@ struct DrawTerms {
   std::int64_t before = 0;
   std::int64_t nextFree = 0;  // Unix time
   std::string note{};         // "87 left today"
-  std::string blocked{};      // why nobody can draw now
+  std::string blocked{};      // the reason why nobody can draw now
 };
 
-// The button of a draw: nothing, tickets or money pay for it, in this order. A `DrawOffer` in the layout.
+// The button of a draw. It uses free draws first, then tickets, then money. A `DrawOffer` in the layout.
 //
 //   std::shared_ptr<DrawOffer> mOne;                      need("OneDraw", mOne);
 //   mOne->ShowOffer(2001, 1);                             // a shop's offer: the button also draws
@@ -34,7 +34,7 @@ public:
   // False, and hidden, while the shop doesn't have it. Without a caption the number of draws.
   bool ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption = {});
   static std::string TextOfGuarantee(const ShopLotteries::Offer& offer);  // "Within 42 draws: Oriole"
-  void DrawInShop();  // asks for the shown offer; for who has asked the player something first
+  void DrawInShop();  // requests the shown offer; for callers that have asked the player first
   void SetQuiet() { mButton->SetQuiet(); }
 
   VoidFunctionCallback OnDraw;

@@ -17,7 +17,7 @@ public:
 
 protected:
   explicit DrawPairUI(std::uint32_t shop) : mShop(shop) {}
-  virtual int NumberOf(bool ten) const = 0;  // that is written on it: how much it brings for certain
+  virtual int NumberOf(bool ten) const = 0;  // the number on it: how many guaranteed items it gives
 
 private:
   struct Side {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// What a draw can bring, outside of the shop:
+// The possible results of a draw, outside of the shop:
 //
 //   UIHelper::ShowJackpotPreview(JackpotPreviewUI::JackpotPreviewParam{.JackpotPreviewList = {{"", items}}});
 namespace JackpotPreviewUI {

@@ -5,7 +5,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/offers/ClaimButton.h"
 
-// What a fund pays for each goal: something to everybody, and more to its buyers.
+// The rewards of a fund's goals: one for everybody, and more for its buyers.
 class DoubleFundAwardUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -10,7 +10,7 @@
 struct StdFundtask;
 struct StdGrowthFund;
 
-// A goal of a fund: its task, and what else only buyers get for it.
+// A goal of a fund: its task, and the additional reward for buyers.
 struct GrowFundTaskGroup {
   const StdFundtask* task = nullptr;
   std::vector<const StdFundtask*> extra{};
@@ -38,5 +38,5 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   bool IsAnyFundBuy() const;
   bool FundSataFinish(std::uint32_t fund) const;    // it has paid all
   bool HasFundTaskAward(std::uint32_t fund) const;  // something can be claimed
-  int ClaimsCount() const;                          // so much can, of all funds
+  int ClaimsCount() const;                          // claimable rewards of all funds
 };

@@ -11,8 +11,8 @@
 class DoubleFundAwardUI;
 struct StdGrowthFund;
 
-// The funds, a tab each: what one costs, and what it has paid so far. Shown with 1 it has come by itself, and may be
-// told not to do so again today.
+// The funds, one per tab: the price, and what it has paid so far. With the parameter 1 it has opened by itself, and
+// offers not to do so again today.
 class GrowFundLogic : public Screen {
 public:
   void LoadResource() override;

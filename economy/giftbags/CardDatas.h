@@ -9,15 +9,15 @@
 #include <string_view>
 #include <vector>
 
-// The cards that can be bought for play money, and which of them the player has. Their names are in
-// rules/economy/Cards.h; what one costs tells `PriceButton` with its name as tag.
+// The cards that are sold for play money, and those that the player has. Their names are in rules/economy/Cards.h; a
+// `PriceButton` with the name as its tag shows the price.
 struct CardDatas : LoginDatas<CardDatas> {
   using Card = PROTO_CARD::TCARD;
 
   std::vector<Card> cardList;
-  VoidFunctionCallback changed;  // any card, or what both month cards bring together
+  VoidFunctionCallback changed;  // any card, or the common bonus of both month cards
 
-  const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't told yet
+  const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't sent it yet
   bool Owns(std::string_view name) const;
   bool CanBuy(const Card& card) const;  // the first one, or another month in the last days
   bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }

@@ -25,8 +25,8 @@ struct CardRow {
   std::string TimeLeft(const CardDatas::Card& card) const;  // "Days left: 12", "For ever"; empty while it isn't owned
 };
 
-// One card in any layout that has a `CardPanel` or some of its parts: what it brings at once and each day, how long it
-// lasts, and one button, which sells it or takes today's reward.
+// One card in any layout that has a `CardPanel` or some of its parts: its immediate and daily rewards, its duration,
+// and one button, which sells it or claims today's reward.
 //
 //   std::shared_ptr<CardPanel> mCard;                  need("Card", mCard);
 //   mCard->ShowCard(Cards::kMonth);                    // again after each change

@@ -10,7 +10,7 @@
 struct StdSelectGift;
 struct StdSelectGiftAward;
 
-// Gifts that the player puts together, one thing of each group, while their event is held.
+// Gifts that the player combines, one item of each group, during their event.
 struct GiftOfChoiceDatas : LoginDatas<GiftOfChoiceDatas> {
   using Packet = PROTO_SELECT_PACKET::TPacketData;
 

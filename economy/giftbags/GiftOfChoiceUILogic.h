@@ -8,7 +8,7 @@
 
 #include <map>
 
-// A page of the store: the player takes one thing of each group, and buys them together.
+// A page of the store: the player selects one item of each group, and buys them together.
 class GiftOfChoiceUILogic final : public Screen {
 public:
   void LoadResource() override;

@@ -28,7 +28,7 @@ struct GiftPackManager : LoginDatas<GiftPackManager> {
   bool CanOneKeyBuy(GiftPackType type) const;  // all at once: as long as none has been bought
   PROTO_GIFT_PACK::emGiftPackStatus BonusOf(PROTO_GIFT_PACK::emGiftPackType type) const;
 
-  int HasNotGet() const;  // so much can be claimed
+  int HasNotGet() const;  // number of claimable gifts
   bool HasNotGetByType(GiftPackType type) const;
 
 private:

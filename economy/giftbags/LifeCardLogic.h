@@ -6,7 +6,7 @@
 class ChargeEquipPreViewLogic;
 struct Stdmultiselect;
 
-// The card for ever that brings a vehicle, which can be looked at and tried before.
+// The lifetime card with a vehicle, which can be viewed and test-driven before.
 class LifeCardLogic final : public CardScreen {
 public:
   void LoadResource() override;

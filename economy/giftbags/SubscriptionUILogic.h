@@ -2,7 +2,7 @@
 
 #include "economy/giftbags/MonthCardUILogic.h"
 
-// The membership by the month: what it brings, its price, and today's presents.
+// The monthly membership: its benefits, its price, and today's gifts.
 class SubscriptionUILogic final : public CardScreen {
 public:
   void LoadResource() override;

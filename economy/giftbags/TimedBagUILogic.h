@@ -28,7 +28,8 @@ private:
   std::uint32_t mShown = 0;
 };
 
-// Bags of the lobby's hall, one a page. Shown with a bag's id it begins with that, else with the newest.
+// Limited bags on the main screen, one per page. With a bag's id as parameter it begins with that, else with the
+// newest.
 class TimedBagUILogic final : public BagScreen {
 public:
   TimedBagUILogic() : BagScreen(BagPlace::Hall) {}

@@ -7,10 +7,10 @@
 // Offers that last, by the functions that open them: cards, funds and the membership by the month.
 namespace Welfare {
 
-int Waits(FunctionType function);               // so much can be taken there now
+int Waits(FunctionType function);               // number of claimable gifts there
 int AllWait();                                  // in all that the welfare screen lists
 bool Owns(FunctionType function);               // the player has bought it, and it isn't over
 std::string_view TagOf(FunctionType function);  // of what is sold there; empty when there is a choice
-bool Take(FunctionType function);               // what waits. False: its screen must tell which
+bool Take(FunctionType function);               // claims them. False: the player must choose on its screen
 
 }  // namespace Welfare

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-// A card is offered once ever to players who have met what it is good for: whoever wants fuel hears of the month card,
-// whoever tries vehicles of the card that brings one, and whoever looks at weapons of the card with weapons.
+// Offers a card once to players who could use it: the month card to those who need fuel, the card with a vehicle to
+// those who test-drive vehicles, and the card with weapons to those who look at weapons.
 namespace WelfarePops {
 
 inline constexpr std::string_view kOpenedFuel = "isOpenMedalEdPrefs", kTriedVehicle = "isTestDrivePrefs",

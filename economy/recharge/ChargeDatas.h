@@ -25,9 +25,9 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // What is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, that is another item
   // of the tag, for less.
   struct Offer {
-    const Item* item = nullptr;  // until the next message; null: nobody sells it
+    const Item* item = nullptr;  // valid until the next message; null: it isn't sold
     bool isDiscount = false;
-    std::uint64_t time = 0;  // when the discount ends, in Unix seconds
+    std::uint64_t time = 0;  // end of the discount, in Unix seconds
     std::uint32_t originalPrice = 0;
     explicit operator bool() const { return item; }
   };
@@ -37,11 +37,11 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // A card that is sold and that the player has never bought, by the function that it opens.
   bool IsNewCard(FunctionType card) const;
 
-  static bool OffersWelcome();  // unless the player wants to hear none today
+  static bool OffersWelcome();  // unless the player has hidden it for today
   // Whether the screen that this function opens may come by itself after a login: the server names the only one.
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
 
-  // False for a payment of which the player knows already: the server repeats it when it may have been lost.
+  // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
   bool HearOfPayment(const std::string& order);
 
   // "$4.99", in the currency that the platform's store has named.

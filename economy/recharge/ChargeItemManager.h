@@ -14,7 +14,7 @@ struct ChargeItemSkuDetails {
   std::string Amount() const;  // without the millionths; empty when that is no number
 };
 
-// What the platform's store has said about prices. It stays for the whole run.
+// Prices from the platform's store. They stay for the whole run.
 struct ChargeItemManager : RunDatas<ChargeItemManager> {
   std::map<std::string, ChargeItemSkuDetails> ChargeSkuDetailsDict;  // by charge item
 

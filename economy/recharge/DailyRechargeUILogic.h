@@ -8,7 +8,7 @@
 #include "widgets/offers/PriceButton.h"
 #include "widgets/offers/VehicleIn.h"
 
-// Gifts of the day, one a page. Shown with 1 it has come by itself, and may be told not to do so again today.
+// Gifts of the day, one per page. With the parameter 1 it has opened by itself, and offers not to do so again today.
 class DailyRechargeUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -11,7 +11,7 @@
 struct StdFirstrecharge;
 struct StdFirstrechargeAward;
 
-// Payments that bring something for several days: the player's first one, and that of an event.
+// Payments with rewards on several days: the player's first one, and that of an event.
 enum class FirstRechargeType : std::int32_t { E_Normal = 0, E_FirstRecharge = 1, E_Activity = 2 };
 
 // What the first-recharge screens are shown with.
@@ -28,12 +28,12 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
 
   // Those of a kind that are shown now, the best first. Valid until the callback.
   std::vector<const Offer*> GetFirstRecharges(FirstRechargeType type) const;
-  const Offer* Find(std::uint32_t offer) const;  // null: the server hasn't told of it
+  const Offer* Find(std::uint32_t offer) const;  // null: the server hasn't sent it
 
   bool IsOpen(FirstRechargeType type) const;      // any of them is held now
   static bool IsBuyOpen(const Offer& offer);      // it can still be bought
   bool IsReceived(FirstRechargeType type) const;  // there is nothing more to get
-  int ClaimsCount(FirstRechargeType type) const;  // so many days can be claimed
+  int ClaimsCount(FirstRechargeType type) const;  // number of claimable days
 
   // Its days, from 1 on.
   static std::map<int, const StdFirstrechargeAward*> GetFirstRechargeAwards(const Offer& offer);

@@ -6,7 +6,7 @@
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PriceButton.h"
 
-// What the screens of payments that bring something for several days have in common: the offer, and its price.
+// Base of the screens for payments with rewards on several days: the offer, and its price.
 class FirstRechargeScreen : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -2,8 +2,7 @@
 
 #include "ui/LooseCell.h"
 
-// What is left of the player's play money, and when more comes: a `Purse` in the layout of any screen that sells for
-// it.
+// The player's remaining play money, and when they get more: a `Purse` in the layout of any screen that sells for it.
 //
 //   std::shared_ptr<PurseView> mPurse;                  need("Purse", mPurse);
 class PurseView : public LooseCell<> {

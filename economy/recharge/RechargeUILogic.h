@@ -11,7 +11,7 @@
 // The VIP screen shows this one with it: the way there leads back.
 struct OpenedByVip {};
 
-// Sells gold for money, cards and, when there is any, black gold. Shown with 1 it begins with that.
+// Sells gold, cards and, if available, black gold for money. With the parameter 1 it begins with black gold.
 class RechargeUILogic : public Screen {
 public:
   void LoadResource() override;

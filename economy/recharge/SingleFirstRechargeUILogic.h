@@ -6,8 +6,8 @@
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/VehicleIn.h"
 
-// Payments that bring something for several days: a tab for each of them, and below it one for each day. The store
-// shows it as one of its pages, too.
+// Payments with rewards on several days: a tab for each of them, and below it one for each day. The store also has it
+// as a page.
 class SingleFirstRechargeUILogic : public FirstRechargeScreen {
 public:
   void LoadResource() override;

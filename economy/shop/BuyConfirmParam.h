@@ -16,7 +16,7 @@ struct BuyConfirmParam {
   std::uint32_t Pack = 1;  // how many items each purchase brings
   std::string Left;        // "3 left today"; empty: there is no limit
   std::string CurrencyIcon;
-  bool IsPreview = false;  // only tells what it is
+  bool IsPreview = false;  // only describes it
   bool IsCanBuy = true;
   std::string CantBuyTip;
   Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player buys

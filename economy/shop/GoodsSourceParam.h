@@ -7,7 +7,7 @@
 
 struct ItemData;
 
-// What the screen is shown with that tells where items come from.
+// Parameter of the screen that says where to get items.
 struct GoodsSourceParam {
   std::vector<std::shared_ptr<ItemData>> Items;
   VoidFunctionCallback OnCloseUICallback;

@@ -6,7 +6,7 @@
 #include <functional>
 #include <optional>
 
-// Something that is offered for a while, and what buys it: an offer of the shop, a bag of the store.
+// A limited offer, and the button that buys it: an offer of the shop, or a bag of the store.
 struct Offer {
   std::uint32_t id = 0;
   Goods goods{};
@@ -15,7 +15,7 @@ struct Offer {
   int due = 0;                                     // rewards that can be claimed now
 };
 
-// One of a group's, by its place in the list. Nothing for what the tables don't know.
+// One of a group's, by its index. Empty for an unknown one.
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place = 0);
 
 // Shows it and sells it; a "RewardButton" of the layout leads to its rewards.

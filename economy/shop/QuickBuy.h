@@ -23,7 +23,7 @@ private:
   Ref<engine::Sprite> mCurrencyIcon;
 };
 
-// Offers what is missing of an item; the player may want more of it.
+// Offers the missing number of an item; the player can choose more.
 class CashBuyAleart : public QuickBuyCell {
 public:
   using DelegateClickCashbuy = Callback<void(const std::shared_ptr<ItemData>&, std::uint32_t count)>;
@@ -39,7 +39,7 @@ private:
   CountControler mCount;
 };
 
-// Asks once more, then buys.
+// Asks for confirmation, then buys.
 class TwiceBuyAlert : public QuickBuyCell {
 public:
   using QuickBuyCell::QuickBuyCell;

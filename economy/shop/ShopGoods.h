@@ -10,15 +10,15 @@
 #include <span>
 #include <vector>
 
-// What the shops sell at fixed prices, as the server has told it (ShopMessages.cpp). The id of goods is their row of
+// The goods of shops with fixed prices, from the server (ShopMessages.cpp). The id of goods is their row of
 // StdShopCommonItem. ShopCommonUILogic shows a shop; any screen can have one.
 struct ShopGoods : LoginDatas<ShopGoods> {
   using Goods = PROTO_SHOP::TShopItemInfo;
 
   void AddShopCommons(std::uint32_t shop, std::vector<Goods> goods) { mShopCommonInfos[shop] = std::move(goods); }
-  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // of those that are there
+  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // existing ones only
 
-  std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has told
+  std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has sent them
   const Goods* GetShopItemInfoByID(std::uint32_t goods) const;          // null: no shop has them
 
 private:

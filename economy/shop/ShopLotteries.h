@@ -16,21 +16,21 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   using Offers = std::vector<Offer>;
 
   void AddShopLottery(std::uint32_t shop, Offers offers) { mTLotteryInfos[shop] = std::move(offers); }
-  void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // of those that are there
+  void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // existing ones only
 
-  std::span<const Offer> GetShopLottery(std::uint32_t shop) const;          // empty until the server has told
+  std::span<const Offer> GetShopLottery(std::uint32_t shop) const;          // empty until the server has sent them
   const Offer* GetShopLottery(std::uint32_t shop, std::uint32_t id) const;  // null: there is none
 
   static bool IsFree(const Offer& offer);  // at this moment
   bool HasFree(std::uint32_t shop) const;
 
-  // False, and they are told why, while they are ready for a battle with others. The answer comes as an event; the
-  // server decides what pays for it.
+  // False, with a message for the player, while they are ready for a battle with others. The answer comes as an event;
+  // the server decides how it is paid.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
-  bool IsLucky = false;                   // the last draw has brought the best that there is
+  bool IsLucky = false;                   // the last draw has given the best possible result
 
 private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by their shops
@@ -38,8 +38,8 @@ private:
 
 // For screens that draw. A result comes after the update of the shop's offers.
 struct ShopLotteryEvents : RunDatas<ShopLotteryEvents> {
-  VoidFunctionCallback OnReceiveShopLotteryUpdate;  // also when a wish was chosen
-  // Whoever shows it sets `shown`; else the usual window does, as after a lost connection.
+  VoidFunctionCallback OnReceiveShopLotteryUpdate;  // also when a wish was selected
+  // A listener that shows the result sets `shown`; otherwise the usual window does, as after a reconnection.
   Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&, bool& shown)> OnReceiveShopLotteryResult;
   VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused something
 };

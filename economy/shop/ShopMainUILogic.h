@@ -10,8 +10,8 @@
 
 #include <map>
 
-// The shop: a frame for its tabs (economy/shop/ShopTab.h). It is shown with an EShopShowType, or a text: that number,
-// and after a "|" the shop to begin with, wherever its tab is, and after another one its subtype.
+// The shop: a frame for its tabs (economy/shop/ShopTab.h). Its parameter is an EShopShowType, or a text: that number,
+// after a "|" the shop to begin with, in whatever tab, and after another one its subtype.
 class ShopMainUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -19,7 +19,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
-  void OpenPreviewUI(int preview);  // what a draw can bring, over its panel: a row of StdPreview
+  void OpenPreviewUI(int preview);  // the possible results of a draw, over its panel: a row of StdPreview
   void ShowOdds(std::string draw, std::string_view help = {});  // behind the button above; see ShopTab
 
 private:

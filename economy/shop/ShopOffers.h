@@ -10,8 +10,8 @@
 #include <span>
 #include <vector>
 
-// What shops offer for a while (rules/economy/OfferRules.h), as the server has told it. An `Offer`
-// (economy/shop/Offer.h) shows and sells it.
+// The shops' limited offers (rules/economy/OfferRules.h), from the server. An `Offer` (economy/shop/Offer.h) shows and
+// sells one.
 struct ShopOffers : LoginDatas<ShopOffers> {
   using Group = PROTO_SHOP::TShopRecommendInfo;
 

@@ -7,14 +7,14 @@
 #include <map>
 #include <set>
 
-// Shops whose goods change several times a day, as the server has told them. The id of goods is their row of
+// Shops whose goods change several times a day, from the server. The id of goods is their row of
 // StdShopRefreshGroupItem.
 struct ShopSurplus : LoginDatas<ShopSurplus> {
   using Shop = PROTO_SHOP::TSM_SHOP_REFRESH1;
 
-  void Receive(const Shop& told);  // one without goods leaves those that are there
+  void Receive(const Shop& told);  // without goods in it, the existing ones stay
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
-  const Shop* Of(std::uint32_t shop) const;  // null until the server has told
+  const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 
   bool IsRed(std::uint32_t shop) const;                // it can be refreshed for nothing, or has new goods
   void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened it

@@ -13,18 +13,17 @@
 
 struct StdShopRank;
 
-// What a tab of the shop shows. The tabs themselves are rows of StdShopRank. A shop whose number begins with 1 or 4
-// sells goods at fixed prices and needs nothing more; any other one has a file …ShopTab.cpp with one function of its
-// name, and its tab is there as soon as that file is:
+// The content of a tab of the shop. The tabs are rows of StdShopRank. A shop whose number begins with 1 or 4 sells
+// goods at fixed prices and needs nothing more; any other one needs a file …ShopTab.cpp with one function of its name:
 //
 //   // garage/paint/draw/PaintShopTab.cpp
 //   ShopTab PaintShopTab() {
 //     return {.shop = 2008, .panel = ShopTab::Of<PaintingLotteryUILogic>(), .draw = "31", .help = "ID_Help_Explain40"};
 //   }
 //
-// The panel's layout is called like its class; it is made when it is first shown, with the subtype of the tab's row, or
-// else the shop's number. What a draw has brought shows a window, unless the panel does (ShopLotteryEvents). Jumps open
-// the tab with the parameter "1|2008", or "1|2002|4" with a subtype.
+// The panel's layout is called like its class. It is created when it is first shown, with the subtype of the tab's row,
+// or else the shop's number. Results of a draw are shown in a window, unless the panel does that (ShopLotteryEvents).
+// Jumps open the tab with the parameter "1|2008", or "1|2002|4" with a subtype.
 struct ShopTab {
   struct Panel {
     std::string_view layout;
@@ -40,8 +39,8 @@ struct ShopTab {
   Panel panel;
   std::int32_t subtype = 0;  // of the tab's row, where a shop has several tabs
   std::string_view draw{};   // whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
-  std::string_view help{};   // text id: what else there is to know of it
-  bool (*busy)() = nullptr;  // nobody leaves while it is true
+  std::string_view help{};   // text id of its help
+  bool (*busy)() = nullptr;  // the tab can't be left while it returns true
   bool (*open)() = nullptr;  // for what isn't always there
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below

@@ -4,7 +4,7 @@
 #include "engine/component.h"
 #include "engine/math/types.h"
 
-// Flies its object along a curve, such as something that the player has bought on its way to the storage:
+// Moves its object along a curve, such as a purchase on its way to the storage:
 //
 //   mGlow->GetOrAdd<ShopTrailerGlowMove>()->Play(from, middle, to, {*this, [this] { … }});
 class ShopTrailerGlowMove : public engine::Component {

@@ -25,7 +25,7 @@ enum class ENewStoreType : std::int32_t {
   BlackGoldShop,  // goods for black gold
 };
 
-// A page of the store. Each has a file …StorePage.cpp with one function of its name, and is there as soon as that is:
+// A page of the store. Each has a file …StorePage.cpp with one function of its name:
 //
 //   // economy/gifts/ChoiceStorePage.cpp
 //   StorePage ChoiceStorePage() {
@@ -36,10 +36,9 @@ enum class ENewStoreType : std::int32_t {
 //             .isNew = true};
 //   }
 //
-// The panel's layout is called like its class. It is made when it is first shown, each time with the number of the tab
-// that is chosen (StdShopSort: labelNumber), or with `param`. One whose goods come and go says which tabs have some,
-// and calls `StoreEvents::changed` when that is so. Bags side by side are a `NewStoreBagPage`, which only needs their
-// list.
+// The panel's layout is called like its class. It is created when it is first shown, each time with the number of the
+// selected tab (StdShopSort: labelNumber), or with `param`. If its goods change over time, it says which tabs have
+// some, and calls `StoreEvents::changed`. Bags side by side are a `NewStoreBagPage`, which only needs their list.
 struct StorePage {
   ENewStoreType type{};
   std::string_view name;  // text id
@@ -47,10 +46,10 @@ struct StorePage {
   bool (*open)() = nullptr;                   // else it always is
   bool (*red)() = nullptr;                    // something is to be had for nothing
   bool isNew = false;                         // marked until the player has seen it, each time it opens again
-  bool (*sells)(std::int32_t tab) = nullptr;  // else all tabs are there
+  bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
   Param (*param)() = nullptr;                 // for panels that take something else than a tab
 
-  std::vector<const StdShopSort*> Tabs() const;  // that are there now
+  std::vector<const StdShopSort*> Tabs() const;  // currently available ones
   bool IsNew() const;
   void Visit() const;
 };

@@ -7,10 +7,10 @@
 #include <optional>
 #include <vector>
 
-// The player's VIP state: a level that rises with whatever is paid, its packages, its shop and a gift a day. What each
-// level brings tells rules/economy/VipRewards.h.
+// The player's VIP state: a level that increases with every payment, its packages, its shop and a daily gift.
+// rules/economy/VipRewards.h has the rewards of each level.
 struct VipDatas : LoginDatas<VipDatas> {
-  std::optional<PROTO_VIP::TSM_VIP_INFO> vipInfo;  // none until the server has told it
+  std::optional<PROTO_VIP::TSM_VIP_INFO> vipInfo;  // empty until the server has sent it
   std::vector<PROTO_VIP::TVipItem> vipItem;        // the shop of the player's own level
   bool mDayAwardTaken = false;
 
@@ -18,7 +18,7 @@ struct VipDatas : LoginDatas<VipDatas> {
   std::uint32_t GetVipLv() const { return vipInfo ? vipInfo->level : 0; }
   std::uint32_t GetVipExp() const { return vipInfo ? vipInfo->exp : 0; }  // from the level on
 
-  const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;  // its packages; null: not told
+  const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;  // its packages; null: not sent yet
   bool DidVipAwardNotGet(std::uint32_t level) const;                  // its free package waits
   bool HaveVipAwardCanGet() const;                                    // anything does
 };

@@ -12,7 +12,7 @@
 // The recharge screen shows this one with it: the way there leads back.
 struct OpenedByRecharge {};
 
-// What each VIP level brings, a page a level: a package for nothing and one for gold, once each, a gift a day, and a
+// The rewards of each VIP level, one page per level: a free package and one for gold, once each, a daily gift, and a
 // shop. It begins with the player's own level.
 class VipUILogic : public Screen {
 public:

@@ -36,7 +36,7 @@ struct AssetKind {
   std::string_view name;                                  // in log lines
   std::array<std::string_view, 3> endings;                // of its files; the first that exists counts
   std::shared_ptr<Asset> (*load)(const AssetFile& file);  // runs on any thread; throws when the file is damaged
-  std::shared_ptr<Asset> (*placeholder)();                // what stands in for a damaged file
+  std::shared_ptr<Asset> (*placeholder)();                // replaces a damaged or missing file
 };
 
 struct AssetWish {
@@ -50,8 +50,8 @@ struct Asset : Shared {
   AssetSerial serial;          // better to remember an asset by than its address, which may be used again
   std::uint32_t revision = 1;  // raise it after a change, so that the display takes the new content
 
-  // For assets that come to life on the main thread only: what to load before that on other threads, and the moment
-  // when all of it is there.
+  // For assets that need the main thread: what to load before that on other threads, and a function to call when all of
+  // it is loaded.
   virtual void FindAssets(std::vector<AssetWish>&) const {}
   virtual void Complete() {}
 };

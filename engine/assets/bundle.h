@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// An opened archive of asset files. It loads like the game's own store, which stands behind it for what it lacks. When
-// it goes, users keep the assets that they have, and loads that run come to their end.
+// An opened archive of asset files. Files that it lacks are loaded from the game's own store. When it is closed, loaded
+// assets stay valid and running loads finish.
 //
 // A bundle is a zip with the files below the same paths as in data/assets, and an entry "main" that holds the path of
 // the asset which it was made for.

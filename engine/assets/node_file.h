@@ -12,7 +12,7 @@ namespace engine {
 //    "scale": [1, 1, 1], "components": {"BoxCollider": {"size": [2, 1, 3]}, "AudioSource": [{…}, {…}]},
 //    "children": [{"use": "Common/Models/Wheel", "name": "WheelL", "pos": [-1, 0, 0]}]}
 //
-// `use` puts in another template; what stands beside it changes that one's root or adds to it. A node without a layer
+// `use` inserts another template; other members beside it change that one's root or add to it. A node without a layer
 // has its parent's.
 struct NodeFile {
   NodeFile(nlohmann::json nodes, const AssetFile& file)

@@ -26,7 +26,7 @@ private:
   std::uint64_t number_;
   std::set<Key> wanted_;
   std::vector<std::shared_ptr<Asset>> held_;  // in order of arrival, null for what is missing
-  std::shared_ptr<Asset> asset_;              // what was asked for
+  std::shared_ptr<Asset> asset_;              // the requested asset
   float progress_ = 0;
 };
 

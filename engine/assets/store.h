@@ -15,8 +15,8 @@
 #include <thread>
 #include <vector>
 
-// Assets lie below data/assets, generated ones below build/assets. A path is the file's place without its ending, in
-// any letter case: "Common/Models/Tank". Files of several kinds may share one.
+// Assets are below data/assets, generated ones below build/assets. A path is the file's path without its ending, in any
+// letter case: "Common/Models/Tank". Files of several kinds may share one.
 //
 // A damaged file gives one log line with its name and a visible placeholder, a missing one null.
 namespace engine {
@@ -26,10 +26,10 @@ class Engine;
 
 // What a loader gets; see `AssetKind`.
 struct AssetFile {
-  std::string name;   // with its ending, as it was asked for
+  std::string name;   // with its ending, as it was requested
   std::string place;  // for log lines
   Bytes bytes;
-  const AssetFiles& files;  // where it lies
+  const AssetFiles& files;  // the files that contain it
   AssetStore& store;        // for what it refers to
   std::string_view Text() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 };
@@ -40,10 +40,10 @@ public:
   explicit AssetStore(Engine& engine);                               // the game's own files
   AssetStore(AssetFiles files, std::shared_ptr<AssetStore> behind);  // and `behind` for what they lack
 
-  // Adds files that go before those that are there. Not while anything is being loaded.
+  // Adds files that are searched before the existing ones. Not while anything is being loaded.
   void AddPlace(AssetFiles files) { places_.push_front(std::move(files)); }
 
-  // Now, on any thread. Null when there is no such file.
+  // Synchronously, on any thread. Null if there is no such file.
   std::shared_ptr<Asset> Load(const AssetKind& kind, std::string_view path);
   template <class T> std::shared_ptr<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(Load(KindOf<T>(), path));
@@ -51,8 +51,8 @@ public:
   // For what a file names: a missing one gives a log line and a placeholder too.
   std::shared_ptr<Asset> LoadNamed(const AssetKind& kind, std::string_view path, std::string_view byFile);
 
-  // The asset with all that it names, on other threads. The callback always comes, at the end of a frame. The result
-  // tells how far it is.
+  // Loads the asset and everything that it refers to on other threads. The callback always comes, at the end of a
+  // frame. The result shows the progress.
   using Done = Callback<void(const std::shared_ptr<Asset>&)>;
   std::shared_ptr<const AssetRequest> LoadAsync(const AssetKind& kind, std::string path, Done done);
   template <class T> void LoadAsync(std::string path, Callback<void(std::shared_ptr<T>)> done) {

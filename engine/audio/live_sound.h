@@ -8,14 +8,15 @@
 
 namespace engine {
 
-// Sound that is made while it is heard, such as voices: mono, at the mixer's rate. One thread adds, another one takes.
+// Sound that is generated while it plays, such as voices: mono, at the mixer's rate. One thread adds samples, another
+// one takes them.
 class LiveSound {
 public:
   void Add(std::span<const float> samples) {
     std::scoped_lock hold(lock_);
     samples_.insert(samples_.end(), samples.begin(), samples.end());
   }
-  // The oldest that there are, at most so many.
+  // The oldest samples, at most this many.
   std::vector<float> Take(std::size_t most) {
     std::scoped_lock hold(lock_);
     const auto end = samples_.begin() + std::ptrdiff_t(std::min(most, samples_.size()));

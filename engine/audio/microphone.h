@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// What the player says: `Module<Microphone>().open(said)`. Without a window there is none, unless somebody stands in.
+// Records the player's voice: `Module<Microphone>().open(said)`. Without a window there is none, unless a test replaces
+// it.
 struct Microphone {
   // Fills the sound, from a thread of its own, until the last holder lets go. Null: there is none, or it can't be used.
   std::function<std::shared_ptr<void>(std::shared_ptr<LiveSound> said)> open = [](auto) { return nullptr; };

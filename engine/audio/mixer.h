@@ -39,13 +39,13 @@ public:
   bool Playing(Voice voice) const;
   int PlayingCount() const;
 
-  // All others wait, paused or not, until `EndAlone`. Null: nothing is heard.
+  // Pauses all other sounds until `EndAlone`. Null: silence.
   void PlayAlone(std::shared_ptr<const SoundClip> clip, float gain);
   void EndAlone();
 
-  // Is heard on top of all others, as loud as it is, for as long as somebody keeps it.
+  // Is mixed on top of all others, at its own volume, as long as it exists.
   void PlayLive(std::weak_ptr<LiveSound> sound);
-  // Gets all that is played from now on, in mono: who listens by a microphone must know it.
+  // Receives everything that is played, in mono: the echo canceller of the microphone needs it.
   void CopyTo(std::weak_ptr<LiveSound> listener);
 
   float volume = 1;     // of everything

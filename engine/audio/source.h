@@ -40,7 +40,7 @@ private:
   float distance_ = -1, doppler_ = 1;
 };
 
-// Where the player hears from: the node that was enabled last.
+// The position of the player's ears: the node that was enabled last.
 class AudioListener : public Component {
 public:
   static constexpr std::string_view kName = "AudioListener";

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// A value over time through key frames, which stand in order of time. Between two keys it runs as a cubic with their
-// slopes (value a second; 0 eases in and out). Before the first and after the last it stays.
+// A value over time, through key frames in order of time. Between two keys it follows a cubic with their slopes (value
+// per second; 0 eases in and out). Before the first and after the last key it is constant.
 struct Curve {
   struct Key {
     float time = 0, value = 0, slopeIn = 0, slopeOut = 0;

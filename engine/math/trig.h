@@ -3,8 +3,8 @@
 #include <cstdint>
 
 // Trigonometry that gives the same bits on every machine: only + − × ÷ and square roots in double, rounded once to
-// float. The system's library differs between versions and processors, so nothing that a battle computes may call it.
-// Angles are radians unless a name says degrees.
+// float. The system's library differs between versions and processors, so battle logic must never call it. Angles are
+// radians unless a name says degrees.
 namespace trig {
 
 inline constexpr double kPi = 3.14159265358979323846;
@@ -20,7 +20,7 @@ float Atan2(float y, float x);
 inline float SinDegrees(float x) { return Sin(float(double(x) * (kPi / 180))); }
 inline float CosDegrees(float x) { return Cos(float(double(x) * (kPi / 180))); }
 
-// Towards zero like a plain cast, but defined for every input: NaN is 0, what lies beyond the range is its end.
+// Truncates like a plain cast, but is defined for every input: NaN is 0, values out of range are clamped.
 std::int32_t TruncToInt(float x);
 
 }  // namespace trig

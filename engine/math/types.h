@@ -143,7 +143,7 @@ struct Ray {
   constexpr Vec3 At(float distance) const { return origin + direction * distance; }
 };
 
-struct Plane {  // n·p + d ≥ 0 lies inside
+struct Plane {  // n·p + d ≥ 0 is inside
   Vec3 normal;
   float d = 0;
   constexpr float Side(Vec3 p) const { return Dot(normal, p) + d; }

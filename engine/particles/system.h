@@ -10,7 +10,7 @@ namespace engine {
 enum class ParticleShape { Point, Sphere, Cone, Box };   // where they start; all but Sphere send them along +z
 enum class ParticleFacing { Camera, Ground, Velocity };  // Velocity: stretched along their way
 
-// Emits small pictures that live for a while. The material's shader says how they blend: "Particles/Additive" or
+// Emits small pictures with a limited lifetime. The material's shader defines how they blend: "Particles/Additive" or
 // "Particles/Blend".
 //
 // All systems together keep at most kMostLive particles. The same seed gives the same particles for the same steps.
@@ -49,7 +49,7 @@ public:
 
   static void Describe(auto& v);
 
-  void Play();     // starts, or goes on
+  void Play();     // starts, or continues
   void Stop();     // emits no more; what lives stays until its end
   void Restart();  // from its start, without the particles it had
   void Clear();

@@ -23,8 +23,8 @@ struct ParticleValue {
   // `time` and `chance` run from 0 to 1; the same chance gives the same choice.
   float At(float time, float chance) const;
 
-  // One number, the two ends of a range, or the multiplier and the key frames of one or two curves (see Curve); of two,
-  // the number of the first one's keys stands before them.
+  // One number, the two ends of a range, or the multiplier and the key frames of one or two curves (see Curve); with
+  // two curves, the number of the first one's keys comes before them.
   std::vector<float> Numbers() const;
   static ParticleValue FromNumbers(const std::vector<float>& numbers);
 };

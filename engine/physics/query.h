@@ -19,7 +19,7 @@ class Shape;
 class World;
 }  // namespace physics
 
-// The shortest way to move one thing out of another.
+// The shortest way to move one collider out of another.
 struct Push {
   Vec3 direction;  // of length 1
   float depth = 0;

@@ -11,8 +11,8 @@ namespace engine {
 struct TerrainData;
 }
 
-// The geometry behind the queries. A shape knows its form in metres, but neither place nor turn: queries come to it in
-// its own frame.
+// The geometry behind the queries. A shape has its form in metres, but no position or rotation: queries are converted
+// to its own frame.
 namespace engine::physics {
 
 // The direction of a vector, however short; only zero has none.

@@ -14,8 +14,9 @@ namespace engine::physics {
 // All colliders that count at the moment, as an engine module. What the queries answer depends only on what the scene
 // holds, never on how it came to be: boxes in the trees are exact, and of equal hits the lower serial counts.
 //
-// Each layer has a tree of its own, for most queries are for few things, such as bridges. What came, moved or changed
-// waits for a query that could find it: vehicles move many times in a frame, and nobody who asks for the ground cares.
+// Each layer has its own tree, because most queries are for few objects, such as bridges. New, moved and changed
+// colliders are inserted only when a query could find them: vehicles move many times in a frame, and most queries are
+// for the ground.
 class World {
 public:
   explicit World(Engine& engine);

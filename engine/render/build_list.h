@@ -17,17 +17,17 @@ const FrameList& CurrentFrame();
 
 // Knows every camera, light and renderer that is switched on, and makes the frame's list of them.
 //
-// For each camera: what its mask and view leave over, in order of queue, then sorting layer and order, then, for opaque
-// things, by material and mesh, for see-through ones from back to front. Neighbours that are equal but for their place
-// become one instanced item.
+// For each camera: everything that passes its mask and culling, sorted by queue, then sorting layer and order, then,
+// for opaque objects, by material and mesh, for transparent ones from back to front. Neighbours that differ only in
+// position become one instanced item.
 class FrameBuilder {
 public:
   explicit FrameBuilder(Engine& engine);
 
-  // Runs without a window need few pictures: then a frame's list waits until somebody asks for it. Whether cameras see
-  // the watched renderers is known in time anyway, for battles ask for that.
+  // Runs without a window need few pictures: their list is built only on request. Whether cameras see the watched
+  // renderers is always up to date, because battles need it.
   bool waits = false;
-  // Makes a part of the frame's list, now or when it is asked for.
+  // Builds a part of the frame's list, now or on request.
   void Make(VoidFunctionCallback part);
   void MakeWaiting();
 
@@ -38,10 +38,10 @@ public:
   std::vector<PointLightSource*> lamps;
   void Add(Renderer& renderer);
   void Remove(Renderer& renderer);
-  // From now on the renderer knows in each frame whether a camera saw it.
+  // After this, the renderer knows in each frame whether a camera sees it.
   void Watch(Ref<Renderer> renderer) { watched_.push_back(renderer); }
 
-  // Instances handed in for this frame only; their matrices already lie in `instances`.
+  // Instances added for this frame only; their matrices are already in `instances`.
   std::vector<DrawItem> submitted;
   std::vector<Mat4> instances;
 

@@ -11,7 +11,7 @@ namespace engine {
 class Camera : public Component {
 public:
   static constexpr std::string_view kName = "Camera";
-  int mask = -1;    // bit n: draws what lies on layer n
+  int mask = -1;    // bit n: draws layer n
   float depth = 0;  // cameras with less draw first
   ClearMode clear = ClearMode::Sky;
   Color background{0, 0, 0, 1};
@@ -46,7 +46,7 @@ public:
   Vec3 WorldToViewport(Vec3 world) const;  // the same with 0 … 1 for x and y
   Vec2 PixelSize() const;
 
-  Mat4 WorldToView() const;  // z points back, as displays want it
+  Mat4 WorldToView() const;  // z points back, as OpenGL expects it
   Mat4 Projection() const;
   engine::Frustum Frustum() const { return engine::Frustum(Projection() * WorldToView()); }
 

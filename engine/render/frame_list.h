@@ -11,8 +11,8 @@
 #include <string>
 #include <vector>
 
-// The border between the engine and the display: one frame as plain data. `engine_gl` draws it and knows nothing else;
-// headless runs and tests read it.
+// The interface between the engine and the display: one frame as plain data. `engine_gl` draws it and uses nothing
+// else; headless runs and tests read it.
 namespace engine {
 
 enum class ClearMode : std::uint8_t { Sky, Color, Depth, Nothing };
@@ -39,7 +39,7 @@ struct View {
   std::uint32_t firstItem = 0, itemCount = 0;  // its range of FrameList::items, in drawing order
 };
 
-// Either a part of a mesh, or, without a mesh, triangles of FrameList::indices whose vertices stand in the world.
+// Either a part of a mesh, or, without a mesh, triangles of FrameList::indices with vertices in world space.
 struct DrawItem {
   std::shared_ptr<const Mesh> mesh;
   std::uint32_t part = 0;

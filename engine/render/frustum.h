@@ -22,7 +22,7 @@ struct Frustum {
     }
   }
 
-  // False for boxes that lie wholly behind one of the planes.
+  // False for boxes that are completely behind one of the planes.
   bool Sees(const Bounds& box) const {
     const Vec3 center = box.Center(), half = box.Extents();
     for (const Plane& plane : planes) {

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The sun: shines along its node's +z. One counts, the first that was switched on; without any, the scene's own
-// surroundings say where the light comes from.
+// The sun: shines along its node's +z. Only the first enabled one is used; without any, the scene's surroundings define
+// the light's direction.
 class DirectionalLight : public Component {
 public:
   static constexpr std::string_view kName = "DirectionalLight";

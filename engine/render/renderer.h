@@ -7,7 +7,7 @@
 
 namespace engine {
 
-enum class ShadowCasting { Off, On, Only };  // Only: a shadow without its thing
+enum class ShadowCasting { Off, On, Only };  // Only: the shadow without the object
 
 // Base of what cameras draw. An object on its node's layer; without a material it isn't drawn.
 class Renderer : public Component {
@@ -78,7 +78,7 @@ private:
   mutable std::uint32_t poseRevision_ = ~0u, meshSerial_ = 0, meshRevision_ = 0;
 };
 
-// Draws copies of a mesh's part in this frame's pictures; the matrices are copied. Whoever calls it culls.
+// Draws copies of a mesh's part in this frame's pictures; the matrices are copied. The caller does the culling.
 void DrawInstances(std::shared_ptr<const Mesh> mesh, std::uint32_t part, std::shared_ptr<const Material> material,
                    std::span<const Mat4> matrices, int layer = 0, std::shared_ptr<const Properties> extra = nullptr);
 

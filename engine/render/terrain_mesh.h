@@ -8,7 +8,7 @@ namespace engine {
 // of which it takes every `step`th height. A skirt of the given depth hides the gaps to coarser neighbours.
 std::shared_ptr<Mesh> TerrainMesh(const TerrainData& data, int x, int z, int cells, int step, float skirt);
 
-// By how many metres such a piece differs at most from the full ground.
+// The largest difference, in metres, between such a piece and the full ground.
 float TerrainError(const TerrainData& data, int x, int z, int cells, int step);
 
 }  // namespace engine

@@ -11,7 +11,7 @@
 // them.
 namespace engine {
 
-// What a layout file says about one widget's size. Without a size or share it is as large as its content.
+// One widget's size in a layout file. Without a size or share it fits its content.
 class Place : public Component {
 public:
   static constexpr std::string_view kName = "Place";
@@ -47,7 +47,7 @@ public:
   bool down = false;    // a column
   float gap = 0;        // between the children
   Vec2 pad;             // left and right, top and bottom
-  Vec2 align{0, 0.5f};  // where the children stand when room is left: 0 is left or bottom, 1 right or top
+  Vec2 align{0, 0.5f};  // alignment of the children when room is left: 0 is left or bottom, 1 right or top
   static void Describe(auto& v) {
     v("down", &Flow::down);
     v("gap", &Flow::gap);
@@ -82,7 +82,7 @@ public:
   void Reposition();  // leaves out children that are switched off
 };
 
-// A side or corner of the parent or, for what stands alone on the screen, of the part that nothing hides.
+// A side or corner of the parent or, for a top-level widget, of the screen's safe area.
 enum class Side : std::int32_t { BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center };
 
 class UIAnchor : public Component {

@@ -14,9 +14,9 @@ enum class UiPaint : std::uint32_t {
   Box,      // rounded box with a border
   Shadow,   // the same shape, blurred outwards
   Picture,  // texture times colour
-  Glyph,    // colour, covered as the texture's one channel tells
+  Glyph,    // colour, with the texture's one channel as coverage
   Mask = 0xF,
-  Additive = 0x10,  // brightens what lies below, for light effects
+  Additive = 0x10,  // adds light, for effects
   Grey = 0x20,      // a picture without its colours
 };
 constexpr UiPaint operator|(UiPaint a, UiPaint b) { return UiPaint(std::uint32_t(a) | std::uint32_t(b)); }
@@ -40,8 +40,8 @@ struct UiCommand {
   std::uint32_t first = 0, count = 0;      // range of DrawList::indices
 };
 
-// Commands in drawing order. Blending: colour × alpha over what is there; no depth test, both sides of a triangle
-// count.
+// Commands in drawing order. Blending: colour × alpha over the existing picture; no depth test, triangles are
+// two-sided.
 struct DrawList {
   std::vector<UiVertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A radar chart: a filled shape whose corners lie as far out as their values say. The first one is at the top, the
-// others follow clockwise.
+// A radar chart: a filled shape whose corners are as far out as their values. The first one is at the top, the others
+// follow clockwise.
 class UIGraphics : public Picture {
 public:
   static constexpr std::string_view kName = "UIGraphics";

@@ -62,7 +62,7 @@ std::optional<Ease> FindEase(std::string_view name);  // "BackEaseOut"
 float Eased(Ease ease, float progress);
 
 namespace EaseFunction {
-float GetEaseProgress(Ease ease, float progress);  // the same, but what stands before QuadEaseOut counts as linear
+float GetEaseProgress(Ease ease, float progress);  // the same, but those listed before QuadEaseOut count as linear
 }
 
 }  // namespace engine

@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// Countries write some ideographs differently. Module<FontFaces>() says how, from the first text on.
+// Some ideographs look different in each country. Module<FontFaces>() selects the variant; set it before the first
+// text.
 struct FontFaces {
   bool traditional = false;  // as in Taiwan, instead of the Chinese mainland
 };

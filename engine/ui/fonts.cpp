@@ -112,7 +112,7 @@ hb_font_t* Fonts::Shaper(int font) {
   return shaper;
 }
 
-// What stands side by side in one font and script is shaped together.
+// Neighbouring characters of one font and script are shaped together.
 void Fonts::Shape(std::string_view text, int family, bool bold, LetterCase letterCase, std::vector<Letter>& letters) {
   const std::vector<int>& fonts = families_[std::size_t(family)].fonts[bold];
   int font = -1;

@@ -26,9 +26,9 @@ struct Letter {
   std::int16_t font = -1;  // of Module<Glyphs>(); below 0: none
   std::uint16_t style = 0;
   bool breakBefore = false;  // a line may end there
-  bool joined = false;       // stands on the letter before it: a Thai vowel or tone
+  bool joined = false;       // combines with the letter before it: a Thai vowel or tone
   bool emoji = false;
-  std::uint32_t glyph = 0;  // the font's number for it; of an emoji the one in its name
+  std::uint32_t glyph = 0;  // the glyph's number in the font; for an emoji the number in its name
   char32_t character = 0;
   std::uint32_t at = 0;  // place of its character in the text, in bytes
   float scale = 1;
@@ -36,8 +36,7 @@ struct Letter {
   Vec2 shift;
 };
 
-// The fonts of texts, and how letters stand side by side in them: Module<Fonts>(). A font that lacks a character leaves
-// it to the next one of its family.
+// Fonts and text layout: Module<Fonts>(). Characters that a font lacks are taken from the next one of its family.
 class Fonts {
 public:
   Fonts();
@@ -45,9 +44,9 @@ public:
   Fonts(const Fonts&) = delete;
   Fonts& operator=(const Fonts&) = delete;
 
-  // The family that begins with the font "Fonts/<name>". An empty name, or one that isn't there, is the game's own.
+  // The family that begins with the font "Fonts/<name>". An empty or unknown name is the game's own font.
   int Find(std::string_view name);
-  // Puts a font under a name of its own. False when it can't be read; then the name stands for the game's own.
+  // Adds a font under its own name. False if it can't be read; the name then means the game's own font.
   bool Add(std::string_view name, const std::shared_ptr<const FontFile>& file);
 
   // Appends the letters of a text without mark-up. Neither style nor breaks are set.

@@ -26,8 +26,8 @@ private:
 // Whether widgets draw an effect, so that cameras don't. Gives it a layer when it has none.
 bool DrawnAmongWidgets(Node& node);
 
-// An effect of screens by its name, outside any scene: the template "Particles/Particles_UI/<name>", or else what
-// data/ui/effects.txt tells to show for such names.
+// A screen effect by its name, outside any scene: the template "Particles/Particles_UI/<name>", or else the one that
+// data/ui/effects.txt defines for such names.
 Ref<Node> MakeEffect(std::string_view name);
 
 }  // namespace engine

@@ -17,7 +17,7 @@ namespace engine {
 
 struct FontFile;
 
-// A glyph as it lies in a texture. Its box counts in pixels from the pen, y up.
+// A glyph's place in a texture. Its box is in pixels from the pen, y up.
 struct GlyphPicture {
   std::shared_ptr<const Texture> page;  // null: a glyph without ink, such as a blank
   Rect box;
@@ -44,7 +44,7 @@ public:
 
   float Advance(int font, std::uint32_t glyph);  // from one letter to the next, against the letters' size
 
-  // `glyph` is the font's own number for it. `pixels` is the size of the letter square.
+  // `glyph` is the glyph's number in the font. `pixels` is the size of the letter square.
   const GlyphPicture& Get(int font, std::uint32_t glyph, int pixels);
 
 private:

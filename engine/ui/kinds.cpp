@@ -22,7 +22,7 @@ bool SetSide(LayoutObject& object, std::string_view value) {
   return true;
 }
 
-// Where texts and the children of rows stand: 0 is left or bottom, 1 right or top.
+// Alignment of texts and of the children of rows: 0 is left or bottom, 1 right or top.
 bool Align(LayoutObject& object, std::string_view value) {
   static constexpr struct {
     std::string_view name;

@@ -27,7 +27,7 @@ struct Label::Print {
   std::optional<TextPicture> picture;
 };
 
-// Without the letters that nobody should see yet. What is joined to the last one comes with it.
+// Hides letters that aren't revealed yet. Letters that are joined to the last one are included.
 static TextLines Revealed(const TextRow& row, TextLines lines, std::size_t count) {
   while (count < row.letters.size() && row.letters[count].joined) ++count;
   for (TextLine& line : lines.lines)

@@ -22,8 +22,8 @@ public:
   MarkUp markUp = MarkUp::Bracket;
   bool emoji = false;  // "E00" to "E99" are pictures, as in chat lines
   LetterCase letterCase = LetterCase::AsWritten;
-  Vec2 align{0, 0.5f};     // where the text lies in the widget: 0 is left or bottom, 1 right or top
-  bool justified = false;  // lines that go on are as wide as the widget
+  Vec2 align{0, 0.5f};     // the text's place in the widget: 0 is left or bottom, 1 right or top
+  bool justified = false;  // wrapped lines are stretched to the widget's width
   Vec2 spacing;            // between letters and between lines, added to the font's own
   int maxLines = 0;        // 0: as many as fit
   TextEffect effect = TextEffect::None;
@@ -35,7 +35,7 @@ public:
   bool bCreateTextRoll = false;  // one line, which runs through when it is too long: engine/ui/marquee.h
   float rolled = 0;              // how far it has run to the left
   static constexpr int kAll = -1;
-  int revealed = kAll;  // only so many letters are drawn; the others keep their room
+  int revealed = kAll;  // only this many letters are drawn; the layout stays the same
   static void Describe(auto& v) {
     DescribeWidget(v);
     v("text", &Label::text_);
@@ -70,7 +70,7 @@ public:
   Rect CaretAt(std::size_t place) const;  // before the character there; without width
   std::size_t PlaceAt(Vec2 point) const;  // of the gap between two characters that is nearest
   int CountLetters() const;
-  float RollLength() const;  // way until a running text looks as at first; 0 while there is room for it
+  float RollLength() const;  // distance after which a scrolling text repeats; 0 if it fits
 
   Vec2 NaturalSize() const override;  // of the whole text; the lines break at the widget's width, when it has one
   void Fill(Painter& painter) const override;
@@ -87,7 +87,7 @@ private:
   mutable std::unique_ptr<Print> print_;  // what was worked out for the last picture
 };
 
-// What the game does with each label that wakes up: Module<LabelHooks>().
+// Called for each label when it becomes active: Module<LabelHooks>().
 struct LabelHooks {
   Callback<void(Label& label)> onEnable;
 };

@@ -12,7 +12,8 @@
 #include <string_view>
 #include <vector>
 
-// Makes widgets from the layout files below data/ui. A file is known by its name alone, wherever it lies.
+// Creates widgets from the layout files below data/ui. A file is identified by its name alone, in whatever folder it
+// is.
 namespace engine {
 
 class Layouts;
@@ -30,7 +31,7 @@ struct LayoutObject {
   void Problem(std::string_view what) const;
 };
 
-// What may stand as a kind: what it makes of the node, and words that stand before those of the line.
+// One kind of layout files: what it adds to the node, and words that come before those of the line.
 struct LayoutKind {
   std::string_view name, words;
   void (*make)(LayoutObject& object);  // may be null: a box
@@ -48,8 +49,8 @@ class Layouts {
 public:
   Layouts();
 
-  // The widgets of a file, below `parent`. On a canvas they take the screen. Null, and a problem, when there is no such
-  // file.
+  // Creates the widgets of a file, below `parent`. On a canvas they fill the screen. Null, and a problem, if there is
+  // no such file.
   Ref<Node> Make(std::string_view name, Ref<Node> parent);
   bool Exists(std::string_view name) const { return files_.contains(name); }
   std::vector<std::string> Names() const;
@@ -57,14 +58,14 @@ public:
 
   void Put(std::string name, std::string_view text);  // a layout without a file, for tools and tests
 
-  // Takes over what changed in the folder, the looks of sprites too. True when anything did. Widgets that are there
-  // stay as they are: whoever made them makes them again.
+  // Loads changed files of the folder, including the looks of sprites. True if there were any. Existing widgets stay as
+  // they are: their owner must create them again.
   bool Refresh();
-  // For a developer's run: refreshes every half a second and tells of changes.
+  // For developers: refreshes every half a second and reports changes.
   void Watch();
   VoidFunctionCallback onChange;
 
-  // Owners of widgets add what layout files may say about them.
+  // Widget classes add their words for layout files here.
   void Add(std::span<const LayoutKind> kinds) { kinds_.insert(kinds_.end(), kinds.begin(), kinds.end()); }
   void Add(std::span<const LayoutWord> words) { words_.insert(words_.end(), words.begin(), words.end()); }
   void (*addTween)(LayoutObject& object, std::string_view words) = nullptr;
@@ -72,7 +73,8 @@ public:
   // Gives the text of a text id; the game fills it.
   std::function<std::string(std::string_view id)> localise = [](std::string_view id) { return std::string(id); };
 
-  // For kinds whose objects hold others: adds what the text says, in the words of layout files, and returns its root.
+  // For kinds that contain other objects: adds those of the text, in the language of layout files, and returns the
+  // root.
   Ref<Node> AddInside(LayoutObject& object, std::string_view text);
   void Apply(LayoutObject& object, std::string_view words);
   void ApplyStyle(LayoutObject& object, std::string_view name);  // nothing when there is none of that name
@@ -85,7 +87,7 @@ private:
   };
   const LayoutLine* Find(std::string_view name);
   const LayoutKind* FindKind(std::string_view name) const;
-  LayoutLine Whole(LayoutLine line);  // with what other files say, where they are the kind
+  LayoutLine Whole(LayoutLine line);  // merged with the layout file that is its kind, if any
   void Change(LayoutLine& part, const LayoutLine& changes);
   Ref<Node> MakeObject(const LayoutLine& line, Ref<Node> parent);
   void ApplyWord(LayoutObject& object, std::string_view word, int depth);
@@ -95,7 +97,7 @@ private:
   std::map<std::string, Entry, std::less<>> files_;
   std::vector<LayoutKind> kinds_;
   std::vector<LayoutWord> words_;
-  std::map<std::string, std::string, std::less<>> styles_;  // words that stand for others
+  std::map<std::string, std::string, std::less<>> styles_;  // words that stand for several others
 };
 
 void AddBasicKinds(Layouts& layouts);    // boxes, texts and pictures

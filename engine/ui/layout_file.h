@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// One object of a layout file; ui/README.md tells the language.
+// One object of a layout file; ui/README.md explains the format.
 struct LayoutLine {
   std::shared_ptr<const std::string> file;  // for problems
   int number = 0;                           // of the line, from 1
@@ -16,7 +16,7 @@ struct LayoutLine {
   std::vector<std::string> kinds;  // "cell+toggle" are two
   std::vector<std::string> words;
   std::optional<std::string> text;  // without the quotes
-  std::vector<std::string> tweens;  // what stands behind each "~"
+  std::vector<std::string> tweens;  // the text after each "~"
   std::vector<LayoutLine> children;
 };
 

@@ -29,7 +29,7 @@ struct TextStyle {
 struct TextRun {
   std::string_view text;  // a part of what was parsed
   TextStyle style;
-  bool emoji = false;  // the name of a sprite, "E07", which stands for itself
+  bool emoji = false;  // the name of a sprite, such as "E07"
 };
 
 struct MarkedText {

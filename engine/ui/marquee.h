@@ -6,13 +6,13 @@
 
 namespace engine {
 
-// On a label whose text runs through when it is too long: one line, again and again. Layout files say `rolls`.
+// On a one-line label: scrolls the text again and again if it is too long. Layout files say `rolls`.
 class UILabelMask : public Component {
 public:
   static constexpr std::string_view kName = "UILabelMask";
   static void Describe(auto&) {}
 
-  void SetReset();  // restarts, after a while to read the beginning
+  void SetReset();  // restarts, after a pause to read the beginning
 
   void OnEnable() override { SetReset(); }
   void OnUpdate() override;
@@ -20,7 +20,7 @@ public:
 private:
   std::string text_;  // that runs, …
   float length_ = 0;  // … and its way
-  float wait_ = 0;    // seconds until it goes on
+  float wait_ = 0;    // seconds until it continues
 };
 
 }  // namespace engine

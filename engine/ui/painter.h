@@ -18,7 +18,7 @@ struct BoxLook {
   Color border{0, 0, 0, 0};
   float radius = 0, borderWidth = 0;
   float shadow = 0;      // width of the blur around it
-  float shadowDrop = 0;  // how far it lies below the box
+  float shadowDrop = 0;  // how far the shadow is below the box
   Color shadowColor{0, 0, 0, 0.5f};
 };
 
@@ -48,11 +48,12 @@ public:
   void Triangles(std::span<const UiVertex> vertices, std::span<const std::uint32_t> indices,
                  const std::shared_ptr<const Texture>& texture);
 
-  // Texts stay sharp when they know the screen: pixels in one unit here, and the nearest point on the pixels' grid.
+  // For sharp texts: pixels per unit, and the nearest point of the pixel grid.
   float PixelsPerUnit() const { return pixelsPerUnit_; }
   Vec2 Snap(Vec2 point) const;
   void Move(Vec2 way);  // all that follows
-  void SnapOrigin();    // moves all that follows by less than a pixel, so that the node's origin lies on the grid
+  // Moves everything drawn after it by less than a pixel, so that the node's origin is on the grid.
+  void SnapOrigin();
 
   // ---- for the frame that hands it from widget to widget
   explicit Painter(DrawList& list) : list_(list) {}
@@ -74,9 +75,9 @@ private:
   Vec2 corner_;             // bottom left of the screen, in units of the canvas
   float canvasPixels_ = 1;  // in one unit of the canvas
   Mat4 toCanvas_;           // of the widget at work
-  float alpha_ = 1;         // of all that stands above it
+  float alpha_ = 1;         // combined alpha of the panels above it
   float pixelsPerUnit_ = 1;
-  // What shows of a filling picture: what lies on the good side of all edges of one of the pieces. None: everything.
+  // The visible part of a filled picture: everything inside all edges of one of the pieces. None: the whole picture.
   struct Edge {
     Vec2 normal;
     float least = 0;

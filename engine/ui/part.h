@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// On the root of what came from another layout file. What lies inside is the business of the part's own class, so names
-// may repeat there. A part that is a frame, with a `slot`, has none: it belongs to whoever stands on it.
+// On the root of an inserted layout file. Its objects belong to the part's own class, so names may repeat there.
+// Frames, which are parts with a `slot`, have none: their objects belong to the screen.
 class Part : public Component {
 public:
   static constexpr std::string_view kName = "Part";

@@ -13,9 +13,9 @@ class UIPlayTween : public Component {
 public:
   static constexpr std::string_view kName = "UIPlayTween";
 
-  // One action, called once the last of them has ended. Whoever plays them sets it.
+  // One target, called when the last of them has ended. Set by the caller that plays them.
   VoidFunctionCallback onFinished;
-  virtual void Play(bool forward);  // from where they stand
+  virtual void Play(bool forward);  // from their current position
   void PlayFromStart();
 
   void OnUpdate() override;
@@ -34,10 +34,10 @@ public:
   static constexpr std::string_view kName = "UIButtonTween";
   enum class Direction : std::int32_t { Reverse = -1, Toggle, Forward };
 
-  Ref<engine::Node> tweenTarget;  // they lie at or below it; its own node when there is none
+  Ref<engine::Node> tweenTarget;  // the tweens are at or below it; default: its own node
   int TweenGroup = 1;             // -1: all
   Direction Diretion = Direction::Toggle;
-  bool Reverse = false;      // a toggle begins backwards
+  bool Reverse = false;      // a toggle starts backwards
   bool RestTween = false;    // from their beginning
   bool invalidFlag = false;  // clicks play nothing
   static void Describe(auto& v) {

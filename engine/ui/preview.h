@@ -19,9 +19,9 @@ struct Samples {
   bool wanted = false;
 };
 
-// Makes a layout look as if code had filled it: with its samples, else names stand in empty texts and pictures, and
-// lists and grids get more of their first child. With `hidden` it also shows what waits to be shown. Samples must
-// be wanted before the layout is made.
+// Makes a layout look as if code had filled it: with its samples, else with names in empty texts and pictures, and more
+// copies of the first child in lists and grids. With `hidden`, hidden objects are visible too. Set Samples::wanted
+// before the layout is created.
 void FillPreview(Node& root, bool hidden);
 
 }  // namespace engine

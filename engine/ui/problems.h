@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// What is wrong with the game's screens: a layout file that can't be read, a name that a screen looks for in vain. The
-// game goes on; tests expect the list to be empty: Module<UiProblems>().
+// Faults of the game's screens: a layout file that can't be read, a widget name that doesn't exist. The game continues;
+// tests expect the list to be empty: Module<UiProblems>().
 class UiProblems {
 public:
   void Add(std::string problem);  // once each, and into the log

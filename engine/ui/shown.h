@@ -20,14 +20,14 @@ struct ShownWidget {
   Vec2 softness;
 };
 
-// All of them from the back to the front, as the tree stands now. Valid until it changes.
+// All of them from back to front, in the tree's current order. Valid until it changes.
 std::vector<ShownWidget> ShownWidgets();
 
 // From a node's own units to those of its canvas.
 Mat4 ToCanvas(const Canvas& canvas, const Node& node);
 
-// Puts the widgets into the picture of each frame: first it arranges what asked for it, then everything draws itself.
-// The first canvas switches it on.
+// Draws the widgets in each frame: first those that need it are arranged, then everything draws itself. The first
+// canvas enables it.
 class WidgetLayer {
 public:
   explicit WidgetLayer(Engine& engine);

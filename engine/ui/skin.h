@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// How sprites look, by their names. A picture "UI/<name>" among the assets wins; for all others data/ui/skin.txt tells
-// what to draw, so that a name without art still shows what it stands for.
+// The look of sprites, by name. An image file "UI/<name>" among the assets is preferred; all others are drawn as
+// data/ui/skin.txt describes, so that sprites without art are still recognisable.
 class Skin {
 public:
   Skin();
@@ -33,10 +33,10 @@ public:
   // (see-through).
   Color Tint(std::string_view text) const;
 
-  // Whether a name fits a pattern of the tables; `colour` gets the name that stood for {colour}.
+  // Whether a name matches a pattern of the tables; `colour` gets the name in place of {colour}.
   bool Fits(std::string_view pattern, std::string_view name, std::string& colour) const;
 
-  // What tells a picture from its neighbours when no sign does: a character of its thing's name. The game fills it.
+  // Distinguishes pictures without an icon: a character of the item's name. The game fills it.
   std::function<std::string(std::string_view sprite)> mark = [](std::string_view) { return std::string(); };
 
 private:

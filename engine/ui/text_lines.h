@@ -54,7 +54,7 @@ struct TextLines {
   std::vector<TextLine> lines;
   float letters = 0;         // their size
   Vec2 size;                 // of all of it
-  std::vector<Letter> more;  // what stands behind the last line when something was left out: "…"
+  std::vector<Letter> more;  // what follows the last line if text was cut: "…"
 };
 // Lines for a text whose letters should be so large.
 TextLines BreakLines(const TextRow& row, float letters, const TextRoom& room);
@@ -63,12 +63,12 @@ inline constexpr float kLetterMiddle = 0.36f;  // above a letter's foot, against
 
 struct TextPlace {
   Rect area;
-  Vec2 align;  // where the text lies in it: 0 is left or bottom, 1 right or top
+  Vec2 align;  // the text's place in the area: 0 is left or bottom, 1 right or top
   Vec2 spacing;
-  bool justified = false;  // lines that go on are as wide as the area
+  bool justified = false;  // wrapped lines are stretched to the area's width
   friend bool operator==(const TextPlace&, const TextPlace&) = default;
 };
-// The foot of each letter's left side, and behind them the place where the text ends.
+// The bottom left corner of each letter, then the end of the text.
 std::vector<Vec2> PlaceLetters(const TextRow& row, const TextLines& lines, const TextPlace& place);
 
 }  // namespace engine

@@ -30,7 +30,7 @@ struct TextInk {
 // A text that is ready to be drawn, for one number of pixels in a unit.
 class TextPicture {
 public:
-  // `feet` is where the letters stand; see PlaceLetters.
+  // `feet` are the positions of the letters; see PlaceLetters.
   TextPicture(const TextRow& row, const TextLines& lines, std::span<const Vec2> feet, const TextInk& ink, float pixels);
   void Draw(Painter& painter) const;
 

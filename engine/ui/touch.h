@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// What fingers and the mouse reach. Switched off (`SetEnabled`) it lets them through to what lies below. What they do
-// there is told to the `TouchHandler`s of the node (engine/ui/touch_router.h).
+// Makes a node react to touches and the mouse. While disabled (`SetEnabled`) it lets them through to the widgets below.
+// The events are passed to the node's `TouchHandler`s (engine/ui/touch_router.h).
 class TouchArea : public Component {
 public:
   static constexpr std::string_view kName = "TouchArea";

@@ -18,7 +18,7 @@ struct Pointer {
   Vec2 delta;     // of a drag since the last frame, in units of the screen
 };
 
-// Components that are this too hear what fingers, mouse and keys do to their node. A node needs a `TouchArea` for that.
+// Base of components that handle touch, mouse and key events of their node. The node also needs a `TouchArea`.
 class TouchHandler {
 public:
   // Every press gets its release, whatever happens in between: also when the node is hidden or the window loses the
@@ -28,7 +28,7 @@ public:
   virtual void OnDoubleClick(const Pointer&) {}            // follows the second click
   virtual void OnHover(bool /*over*/) {}                   // the mouse
   virtual void OnTooltip(bool /*show*/) {}                 // the mouse rests here
-  virtual bool OnWheel(float /*steps*/) { return false; }  // false: what lies around it may have it
+  virtual bool OnWheel(float /*steps*/) { return false; }  // false: passes it to the surrounding widget
 
   // A finger that moved on belongs to the first one that takes it, from the touched node upwards. The touched node is
   // released then, and there is no click.
@@ -36,7 +36,7 @@ public:
   virtual void OnDragStart(const Pointer&) {}
   virtual void OnDrag(const Pointer&) {}
   virtual void OnDragEnd(const Pointer&) {}
-  virtual bool StopsAtTouch() const { return false; }  // it moves by itself, and a touch only ends that
+  virtual bool StopsAtTouch() const { return false; }  // it moves by itself, and a touch only stops that
 
   // A finger that came from `held` moves over the node, leaves it, or is lifted there.
   virtual void OnDragOver(Node& /*held*/) {}
@@ -57,7 +57,7 @@ class TouchRouter {
 public:
   explicit TouchRouter(Engine& engine);
 
-  // As if the player had tapped it, whatever lies above it.
+  // Simulates a tap by the player, even if something covers it.
   void Press(Node& node);
 
   Ref<Node> Selected() const { return selected_; }
@@ -74,7 +74,7 @@ private:
     Vec2 from, last;  // pixels
     Ref<Node> held;   // what it came down on
     Ref<Node> over;   // what it has slid to
-    Ref<Node> drags;  // who takes its drag
+    Ref<Node> drags;  // the node that receives its drag
     bool pressed = true, clicks = true;
   };
   void Step();

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Changes something of its node over time. The classes in tween_kinds.h say what; layout files write them as "~ …"
-// lines. It plays while it is switched on, and switches itself off at its end.
+// Changes a property of its node over time. The classes in tween_kinds.h define which; layout files write them as "~ …"
+// lines. It plays while it is enabled, and disables itself at its end.
 class Tween : public Component {
 public:
   enum class Style : std::int32_t { Once, Loop, PingPong };  // the last two run until they are switched off
@@ -33,7 +33,7 @@ public:
     v("withScreen", &Tween::withScreen);
   }
 
-  void Play(bool forward = true);                     // from where it stands
+  void Play(bool forward = true);                     // from its current position
   void Start(float newDuration, float newDelay = 0);  // once, from its beginning
   void ResetToBeginning();                            // of the direction in which it played last; waits its delay again
   void Sample(float factor, bool finished = false);   // shows this moment, from 0 to 1
@@ -48,7 +48,7 @@ public:
   void OnUpdate() override;
 
 protected:
-  // `factor` is eased: it can leave 0 … 1 for a while.
+  // `factor` is eased: it can briefly leave 0 … 1.
   virtual void Show(float factor, bool finished) = 0;
 
 private:

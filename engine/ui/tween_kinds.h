@@ -32,8 +32,8 @@ protected:
   void Show(float factor, bool) override { SetValue(Between(from, to, factor)); }
 };
 
-// Plays the node's tween of a class, which it gets if it has none, from what is to be seen now. Without a duration it
-// ends at once. Nothing for a missing node.
+// Plays the node's tween of this class, which is added if it has none, from the current value. Without a duration it
+// ends at once. Does nothing for a missing node.
 template <class T, class V> Ref<T> BeginTween(const Ref<Node>& node, float duration, const V& to, float delay = 0) {
   if (!node) return {};
   const Ref<T> tween = node->GetOrAdd<T>();
@@ -63,8 +63,8 @@ public:
   }
   Vec3 Value() const override;
   void SetValue(const Vec3& value) override;
-  Vec3 Home() const;       // what both ends count from, against the parent
-  void CountFromParent();  // the same way, told as code writes positions
+  Vec3 Home() const;       // origin of both ends, relative to the parent
+  void CountFromParent();  // the same movement, with positions as code writes them
 };
 
 class TweenRotation : public ValueTween<Vec3> {  // degrees
@@ -144,7 +144,7 @@ protected:
 class TweenCanvasAlpha : public TweenAlpha {
 public:
   static constexpr std::string_view kName = "TweenCanvasAlpha";
-  bool Grouped = false;  // also what lies below nodes without a widget
+  bool Grouped = false;  // also nodes below those without a widget
   static void Describe(auto& v) {
     DescribeValues(v);
     v("Grouped", &TweenCanvasAlpha::Grouped);

@@ -19,7 +19,7 @@ public:
   }
   VoidFunctionCallback OnPlayFinished;
 
-  bool ProcessorParse(std::string text);  // begins to write it; false without a label
+  bool ProcessorParse(std::string text);  // starts writing the text; false without a label
   void ForceFinished();                   // all of it now, for players in a hurry
 
   void OnUpdate() override;

@@ -10,10 +10,10 @@
 #include <string>
 
 // Screens are trees of nodes, as scenes are. A node of a screen has a `Widget`, which gives it a size and a look; a
-// `Panel` gathers what lies below it; a `Canvas` on the root says where on the screen all of it stands.
+// `Panel` groups what is below it; a `Canvas` on the root places the tree on the screen.
 //
-// Lengths are units: 750 from the bottom of the screen to its top, y up. A node's position counts from its parent's,
-// and a widget lies around its node's origin as its pivot says, by default with its centre there.
+// Lengths are units: the screen is 750 high, y up. A node's position is relative to its parent's, and a widget's pivot
+// is at its node's origin, by default its centre.
 //
 //   Label          engine/ui/label.h       texts
 //   TouchArea      engine/ui/touch.h       what fingers reach
@@ -39,9 +39,9 @@ class Widget : public Component {
 public:
   static constexpr std::string_view kName = "Widget";
   Vec2 size;
-  Vec2 pivot{0.5f, 0.5f};  // where in it the node's origin lies: 0 is left or bottom, 1 right or top
+  Vec2 pivot{0.5f, 0.5f};  // the point of the widget at the node's origin: 0 is left or bottom, 1 right or top
   Color color;             // alpha counts for everything below too
-  int depth = 0;           // greater ones lie above; equal ones in the order of the tree
+  int depth = 0;           // greater ones are drawn above; equal ones in the order of the tree
   static void DescribeWidget(auto& v) {
     v("size", &Widget::size);
     v("pivot", &Widget::pivot);
@@ -50,10 +50,10 @@ public:
   }
   static void Describe(auto& v) { DescribeWidget(v); }
 
-  // Where it lies against its node's origin.
+  // Its area relative to its node's origin.
   Rect Area() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
 
-  // The size that its content asks for; arrangement takes it where nobody gave one.
+  // The size of its content; used where no size is given.
   virtual Vec2 NaturalSize() const { return size; }
 
   // Draws it. Runs in every frame in which it can be seen; a widget without a look draws nothing.
@@ -64,15 +64,15 @@ protected:
   void AskArrangement();
 };
 
-// Everything below is drawn together: order, alpha and clip. Two widgets stand in the order of their bands, then of
-// their panels' depths, then of their own depths, then of the tree.
+// Groups everything below it: drawing order, alpha and clipping. Widgets are sorted by their bands, then by their
+// panels' depths, then by their own depths, then by the order of the tree.
 class Panel : public Component {
 public:
   static constexpr std::string_view kName = "Panel";
   int depth = 0;  // against the panel above; 0 draws at its place in the tree
-  int raise = 0;  // added to it while a screen stands over another
+  int raise = 0;  // added to it while a screen is above another one
   float alpha = 1;
-  bool clip = false;  // cuts what lies below at the area of this node's widget
+  bool clip = false;  // clips everything below to the area of this node's widget
   Vec2 softness;      // width of the rim in which it fades, inside the area
   Band band = Band::Above;
   static void Describe(auto& v) {
@@ -87,8 +87,8 @@ public:
   int ShownDepth() const;  // with all panels above it
 };
 
-// Root of widgets. On the screen, its node's origin lies in the middle; in the world, the tree is drawn where its node
-// stands, as the main camera sees it.
+// Root of widgets. On the screen, its node's origin is in the middle; in the world, the tree is drawn at its node's
+// place, as the main camera sees it.
 class Canvas : public Component {
 public:
   static constexpr std::string_view kName = "Canvas";
@@ -105,7 +105,7 @@ public:
   float PixelsPerUnit() const;
   Mat4 ToClip() const;  // units to the screen's -1 … 1
 
-  static Ref<Canvas> Of(const class Node& node);  // the one that the node stands on; empty for a template
+  static Ref<Canvas> Of(const class Node& node);  // the canvas above a node; empty for a template
   void OnEnable() override;
   void OnDisable() override;
 };
@@ -116,7 +116,7 @@ struct SafeArea {
   friend bool operator==(const SafeArea&, const SafeArea&) = default;
 };
 
-// A picture of the skin by its name: a file of that name, or else what the skin table draws for such names.
+// A picture of the skin by its name: an image file of that name, or what the skin table draws for it.
 class Sprite : public Widget {
 public:
   static constexpr std::string_view kName = "Sprite";
@@ -159,8 +159,8 @@ public:
     v("grey", &Picture::grey);
   }
 
-  // For textures that arrive later: the callback sets the texture, unless the picture is gone, was given another one,
-  // or asked again meanwhile. Null clears it.
+  // For textures that are loaded later: the callback sets the texture, unless the picture is destroyed, or was changed
+  // or requested again meanwhile. Null clears it.
   Callback<void(std::shared_ptr<Texture>)> Await();
   void SetTexture(std::shared_ptr<const Texture> value);
 

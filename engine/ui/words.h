@@ -10,7 +10,7 @@
 // Lines of words, as the skin table and the layout files have them.
 namespace engine {
 
-// Splits at blanks; what stands in quotes stays together, with its quotes.
+// Splits at blanks; text in quotes stays together, with its quotes.
 std::vector<std::string_view> SplitWords(std::string_view line);
 
 // "key=value"; a word without "=" is a key alone.

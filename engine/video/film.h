@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A film as it lies in its file.
+// A film file.
 struct Film : Asset {
   static const AssetKind kKind;
   std::vector<std::uint8_t> bytes;
@@ -19,9 +19,10 @@ public:
   explicit FilmReader(const Film& film);  // throws when it is none
   ~FilmReader();
 
-  // What is seen so many seconds after the start: always the same texture, with new content. The time only grows.
+  // The picture at this many seconds after the start: always the same texture, with new content. The time must only
+  // increase.
   std::shared_ptr<const Texture> PictureAt(double time);
-  bool Over() const;                               // the picture that was asked for last is the last one
+  bool Over() const;                               // the last requested picture is the film's last one
   std::shared_ptr<const SoundClip> Sound() const;  // of the whole film; null without any
 
 private:

@@ -11,18 +11,18 @@ namespace engine {
 
 enum class FilmEnd : std::uint8_t { ByInput, Alone };  // what ends a film before its own end
 
-// A film over the whole screen: Module<FilmScreen>(). Meanwhile everything else stands still and is silent.
+// A film over the whole screen: Module<FilmScreen>(). Meanwhile everything else is paused and silent.
 class FilmScreen {
 public:
   ~FilmScreen() { Stop(); }
 
-  bool watched = false;  // somebody sits before the screen. Who plays by themselves passes films over
+  bool watched = false;  // a person is watching. Automatic runs skip films
 
-  // By its path among the assets. The end is told in any case, at once when there is no such film, and may start
-  // another.
+  // By its path among the assets. The callback always comes, at once if there is no such film, and may start another
+  // one.
   void Play(const std::string& path, FilmEnd endedBy, float volume, VoidFunctionCallback onEnd);
   bool Plays() const { return film_.has_value(); }
-  // Instead of a frame of the engine. False: no film plays, and the engine goes on.
+  // Call it instead of a frame of the engine. False: no film is playing, and the engine continues.
   bool Step(double delta);
 
 private:

@@ -18,15 +18,14 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
 
   const AdPart* GetAdPart(std::string_view id) const;
   const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
-  // What lies in the storage and fits there; the best first.
+  // Parts in the storage that fit there; the best first.
   std::vector<AdPart> GetAdPartList(const StdEquipSlot& slot) const;
 
   // Both for a slot that a vehicle of this rank has open (garage/vehicles/Improvement.h).
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank is affordable
   bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage, or anything for an empty slot
 
-  void AddEquip(
-      const AdPart& part);  // one that is there already stays as it is; what the game doesn't know is left out
+  void AddEquip(const AdPart& part);     // an existing one stays unchanged; unknown ones are ignored
   void UpdateEquip(const AdPart& part);  // never adds one
   void DelEquip(std::string_view id);
 };

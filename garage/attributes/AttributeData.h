@@ -5,8 +5,8 @@
 #include <optional>
 #include <string>
 
-// One place of something whose attributes are rolled, as screens show it. Advance parts make theirs in garage/advance/;
-// whatever else has such attributes makes its own, and all cells and screens of this folder then serve it.
+// One item with random attributes, as screens show it. Advance parts create theirs in garage/advance/; other items with
+// such attributes can do the same, and use all cells and screens of this folder.
 struct AttributeData {
   std::optional<AttributeKind> kind{};  // none: the place is closed
   int opensAt = 0;                      // by this rank; 0: the player opens it

@@ -19,7 +19,7 @@ private:
   int mPlace = 0;
 };
 
-// All attributes of one thing. Those that change while it is shown light up.
+// All attributes of one item. Changes are highlighted.
 class AttributeList {
 public:
   void Take(Ref<engine::Node> object) { mAttrList.Take(std::move(object)); }

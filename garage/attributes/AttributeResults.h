@@ -4,8 +4,8 @@
 #include "ui/Screen.h"
 #include "widgets/growth/CostView.h"
 
-// Ten results at once, of which the player keeps one. What they have stays until then. Its layout is an
-// `AttributeResults`; a feature derives its screen, hands over the server's results, and says how to ask for them:
+// Ten results at once, of which the player keeps one. The current attributes stay until then. Its layout is an
+// `AttributeResults`; a feature derives its screen, passes the server's results, and defines the requests:
 //
 //   class AdPartRefineSelectUILogic : public AttributeResults {
 //     std::vector<AttributeData> Current() const override { … }
@@ -16,7 +16,7 @@
 class AttributeResults : public Screen {
 public:
   struct Result {
-    std::uint32_t index = 0;  // by which the server knows it
+    std::uint32_t index = 0;  // its index on the server
     std::vector<AttributeData> attributes;
   };
 

@@ -20,5 +20,5 @@ void Ask(bool inDanger, std::string_view text, const VoidFunctionCallback& proce
 
 }  // namespace ColourGuard
 
-// Tells that materials are missing and cost this much gold, until the player wants to hear no more of it today.
+// Warns that missing materials cost this much gold, unless the player has hidden the warning for today.
 void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCallback& proceed);

@@ -8,8 +8,8 @@
 #include <map>
 #include <vector>
 
-// The player's blueprints. The server tells all of them whenever they come into the lobby, so also after a lost
-// connection.
+// The player's blueprints. The server sends all of them whenever the player enters the lobby, so also after a
+// reconnection.
 struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   std::vector<BluePrints::Print> BluePrintData;
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;

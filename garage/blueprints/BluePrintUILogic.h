@@ -28,15 +28,15 @@ public:
   void Show(std::int32_t sift, bool chosen);
 };
 
-// One level of a blueprint and what that brings.
+// One level of a blueprint and its effect.
 class BluePrintLevelRow : public ValueRow {
 public:
   using ValueRow::ValueRow;
   void Show(const StdScience& science, int level, bool reached);
 };
 
-// The blueprints of one kind of vehicles, and the skill that they open. A tap picks one; the panel at the right tells
-// what each of its levels brings, and improves it. It also tells what all of them bring together.
+// The blueprints of one kind of vehicles, and the skill that they unlock. A tap selects one; the panel on the right
+// shows the effect of each of its levels, and upgrades it. It also shows the total effect.
 class BluePrintUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -59,7 +59,7 @@ private:
 
   int SelectVehicleType = 1, SelectBluePrintSiftID = 0;
   std::int64_t OperableBluePrintID = 0;
-  std::vector<const StdBluePrint*> mPrints;  // those of this kind and filter: what can be improved stands first
+  std::vector<const StdBluePrint*> mPrints;  // those of this kind and filter: upgradable ones first
   CellList<BluePrintLevelRow> mLevels;
   CellList<SkillPropertyItem> mTotals;
   CellList<BluePrintClassifyTab> ClassifyList;

@@ -10,8 +10,8 @@ struct VehicleRewardEvents : RunDatas<VehicleRewardEvents> {
   TFunctionCallback<const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE&> onReceiveVehicleReward;
 };
 
-// What the next battles in a vehicle bring besides, a line each. It asks the server by itself, and is seen only when
-// there is some. A layout without "SpriteFlag" doesn't fold.
+// Bonuses of the next battles in a vehicle, one per line. It sends its own request, and is hidden if there are none.
+// With "SpriteFlag" in the layout it can be folded.
 class VehicleRewardUILogic : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

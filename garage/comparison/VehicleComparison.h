@@ -8,7 +8,7 @@
 
 class AVehicle;
 
-// One value of vehicles that stand side by side.
+// One value of several vehicles, for a comparison.
 struct CompareAVehicleProperty {
   const StdPropShow* row;  // none: it names the weapon whose values follow
   PropertyChange::Weapon weapon{};
@@ -18,7 +18,7 @@ struct CompareAVehicleProperty {
   Verdict Against(std::size_t vehicle) const;  // this one beside the first
 };
 
-// What a vehicle is by itself, now or at its highest rank: crew, paint and all else that its driver brings count for
+// A vehicle's own values, now or at its highest rank: crew, paint and other bonuses of its driver are the same for
 // every vehicle.
 VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev);
 

@@ -4,8 +4,8 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// What a weapon does besides its values, in small pictures: what it does by itself, what its ranks bring, its skills
-// and what is forged onto it. A tap explains all of it.
+// Effects of a weapon besides its values, as icons: its own, those of its ranks, its skills and its forged properties.
+// A tap explains all of them.
 //
 //   Effects EquipEffects  (data/ui/garage/EquipEffects.ui; an EquipCard fills one of this name by itself)
 class EquipEffects : public LooseCell<> {
@@ -23,7 +23,7 @@ private:
     From from;
     std::string icon, name, text, sign{};
     int colour = 0;       // of forged ones
-    bool reached = true;  // else a higher rank brings it
+    bool reached = true;  // else it needs a higher rank
   };
   class EffectCell;
   static std::vector<Effect> EffectsOf(const PROTO_VEHICLE::stEquip& equip);

@@ -22,8 +22,7 @@ struct EquipManager : LoginDatas<EquipManager> {
   const Equip* GetEquip(std::string_view id) const;
   const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
 
-  // What lies in the storage and fits there at a vehicle's rank, which is the highest if nothing is said; the best
-  // first.
+  // Weapons in the storage that fit there at a vehicle's rank (default: the highest); the best first.
   std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = 5) const;
 
   // What could pass something on to this one: others of its kind and class in the storage; the best first.
@@ -36,8 +35,7 @@ struct EquipManager : LoginDatas<EquipManager> {
 
   static bool EquipIsNeedItem(const Equip& equip, std::uint32_t itemId);  // its next rank takes more than there are
 
-  void AddEquip(
-      const Equip& equip);  // one that is there already stays as it is; what the game doesn't know is left out
+  void AddEquip(const Equip& equip);     // an existing one stays unchanged; unknown ones are ignored
   void UpdateEquip(const Equip& equip);  // never adds one
   void UpdateEquipForge(std::string_view id,
                         const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it

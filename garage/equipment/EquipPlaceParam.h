@@ -9,5 +9,5 @@ struct EquipPlaceParam {
   std::string equip;
   std::uint32_t place = 0;
 
-  const EquipManager::Equip* Equip() const { return EquipManager::Ins().GetEquip(equip); }  // null: it is gone
+  const EquipManager::Equip* Equip() const { return EquipManager::Ins().GetEquip(equip); }  // null: it no longer exists
 };

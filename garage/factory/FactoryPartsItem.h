@@ -2,7 +2,7 @@
 
 #include "garage/factory/VehicleFactoryUILogic.h"
 
-// What lies on the belt: a part of the vehicle, or some material.
+// An object on the belt: a part of the vehicle, or some material.
 class VehicleFactoryUILogic::FactoryPartsItem : public Cell<> {
 public:
   using Cell<>::Cell;

@@ -11,7 +11,7 @@ struct StdFactory;
 struct StdFactoryParts;
 struct StdVehicle;
 
-// The factories in which the player puts vehicles together, as the server tells of them.
+// The factories in which the player builds vehicles, from the server.
 struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   using Factory = PROTO_VEHICLE_FACTORY::TFACTORY;
   static constexpr std::size_t kParts = 6;  // of a vehicle
@@ -27,11 +27,11 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
 
   static const StdVehicle* VehicleOf(const StdFactory* row);  // that it makes
 
-  int GetOrderCount() const;  // orders that they can begin
+  int GetOrderCount() const;  // remaining orders of today
   int GetFreeCount() const;   // searches that cost nothing and lead to a vehicle that they don't have
 
   const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // 1 to 6, of the current one's vehicle
-  Items GetReward(std::size_t parts) const;                        // of an order that ends with so many
+  Items GetReward(std::size_t parts) const;                        // of an order that ends with this many
   Items GetConsume() const;                                        // of the next search
 };
 

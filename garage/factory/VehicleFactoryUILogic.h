@@ -9,8 +9,8 @@
 #include <array>
 #include <optional>
 
-// Where vehicles are put together of what the player finds. Each search brings a part, which a claw takes from the belt
-// to its place; six make a vehicle, whose pieces count for the one that they get in the end.
+// Builds vehicles from parts that the player finds. Each search gives a part, which a claw moves from the belt to its
+// place; six parts complete an order, which gives pieces of the vehicle.
 class VehicleFactoryUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -47,5 +47,5 @@ private:
   std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // on the belt
   std::shared_ptr<CostView> mFind;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  std::optional<engine::Routine> mSalvage;  // runs while something is brought
+  std::optional<engine::Routine> mSalvage;  // runs while the claw moves something
 };

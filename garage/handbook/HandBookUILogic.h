@@ -3,7 +3,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// All sets of vehicles, what the player has of each, and what a complete one brings: a panel of the research screen.
+// All sets of vehicles, the player's progress in each, and the rewards of complete ones: a panel of the research
+// screen.
 class HandBookUILogic : public Screen {
 public:
   void LoadResource() override;

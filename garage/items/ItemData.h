@@ -7,17 +7,17 @@
 
 // So many of an item: in the bag, as a reward or as a price.
 struct ItemData {
-  std::uint32_t Times = 0;  // what the list that it stands in says about it
+  std::uint32_t Times = 0;  // a count whose meaning depends on the list
   PROTO_ITEMPACK::stItem mItem;
   const StdItem* mItemData = nullptr;  // always there
-  // What the player would have got, if they didn't own it already or had room for it: PROTO_ITEMPACK::SourceType and
-  // its row. 0: this is what was promised.
+  // The item that was replaced by this one, because the player already owned it or had no room:
+  // PROTO_ITEMPACK::SourceType and its row. 0: none.
   std::uint32_t mSourceType = 0, mSourceID = 0;
 
   std::uint32_t ItemID() const { return mItem.ItemID; }  // of the stack on the server
   std::uint32_t ItemStdID() const { return mItem.ItemStdID; }
 
-  // Null when there is no such item.
+  // Null if there is no such item.
   static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
   static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count, std::uint32_t times = 0);
   // The same of a record that lists what the player has got: ItemData::Received(one, one.std_id, one.count).

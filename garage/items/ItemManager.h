@@ -25,14 +25,14 @@ void DelItem(std::uint32_t ItemID);
 std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 
 // ---- how much there is
-// Of any item: of each currency the balance, of command-room equipment the pieces, else what lies in the bag. New code
-// asks this one.
+// The count of any item: for currencies the balance, for command-room equipment the pieces, else the number in the bag.
+// Use this one in new code.
 std::uint32_t HowMany(std::uint32_t stdItemID);
-// The same, but of currencies that belong to one mode (tower, pass, guild, …) only what lies in the bag: nothing.
+// The same, but for currencies of single modes (tower, pass, guild, …) only the number in the bag, which is 0.
 std::uint32_t GetItemCount(std::uint32_t stdItemID);
 std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);      // in the bag
 std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
-// All of it as one stack; without those that lie behind other items.
+// All of it as one stack; without those that belong to other items.
 PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
 
 bool IsMoneyType(std::uint32_t stdItemID);
@@ -67,5 +67,5 @@ bool IsShowStorageRedPoint();  // something waits to be used
 
 }  // namespace ItemManager
 
-// Items that features know by name.
+// Items that features refer to by name.
 enum ItemIdConst : std::uint32_t { SweepCoupon = 2208, TreasureVoucher = 2300 };

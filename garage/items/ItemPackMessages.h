@@ -6,7 +6,7 @@
 
 #include <span>
 
-// What the lobby server says of the player's items.
+// The player's items, from the lobby server.
 std::span<const StageMessage> ItemPackMessages();
 
 // For screens that show them.
@@ -14,8 +14,8 @@ struct ItemPackEvents : RunDatas<ItemPackEvents> {
   VoidFunctionCallback OnReceiveAddItem;
   VoidFunctionCallback OnReceiveUpdateItem;
   ObjectFunctionCallback OnReceiveDeleteItem;  // also after an update, with the stack
-  // Asked before a screen shows what the player has got at once. Who answers false calls ShowObtainItemUILogic later.
+  // Asked before a screen shows new items. A function that returns false calls ShowObtainItemUILogic later.
   TBoolFunctionCallback<std::shared_ptr<ObtainItemData>> CheckIsCanShowObtainItemDialog;
 };
 
-void ShowObtainItemUILogic();  // opens the screen for the last batch, as the server wants it
+void ShowObtainItemUILogic();  // opens the screen for the last batch, as the server requests it

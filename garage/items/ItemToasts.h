@@ -2,7 +2,7 @@
 
 #include "protocol/PROTO_ITEMPACK.h"
 
-// What toasts tell a player who used or sold something from their storage.
+// Toasts after using or selling something from the storage.
 namespace ItemToasts {
 
 void ShowUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used);  // only of items that become something else

@@ -10,14 +10,13 @@
 #include <string_view>
 #include <vector>
 
-// A tab of the storage. Each is a file …StorageTab.cpp with one function of its name; the tab is there as soon as that
-// file is:
+// A tab of the storage. Each is a file …StorageTab.cpp with one function of its name:
 //
 //   StorageTab EquipStorageTab() {
 //     return {.place = StorageTab::Equipment, .button = "EquipButton", .page = StorageTab::Of<EquipSubUI>()};
 //   }
 //
-// The page's layout is called like its class. StoragePage.h has what such pages share.
+// The page's layout is called like its class. StoragePage.h has the common base of such pages.
 struct StorageTab {
   enum Place { Equipment, Materials, Things, CommandRoom };  // in their order
   struct Page {

@@ -11,8 +11,8 @@
 
 class AVehicle;
 
-// The player's paints, by the ids of StdPaint, and those that they could get. What a vehicle wears is told by
-// AVehicle::PaintIds. Only the server's messages change them (PaintMessages.cpp).
+// The player's paints, by the ids of StdPaint, and those that they could get. AVehicle::PaintIds has those on a
+// vehicle. Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
   using Paint = PROTO_PAINTING::TPaintingInfo;
 
@@ -22,7 +22,7 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
   std::vector<std::uint32_t> ShownOn(
-      const AVehicle& vehicle) const;  // what is seen on it; others have told it of theirs
+      const AVehicle& vehicle) const;  // visible on it; also for vehicles of other players
 
   void AddPaint(Paint paint);
   void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of their own one: it looks like that one

@@ -20,7 +20,7 @@ private:
 
   void LookAt(const VehicleDatas::Vehicle& vehicle);
 
-  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // whose tasks these are; which one stands in the hall
+  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // the vehicle with these tasks; the one in the hall
   CellList<UserVehicleItemButton> VehicleItemList;
   TaskSubUI mTasks;
 };

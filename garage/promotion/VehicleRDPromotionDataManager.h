@@ -11,7 +11,7 @@ class AVehicle;
 
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
 
-// How far the player's vehicles have come on their way to a better one, as the server tells.
+// The progress of the player's vehicles towards a better one, from the server.
 struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
   TaskLog tasks;  // of StdVechilePromotieTask
   Promotions::Rewarded Rewarded() const;

@@ -8,11 +8,11 @@
 #include <string>
 #include <vector>
 
-// One property of a vehicle, or of what improves it, as players read it. StdPropShow tells how.
+// One property of a vehicle or of an upgrade, as players read it. StdPropShow defines the format.
 class PropShowProperty {
 public:
   PropShowProperty(const StdPropShow& row, float value) : row_(&row) { SetPropValue(value); }
-  // A share of what it has, such as 250 for 2.5 %.
+  // A share of the vehicle's value, such as 250 for 2.5 %.
   static PropShowProperty OfShare(const StdPropShow& row, std::int32_t tenThousandths);
 
   float PropValue() const { return value_; }

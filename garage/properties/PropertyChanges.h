@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-// What a change would bring: the list of every upgrade, and every comparison of two vehicles.
+// The effect of a change: for the list of every upgrade, and every comparison of two vehicles.
 //
 //   VehicleSetup next = vehicle.Setup();
 //   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank += 1;
@@ -20,7 +20,7 @@ struct PropertyChange {
     int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
     auto operator<=>(const Weapon&) const = default;
   } weapon{};                                       // whose it is
-  int alike = 1;                                    // so many weapons have these values
+  int alike = 1;                                    // number of weapons with these values
   int shells = 1;                                   // that do this damage, each of them, when they leave together
   PropertySource from = PropertySource::S_Vehicle;  // of others only what these add
   bool operator==(const PropertyChange&) const = default;
@@ -31,12 +31,11 @@ struct PropertyChange {
   bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
 };
 
-// By property, and of weapons by their places; in the order in which players read them. Of several weapons that are
-// alike, one stands there.
+// By property, and for weapons by their slots; in display order. Weapons with equal values are listed once.
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown);
 std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes);
 
-// What everything but the vehicle itself adds to its values, in per cent, as the cards of these sources say it.
+// The bonuses to a vehicle's values from all other sources, in per cent, as the cards of these sources show them.
 std::vector<PropertyChange> BySource(const VehicleSetup& setup);
 
 // First what is the vehicle's own, then each weapon's values and what each source adds, below entries without a row

@@ -20,8 +20,8 @@ struct VehicleSkillParam {
   std::int32_t skill = 0;  // that is shown at first
 };
 
-// What a vehicle can do in battle: at the left all its abilities, at the right the chosen one, what its next level
-// brings, and what that costs.
+// The abilities of a vehicle: on the left the list, on the right the selected one, the effect of its next level, and
+// the price.
 //
 //   UISubsystem::PushUIPlugin<VehicleSkillLevelUpUILogic>(nullptr, VehicleSkillParam{vehicle});
 class VehicleSkillLevelUpUILogic : public Screen {

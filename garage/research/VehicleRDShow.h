@@ -15,7 +15,7 @@ public:
   void Show(const VehicleDatas::Vehicle& vehicle, bool shown);
 };
 
-// A weapon that it comes with; a tap tells what it is.
+// A default weapon; a tap explains it.
 class FirstWeaponCell : public LooseCell<const StdEquipSlot*> {
 public:
   using LooseCell<const StdEquipSlot*>::LooseCell;

@@ -7,8 +7,8 @@
 
 #include <optional>
 
-// The tree of vehicles, one class at a time: every way that leads to some is a section. From the chosen vehicle the
-// player goes on to its garage, where they research it, or to a test drive.
+// The tree of vehicles, one class at a time, with a section for each way to get vehicles. From the selected vehicle the
+// player opens its garage screen, where it is researched, or a test drive.
 //
 //   UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, int(DepotVehicleSelectType::ID_Vavova));  // without a class:
 //   as it was
@@ -30,7 +30,7 @@ private:
   void OnViewVehicle();
   void OnCompare();
   void OnHandBook();
-  void Close();  // what lies in front: the handbook, or all
+  void Close();  // the frontmost part: the handbook, or the screen
   void OnClickVehicleInfo();
 
   DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;

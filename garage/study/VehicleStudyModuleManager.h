@@ -15,12 +15,12 @@ struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;
   using Task = PROTO_TASK_VEHICLE_STUDY::TTask;
 
-  Study GetVehicleStudyData(std::uint32_t vehicle) const;  // of one that nobody has looked into nothing is known
+  Study GetVehicleStudyData(std::uint32_t vehicle) const;  // empty if it wasn't requested
   void AddVehicleStudyData(const Study& study) { mDicServerVehicleStudy[study.vehicle_std_id] = study; }
   void SetVehicleStudyData(const std::vector<Study>& all);
   void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
 
-  std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has told them
+  std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has sent them
   bool HasTaskReward(std::uint32_t vehicle) const;     // one is finished, and its reward waits
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
   std::int64_t VsTaskNextRefreshTime = 0;  // Unix time

@@ -19,7 +19,7 @@ private:
   std::int64_t mNode = 0;
 };
 
-// What some points bring.
+// The effect of a number of points.
 class StudySkillItem : public LooseCell<> {
 public:
   explicit StudySkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
@@ -44,7 +44,7 @@ private:
   std::shared_ptr<PublicItemUI> mReward;
 };
 
-// The tasks that bring field notes.
+// The tasks that give field notes.
 class VehicleStudyTaskUILogic : public Screen {
 public:
   void LoadResource() override;

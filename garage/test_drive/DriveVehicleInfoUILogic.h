@@ -5,8 +5,8 @@
 
 class TitleUILogic;
 
-// Offers a test drive with any vehicle that there is, which stands in the hall behind. Their own they drive as it is,
-// others as they come from the factory.
+// Offers a test drive with any existing vehicle, which is shown in the hall. The player's own has its current
+// equipment, others their default.
 //
 //   UISubsystem::PushUIPlugin<DriveVehicleInfoUILogic>(nullptr, VehicleDatas::Ins().Of(id));
 class DriveVehicleInfoUILogic : public Screen {

@@ -16,8 +16,7 @@
 struct StdEquipSlot;
 struct StdVehicle;
 
-// A vehicle as the lobby knows it: its row, and what the server says about the player's own. `VehicleDatas::Of` has one
-// of each.
+// A vehicle in the lobby: its row, and the server's data if it is the player's. `VehicleDatas::Of` has one of each.
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
@@ -58,7 +57,7 @@ public:
   // All that makes it strong, at its rank or at another one. One that the player doesn't own is as it would be once
   // they had it: from the factory, with their crew.
   VehicleSetup Setup(int rank = 0) const;
-  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, as they have told
+  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, from their data
 
   float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
   void GetVehicleScore(bool fullLev);          // reckons it again: at its rank, or at the highest
@@ -70,10 +69,10 @@ public:
   int PercentOff() const;                       // of its price in gold, this week
   bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
   bool VehicleRankLevAllContionEnough() const;  // it can itself
-  bool IsVehicleReward() const;                 // its battles bring more
+  bool IsVehicleReward() const;                 // its battles have a bonus
   bool CanStudy() const;
 
-  // At its highest rank it can become another one: StdVehicleSkill says which, and what that takes.
+  // At its highest rank it can be converted to another one: StdVehicleSkill defines which, and the price.
   bool VehicleISRemould() const;
   bool ExpendEnough() const;
   bool CanRemould() const { return VehicleISRemould() && ExpendEnough(); }

@@ -8,8 +8,9 @@
 class AVehicle;
 struct StdEquipSlot;
 
-// What the player could make better now: these two functions decide it for every arrow, mark and card. What can be paid
-// for counts, and what lies in the storage. Single levels of weapons don't: the next one is nearly always affordable.
+// Possible upgrades: these two functions decide it for every arrow, mark and card. They count upgrades that the player
+// can pay for, and better items in the storage, but not single levels of weapons: the next one is nearly always
+// affordable.
 enum class Improvement {
   None,
   Gear,  // a weapon or an advance part

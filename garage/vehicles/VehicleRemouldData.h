@@ -8,7 +8,7 @@
 
 struct StdVehicleStudySkill;
 
-// How far the abilities of the player's vehicles have come, as the server tells.
+// The levels of the abilities of the player's vehicles, from the server.
 struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   using Skill = PROTO_VEHICLE::stRemouldSkill;
   std::vector<Skill> mStVSRemouldSkillList;

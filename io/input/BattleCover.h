@@ -1,8 +1,7 @@
 #pragma once
 
-// What a screen holds while it lies over a running battle: the player has their cursor back, and, if it asks for that,
-// the camera stands still and the battle's controls are hidden. What several ask for lasts until the last of them has
-// gone.
+// A screen holds this while it covers a running battle: the player gets the mouse cursor back, and optionally the
+// camera stops and the battle's controls are hidden. With several holders the effect lasts until the last one is gone.
 //
 //   std::optional<BattleCover> mCover;               // of the screen
 //   mCover.emplace(BattleCover::kStopsAndHides);     // in ShowUI

@@ -13,8 +13,8 @@ struct Touch;
 // one that drives nor one on a button, with two fingers, and with the mouse wheel.
 class CameraInput : public RunDatas<CameraInput> {
 public:
-  // Who covers the view or guides the player sets these, and clears them afterwards.
-  bool BlockCameraAxis = false;  // the camera stands still
+  // Set by screens that cover the view and by the guide, which reset them afterwards.
+  bool BlockCameraAxis = false;  // the camera doesn't turn
   bool BlockCameraAxisLeft = false, BlockCameraAxisRight = false, BlockCameraAxisUp = false,
        BlockCameraAxisDown = false;
   bool BlockCameraAxisZ = false;  // no zoom

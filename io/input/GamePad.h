@@ -3,8 +3,8 @@
 #include "engine/engine.h"
 #include "engine/input.h"
 
-// A button of the first game pad: `GetJoystickLT()` tells whether it is held, `.Down()` whether it went down in this
-// frame.
+// A button of the first game pad: `GetJoystickLT()` is true while it is held, `.Down()` in the frame in which it was
+// pressed.
 struct PadButton {
   int KeyCode;
   bool operator()() const { return engine::Module<engine::Input>().Held(KeyCode); }

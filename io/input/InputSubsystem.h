@@ -9,7 +9,7 @@
 
 using GameObjectFunctionCallback = Callback<void(Ref<engine::Node>)>;
 
-// Who hears of which key. Screens register their keys when they are built, and the next scene switch forgets them all:
+// Key handlers. Screens register their keys when they are created, and the next scene switch removes them all:
 //
 //   InputSubsystem::RegisteKeycodeFunc('q', {this, &Pad::OnShiftLeftDown}, {this, &Pad::OnShiftLeftUp});
 //
@@ -23,8 +23,8 @@ public:
   static void ExecuteKeyEvent(int Key, bool Down, bool Up);               // as if the key had moved now
   static void ClearKeycodeFunctions();
 
-  // While any key is registered here, only these are served: a chat or guide keeps the others away from the battle. Who
-  // heard that a key went down still hears that it goes up.
+  // While any key is registered here, only these are served: a chat or guide keeps the others from the battle. A
+  // handler that was called for pressing a key is still called for its release.
   static void RegisteDisableAllKeycodeFunc(int IgnoreKey);
   static void UnRegisteDisableAllKeycodeFunc();
   static bool IsExistIgnoreFuncsing(int Key);
@@ -35,7 +35,7 @@ public:
     L_HorizontalLeft,
     L_HorizontalRight,
     L_VerticalUp,
-    L_VerticalDown,  // one direction, when it begins and ends
+    L_VerticalDown,  // the start and end of one direction
   };
   using OnAxisCallback = Callback<void(Ref<engine::Node>, float h, float v)>;
   // They get the object, and only while it is active.

@@ -6,7 +6,7 @@
 // What the player asks of their vehicle. The driving controls write it, the vehicle reads it each frame.
 struct Joystick : RunDatas<Joystick> {
   engine::Vec2 JoystickPosition;  // x turns to the right, y drives forward; zero or of length 1
-  int RotateState = 0;            // turn that is asked for: -1 left, 1 right; also while the position has none
+  int RotateState = 0;            // requested turn: -1 left, 1 right; also set when the position has none
   float MoveSpeedFlagValue = 0;   // how much of the speed, 1 is all
   int JoystickTouchID = -1;       // finger on a driving control; -1 none, or a key
 

@@ -13,14 +13,14 @@ class Widget;
 // Leads screens with a game pad: the left stick moves a cursor, which taps with the lower button; the triggers scroll
 // the list below it, and the right bumper goes back.
 //
-// This edition has no use for game pads: they never count as connected, and nobody may bind their keys.
+// This edition doesn't support game pads: they never count as connected, and keys can't be assigned.
 class JoystickSubsystem : public ISubsystem {
 public:
   bool IsConnected() const { return connected; }
   bool IsCanUseJoystick() const { return false; }
 
   void SwitchStage(StageType stage);             // battles and the tutorial have no cursor
-  void ShowMouse(const Ref<engine::Node>& Obj);  // but a screen over them may want it
+  void ShowMouse(const Ref<engine::Node>& Obj);  // unless a screen over them needs it
   void HideMouse(const Ref<engine::Node>& Obj);
 
   void Update() override;

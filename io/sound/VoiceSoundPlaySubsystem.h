@@ -3,8 +3,8 @@
 #include "base/Callback.h"
 #include "core/app/ISubsystem.h"
 
-// Speaks lines of StdVoices. This edition has no spoken lines: each ends as soon as it begins, and what callers hang on
-// its start and end happens.
+// Plays spoken lines of StdVoices. This edition has no recordings: each line ends as soon as it begins, and its
+// callbacks are called.
 class VoiceSoundPlaySubsystem final : public ISubsystem {
 public:
   void PlayVoiceSound(int /*stdVoiceId*/, const VoidFunctionCallback& OnPlayStart,

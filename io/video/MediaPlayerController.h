@@ -8,15 +8,15 @@
 #include <memory>
 #include <string_view>
 
-// A film behind the login, again and again: in the pictures below this node, which fill the screen.
-// "Datas/media_filter_device" tells which devices show `LoginBG` instead: a model a line, or All.
+// The film behind the login screen, repeated, in the pictures below this node. "Datas/media_filter_device" lists the
+// devices that show `LoginBG` instead: one model per line, or All.
 class MediaPlayerController final : public engine::Component {
 public:
   static constexpr std::string_view kName = "MediaPlayerController";
   Ref<engine::Widget> LoginBG;
   static void Describe(auto& v) { v("LoginBG", &MediaPlayerController::LoginBG); }
 
-  void Init(TFunctionCallback<bool> OnInitFinished = {});  // tells whether the film plays
+  void Init(TFunctionCallback<bool> OnInitFinished = {});  // with whether the film plays
   void OnUpdate() override;
 
   static bool MayPlay(std::string_view filter, std::string_view device);

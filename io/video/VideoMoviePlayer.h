@@ -4,14 +4,14 @@
 
 #include <string>
 
-// What the player can do meanwhile. Other devices show controls; here any key, click or touch ends the video, unless it
-// is `Hidden`.
+// How the player can control it. Other devices show controls; here any key, click or touch ends the video, unless it is
+// `Hidden`.
 enum class EFullScreenMovieControlMode : std::uint8_t { Full, Minimal, CancelOnInput, Hidden };
 
-// Plays one video over the whole screen, and tells of its start and end.
+// Plays one video in full screen, and reports its start and end.
 class VideoMoviePlayer : public Tracked {
 public:
-  // `WaitFrameStop`: the end is told at the third frame after it, when the game's clocks go again.
+  // `WaitFrameStop`: the end is reported three frames later, when the game's clocks run again.
   void StartPlay(const std::string& VideoName, EFullScreenMovieControlMode Mode, bool WaitFrameStop,
                  const VoidFunctionCallback& OnPlayerStart, const VoidFunctionCallback& OnPlayerEnd);
   void Update();

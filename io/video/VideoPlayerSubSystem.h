@@ -7,7 +7,7 @@
 #include <optional>
 #include <string_view>
 
-// Plays the story videos around the tutorial battle and before the login. The game stands still meanwhile.
+// Plays the story videos before the login and around the tutorial battle. The game is paused meanwhile.
 class VideoPlayerSubSystem final : public ISubsystem {
 public:
   static constexpr std::string_view CG_VIDEO_NAME_1 = "cg1_hw.mp4", CG_VIDEO_NAME_2 = "cg2_hw.mp4";
@@ -15,7 +15,7 @@ public:
 
   void Play(std::string_view VideoName, EFullScreenMovieControlMode Mode, const VoidFunctionCallback& OnPlayerStart,
             const VoidFunctionCallback& OnPlayerEnd, bool WaitFrameStop);
-  void Exit() { mVideoPlayer.reset(); }  // the login has come: from now on each ends as soon as it begins
+  void Exit() { mVideoPlayer.reset(); }  // at the login: after this, each video ends as soon as it begins
   void Update() override;
 
 private:

@@ -3,8 +3,8 @@
 #include <memory>
 #include <span>
 
-// Takes out of the microphone's sound what comes from the own loudspeakers, or the others would hear themselves. How
-// late that is, it finds out by itself.
+// Removes the sound of the player's own loudspeakers from the microphone's, so that others don't hear themselves. It
+// measures the delay by itself.
 class EchoCanceller {
 public:
   EchoCanceller();

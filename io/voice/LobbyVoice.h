@@ -33,7 +33,7 @@ public:
 
   void Return();  // the lobby has let them in again after their line had dropped
 
-  // What the server tells.
+  // The server's messages.
   void Joined(const PROTO_VOICE::TSM_VOICE_JOIN& who);
   void Left(const PROTO_VOICE::TSM_VOICE_LEAVE& who);
   void Muted(const PROTO_VOICE::TSM_VOICE_MUTE& who) { events_.OnUserMuteAudio(who.user, who.muted); }
@@ -50,10 +50,10 @@ private:
   void ForgetOthers();
 
   Events events_;
-  std::string channel_;  // that they want to be in; empty: none
+  std::string channel_;  // the channel that the player wants to join; empty: none
   std::uint32_t self_ = 0;
   bool in_ = false, wasIn_ = false;  // now; before their line dropped
-  bool hasLeft_ = false;             // and it is still to be told
+  bool hasLeft_ = false;             // and the owner hasn't been told yet
   bool muted_ = true, deaf_ = false;
   std::map<std::uint32_t, Talker> talkers_;
 
@@ -61,6 +61,6 @@ private:
   std::unique_ptr<EchoCanceller> echo_;
   std::shared_ptr<engine::LiveSound> said_, played_;  // by them; by their loudspeakers
   std::shared_ptr<void> microphone_;
-  std::uint32_t number_ = 0;  // of pieces that they have said
+  std::uint32_t number_ = 0;  // number of voice packets sent
   SameRoom room_;
 };

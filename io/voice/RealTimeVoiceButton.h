@@ -13,8 +13,8 @@ class Sprite;
 
 enum class ERealTimeButtonType : std::int32_t { Null, MicOnOff, VoiceOnOff };
 
-// The buttons that switch the player's microphone, and hearing the others. Both are hidden until they are activated,
-// and show what their owner tells them.
+// The buttons for the player's microphone and for hearing the others. Both are hidden until they are activated, and
+// show the state that their owner sets.
 
 // In the lobby's team chat: a sign and a word.
 class RealTimeVoiceWidgetButton : public Tracked {

@@ -25,8 +25,8 @@ public:
   bool IsJoinChannelProcessing() const { return bJoinChannelProcessing || bVoiceChatDestroying; }
   static void ShowJoinChannelProcessingTipMsg();
 
-  // A click on one of the two buttons opens or closes the microphone, or hearing the others. Who is in no channel joins
-  // this one.
+  // A click on one of the two buttons switches the microphone, or hearing the others. A player who is in no channel
+  // joins this one.
   void Press(ERealTimeButtonType Button, const std::string& Channel);
 
   // ---- the own microphone, and hearing the others. `Save` remembers the choice for the next battle.
@@ -34,7 +34,7 @@ public:
   void SDKMuteAllRemoteAudioStreams(bool Mute, bool Save);
   bool IsMicOpen() const { return bMicOpen; }
   bool IsListenOpen() const { return bListen; }
-  bool MicCloseAndListenCloseProceedSDKDeseroy = false;  // who neither talks nor listens leaves the channel
+  bool MicCloseAndListenCloseProceedSDKDeseroy = false;  // players who neither talk nor listen leave the channel
 
   // ---- the others
   bool CheckPlayerIsMicOpen(std::uint32_t Uid) const;

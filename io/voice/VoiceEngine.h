@@ -7,8 +7,8 @@
 #include <memory>
 #include <string>
 
-// A service that carries voices between the players of a channel. Its calls tell whether it took them; what comes of
-// them is told by the events, on the main thread.
+// A service that transmits voices between the players of a channel. Calls return whether they were accepted; their
+// results are reported by the events, on the main thread.
 class VoiceEngine {
 public:
   struct Events {
@@ -18,8 +18,8 @@ public:
     Callback<void(std::uint32_t user, bool muted)> OnUserMuteAudio;
   };
 
-  virtual ~VoiceEngine() = default;  // may take a while, and runs on another thread
-  virtual void Retire() {}           // before that: from now on it does nothing by itself, and tells nothing
+  virtual ~VoiceEngine() = default;  // may take long, and runs on another thread
+  virtual void Retire() {}           // called before that: it must stop all activity and report nothing more
   virtual void Update() {}           // each frame
   virtual bool JoinChannel(const std::string& channel, const std::string& info, std::uint32_t user) = 0;
   virtual bool LeaveChannel() = 0;

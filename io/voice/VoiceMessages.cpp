@@ -1,4 +1,4 @@
-// What the server says of those who talk to each other.
+// Messages about voice chat.
 #include "core/stage/IStageEventProcessor.h"
 #include "io/voice/LobbyVoice.h"
 

@@ -12,7 +12,8 @@ class VoiceSign : public engine::Component {
 public:
   static constexpr std::string_view kName = "VoiceSign";
   static void Describe(auto&) {}
-  static void Follow(const Ref<engine::Node>& cell, const std::string& role);  // from now on; empty: nobody
+  // Follows this player from now on; empty: nobody.
+  static void Follow(const Ref<engine::Node>& cell, const std::string& role);
   void OnUpdate() override;
 
 private:

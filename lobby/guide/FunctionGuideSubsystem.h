@@ -7,10 +7,10 @@
 
 struct StdFunctionGuideStep;
 
-// Leads new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a
-// control that the player should tap, while a mask covers all else. The screen on top enters it
-// (lobby/guide/uibase_guide.cpp). The server keeps how far they have come, and the main screen leads on whoever returns
-// to it (lobby/main/Arrival.h).
+// Guides new players through the lobby, step by step. A step is a row of StdFunctionGuideStep: a conversation, or a
+// control that the player should tap, while a mask covers everything else. The top screen starts it
+// (lobby/guide/uibase_guide.cpp). The server stores the progress, and the main screen resumes the guide
+// (lobby/main/Arrival.h).
 //
 // Another lesson is a few rows: its controls by the names of the objects above them (StdFunctionGuidePath), and in
 // `trigger_components` the taps that lead from the main screen to a step on another one.
@@ -20,27 +20,27 @@ public:
 
   static bool IsFunctionGuideFinish();
   static const StdFunctionGuideStep* GetFunctionGuideStep(std::uint32_t stepId);
-  static bool CanUseCompoentCheck(const StdFunctionGuideStep* step);  // it can be told what the step points at
+  static bool CanUseCompoentCheck(const StdFunctionGuideStep* step);  // whether the step's target can be found
   static bool IsShowSkip(std::uint32_t stepId);
   static float FpsFactor();                                             // for delays: longer on slow devices
   static Ref<engine::Node> TargetOf(const StdFunctionGuideStep& step);  // while it can be seen
 
-  // What follows a step. Lessons about screens that nobody has written yet are left out.
+  // The next step. Lessons about screens that don't exist yet are left out.
   static int NextStep(const StdFunctionGuideStep& step);
-  static int StepToResume();      // where a player who stands on the main screen goes on; 0: nowhere
+  static int StepToResume();      // where a player who is on the main screen resumes; 0: nowhere
   static bool LeadsIntoBattle();  // they are to tap the play button
   static bool IsLeading();        // something of the guide is on the screen
   static void BattleOver();       // its report has come
 
-  // The player goes, or the guide can't go on: what waited for its end is there at once.
+  // The player leaves, or the guide can't continue: everything that waited for its end is done at once.
   enum class Skip { Failed, ByPlayer };
   static void ProcessingSkilGuideStepToEnd(Skip why);
-  // What a step needs never comes: the rest of its lesson is left out, and the guide goes on with the battle after it.
+  // A step's target never appears: the rest of its lesson is skipped, and the guide continues with the battle after it.
   static void GiveUpLesson(int guideId);
-  // Another screen lies over those that the guide points at, such as a question: it waits, and holds nobody up.
+  // Another screen covers the guide's target, such as a question: it waits, and blocks nothing.
   static bool IsDisturbed();
 
-  // A step that waits until what it points at is on the screen. After 10 s in vain its lesson ends.
+  // A step that waits until its target is on the screen. After 10 s its lesson ends.
   static void SetFunctionGuide(int guideId);
   // Taps its way to a step of another screen. False when there is none to tap.
   static bool TriggerAutoGoToGuideUI(int guideId);

@@ -23,7 +23,7 @@ protected:
 private:
   void UpdateDatas();
 
-  std::shared_ptr<GuideDialogParam> mTalk;  // none: nobody speaks
+  std::shared_ptr<GuideDialogParam> mTalk;  // null: no conversation
   std::size_t curDialogIndex = 0;
   double mListens = 0;  // Clock::Now, from when on taps count
 };
@@ -31,7 +31,7 @@ private:
 // In the lobby.
 class GuideMainUILogic : public GuideConversation {};
 
-// Over a battle: the vehicle hears no keys meanwhile, and the space bar leads on too.
+// Over a battle: the vehicle gets no keys meanwhile, and the space bar continues too.
 class CanvasGuideMainUILogic : public GuideConversation {
 public:
   void ShowUI(const Param& param) override;

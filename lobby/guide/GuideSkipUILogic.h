@@ -20,7 +20,7 @@ protected:
   }
 };
 
-// The same for a screen with a guide of its own: it says what the button does.
+// The same for a screen with its own guide, which sets the button's action.
 class GuideSkipExtUILogic : public GuideSkipUILogic {
 public:
   void ShowUI(const Param& param) override {

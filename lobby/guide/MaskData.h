@@ -10,7 +10,7 @@ struct StdFunctionGuideStep;
 // being prepared.
 struct MaskData {
   const StdFunctionGuideStep* Step = nullptr;
-  Ref<engine::Node> Target;   // the hole lies around it
+  Ref<engine::Node> Target;   // the hole is around it
   int Alpha = 10;             // 0 … 255
   std::string EffectResName;  // particles at the hole
 };

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-// What the help tells: topics (StdHelpFirstBtn), their entries (StdHelpSecondBtn) and what an entry shows
-// (StdContentInfo, StdHelpExplain, StdHelpClientMap). Parts of a row that are no numbers, or name no row, are left out.
+// Content of the help: topics (StdHelpFirstBtn), their entries (StdHelpSecondBtn) and the content of an entry
+// (StdContentInfo, StdHelpExplain, StdHelpClientMap). Invalid references in a row are left out.
 struct HelpBtnInfo {
   std::int32_t BtnID = 0;
   std::string BtnLabel;  // localised

@@ -31,5 +31,5 @@ private:
   Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;
   Ref<engine::Label> mNpcName, mNpcWords, mLimitTip, mErrorTip;
   Ref<engine::InputField> mInput;
-  std::vector<std::string> mNpcWordList;  // still to be said; text ids
+  std::vector<std::string> mNpcWordList;  // remaining lines; text ids
 };

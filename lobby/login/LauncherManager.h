@@ -18,17 +18,17 @@ struct Answer {
   bool valid = false;       // it could be read
   std::string checkFile{};  // of the published resources, below the update servers; empty: none
   std::string hash{};       // the same for a game hall that installs them itself
-  bool optional = false;    // players need not update before they go on
+  bool optional = false;    // players can continue without the update
   struct Upgrade {          // a new version of the program
     std::string version{}, page{};
     bool force = false;
   };
   std::optional<Upgrade> upgrade{};
 };
-// One request. What else the answer says counts from then on.
+// One request. The values of its answer replace the old ones.
 void Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed);
 const std::string& Notice();  // that the last answer had for the players
-bool IsShowNotice();          // also to those who have read it
+bool IsShowNotice();          // also for players who have read it
 
 const std::string& DownloadLink();  // where friends read how they get the game; empty: nowhere
 
@@ -36,7 +36,7 @@ const std::string& DownloadLink();  // where friends read how they get the game;
 // it.
 std::string Url(std::string_view path);
 
-// Whether the service still lets this version of the program into the lobby, and what to tell the player if not.
+// Whether the service still accepts this version of the program, and what to tell the player if not.
 bool CheckClientVersionIsCanLogin();
 std::string DebugVersionInfo();
 

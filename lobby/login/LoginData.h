@@ -28,7 +28,7 @@ struct LoginData : RunDatas<LoginData> {
   std::string PLATFORM_USERID;  // and at the platform
   std::string ScanCodeLogin;    // "1": another device has let this one in, whose package and channel then count
   std::string PackageName, CHANNEL;
-  std::string EnableScanCode;  // "1": a player who is logged in lets another device in by scanning its code
+  std::string EnableScanCode;  // "1": a logged-in player can log another device in by scanning its code
   bool NewPlayer = false;      // the account has no role yet
 
   bool ReloadDatas(std::string_view json);  // false when it makes no sense

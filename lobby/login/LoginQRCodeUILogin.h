@@ -2,7 +2,7 @@
 
 #include "ui/Screen.h"
 
-// Shows a code that lets this device in once a player who is logged in on another one has scanned it.
+// Shows a code that logs this device in once a logged-in player has scanned it on another one.
 class LoginQRCodeUILogin : public Screen {
 public:
   void LoadResource() override;

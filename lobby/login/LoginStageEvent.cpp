@@ -56,7 +56,7 @@ void OnPlatformRefused(const std::string& why) {
   Point("SDK登录失败", (newcomer ? "新玩家 ->" : "老玩家 -> ") + why);
 }
 
-// A film runs behind the screen. Where it doesn't, the scene itself is seen; where nobody sits, nobody needs it.
+// A film plays behind the screen. If it doesn't play, the scene itself is visible; automatic runs don't need it.
 void ShowFilm() {
   const Ref<engine::Node> node = engine::Find("Film");
   const auto film = node ? node->Get<MediaPlayerController>() : nullptr;
@@ -110,7 +110,7 @@ void LoginStageEvent::Restart() {
   self.OnEnterLoginStage(StageType_Login);
 }
 
-// Whoever has come here needn't fight the tutorial battle again. Where that comes after the login, only its end counts.
+// Players who get here needn't fight the tutorial battle again. If it comes after the login, only its end counts.
 void LoginStageEvent::OnCreateLoginStage(StageType) {
   if (!GameManager::IsAdjustBattleGuideToLoginAfter() || StageSubsystem::LoginStage().IsFromBattleGuideFinished) {
     VideoPlayerSubSystem::CanSkipCGVideo.Set(true);

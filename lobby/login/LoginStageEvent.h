@@ -10,7 +10,7 @@
 class LoginStageEvent final : public IStageEventProcessor {
 public:
   static void RegisteLoginStageEvent();
-  static void Restart();  // from the first scene on, for a player who is at the login already
+  static void Restart();  // from the first scene on, for a player who is already at the login
 
 private:
   void OnCreateLoginStage(StageType last);

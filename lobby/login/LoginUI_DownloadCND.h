@@ -3,8 +3,8 @@
 #include "resources/UpdateResources.h"
 #include "ui/Screen.h"
 
-// For players who have a file server of their own (the setting PrefsType_UpdateResourcesURL): looks there for new
-// files, asks and downloads them.
+// For players with their own file server (the setting PrefsType_UpdateResourcesURL): looks there for new files, asks
+// and downloads them.
 class LoginUI_DownloadCND : public Screen {
 public:
   static bool IsWanted();

@@ -5,8 +5,8 @@
 
 enum class CDNUpdateCheckerResult : std::int32_t;
 
-// Where to play: the servers with their speed, and the button that leads into the chosen one's lobby. The last one
-// played on is chosen, else the fastest.
+// The list of servers with their speed, and the button that enters the selected one's lobby. By default the last one
+// used is selected, else the fastest.
 class LoginUI_LoginLumoSDK : public UIBase {
 public:
   void LoadResource() override;

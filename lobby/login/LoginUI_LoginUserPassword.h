@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Asks for the name and password of an account, over whatever screen is there.
+// Asks for the name and password of an account, above any screen.
 class LoginUI_LoginUserPassword : public UIBase {
 public:
   using Entered = Callback<void(const std::string& name, const std::string& password)>;

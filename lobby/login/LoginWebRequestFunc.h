@@ -9,14 +9,14 @@
 // which names the lobby's addresses.
 namespace LoginWebRequestFunc {
 
-// What the login's screens hear.
+// Events for the login's screens.
 struct Events : RunDatas<Events> {
   VoidFunctionCallback OnReceiveLoginSuccessCallback;      // the account was answered, perhaps with an error
   VoidFunctionCallback OnReceiveLoginGatewayError;         // see LoginDataDepot
-  TFunctionCallback<int> OnReceiveSvrListRefreshCallback;  // so many servers
+  TFunctionCallback<int> OnReceiveSvrListRefreshCallback;  // with the number of servers
 };
 
-void SetLoginJsonData(std::string json);  // what the account's request says
+void SetLoginJsonData(std::string json);  // the content of the account's request
 void GetLoginAccout();                    // one at a time; a failed one is sent again
 void RequestSuccess(const std::string& answer);
 void SendToRefreshSvrList();

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <utility>
 
-// Between the tries of a request that fails: the longer that goes on, the longer they are.
+// Waiting times between attempts of a failing request, which increase.
 struct Pause {
   double seconds = 0.5;
   double Next() { return std::exchange(seconds, std::min(2 * seconds, 8.0)); }

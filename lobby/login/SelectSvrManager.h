@@ -12,7 +12,7 @@ class SelectSvrManager {
 public:
   static constexpr int kNoAnswer = 9999;  // ms
 
-  // From now on `callback` gets milliseconds. What ran before ends.
+  // From now on `callback` gets milliseconds. An earlier measurement is cancelled.
   void StartCheckSvrDelay(LoginData::Server server, TFunctionCallback<int> callback);
   void EndCheckSvrDelay() { *this = {}; }
   void Update();  // each frame
@@ -26,5 +26,5 @@ private:
   TFunctionCallback<int> callback_;
   std::shared_ptr<Attempt> attempt_;
   std::shared_ptr<TcpSocket> socket_;
-  double next_ = 0;  // when the next one begins, or the running one is given up
+  double next_ = 0;  // when the next one begins, or the running one times out
 };

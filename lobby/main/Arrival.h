@@ -6,9 +6,8 @@
 
 class UIBase;
 
-// What comes to the player when they stand before the main screen and nothing lies over it, one thing after the other:
-// the ranks that they have risen to, rewards that came too early, then the guide for as long as it leads them. After a
-// login they are greeted (MainEntrances::Greet), unless the guide has them.
+// What opens by itself on the main screen while nothing covers it, one after the other: new ranks, rewards that arrived
+// too early, then the guide. After a login there are greetings too (MainEntrances::Greet), unless the guide is active.
 struct Arrival : LoginDatas<Arrival> {
   void Step();                                  // several times a second
   void CelebrateOver(const Ref<UIBase>& room);  // their new ranks alone, when they stay in a room of the lobby
@@ -17,7 +16,7 @@ private:
   bool Lead();
   void Greet();
 
-  double mOpen = 0;  // Clock::Now, since when nothing lies over the screen
+  double mOpen = 0;  // Clock::Now, since when nothing has covered the screen
   double mLed = -1;  // when the guide last had them
   double mGreeted = -1;
   std::size_t mNext = 0;

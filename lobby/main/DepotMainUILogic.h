@@ -9,8 +9,8 @@
 
 #include <map>
 
-// The lobby's main screen: who the player is, what they have, and the ways on. It knows no feature; they bring their
-// buttons and panels themselves (MainEntrances.h).
+// The lobby's main screen: the player's name and balance, and the buttons of all features. It knows no feature; they
+// add their buttons and panels themselves (MainEntrances.h).
 class DepotMainUILogic : public Screen {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -4,7 +4,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "ui/Screen.h"
 
-// A button of the main screen, which looks as its record says.
+// A button of the main screen, as its record describes it.
 class EntranceButton : public Named<CellBase> {
 public:
   EntranceButton(Ref<engine::Node> object, const MainEntrance& entrance)

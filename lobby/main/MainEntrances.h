@@ -13,8 +13,8 @@
 #include <string_view>
 #include <vector>
 
-// The lobby's main screen is made of what the features bring. Each has a file that ends with "Entrance.cpp", with one
-// function of its name:
+// The content of the lobby's main screen. Each feature adds its own in a file that ends with "Entrance.cpp", with one
+// function that is named like the file:
 //
 //   // garage/paint/PaintEntrance.cpp
 //   void PaintEntrance(MainEntrances& main) {
@@ -23,12 +23,12 @@
 //               .red = [] { return PaintDataManager::Ins().PaintIsExistRedPoint(); }, .marksNew = true});
 //   }
 //
-// The button makes itself, from the day that its screen is written. It is a copy of data/ui/lobby/MainButton.ui, or of
-// the layout that has its name, and its sign is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). Several
-// times a second all records are asked again, so nobody has to tell the main screen that something has changed.
+// The button appears as soon as its screen exists. It is a copy of data/ui/lobby/MainButton.ui, or of the layout that
+// has its name; its icon is the look "main.CoatingButton" (data/ui/<folder>/skin.txt). All records are evaluated
+// several times a second, so nobody has to notify the main screen of changes.
 //
-// What goes on for some days stands in the carousel instead (ActivityPageUILogic.h): `.page` has a row in
-// StdActivityPage, `.shown` and `.ends` ask the calendar (activities/ActivityDatas.h).
+// Events are pages of the carousel instead (ActivityPageUILogic.h): `.page` has a row in StdActivityPage, `.shown` and
+// `.ends` ask the calendar (activities/ActivityDatas.h).
 
 enum class MainPlace {
   Menu,     // left, the player's own things; 12 at most
@@ -54,7 +54,7 @@ struct MainEntrance {
   MainPlace place = MainPlace::Menu;
   int order = 0;                               // among its neighbours
   std::string_view text{};                     // id of its caption
-  FunctionType function = FunctionType::None;  // that a rank opens; StdFunctionOpen tells what is seen until then
+  FunctionType function = FunctionType::None;  // unlocked by a rank; StdFunctionOpen defines how it looks until then
   std::vector<FunctionType> locks{};           // further ones that it leads to; they don't decide whether it is seen
   Opening open{};
   int sound = 0;                  // row of StdUISound, besides the common click
@@ -95,7 +95,7 @@ struct MainGreeting {
 class MainEntrances : public RunDatas<MainEntrances> {
 public:
   MainEntrances();  // with all that the build has gathered
-  void Clear();     // for tests that bring their own
+  void Clear();     // for tests with their own entrances
 
   void Add(MainEntrance entrance);
   void Return(MainReturn way);
@@ -121,7 +121,7 @@ public:
   static void Open(const MainEntrance& entrance);
   static FunctionType GetFunctionTypeByName(std::string_view name);
 
-  // What the records say now.
+  // The current values of the records.
   static bool IsWritten(const Opening& opening);  // its screen
   static bool IsShown(const MainEntrance& entrance);
   static bool IsLocked(const MainEntrance& entrance);  // seen, but a higher rank opens it
@@ -139,7 +139,7 @@ private:
   std::vector<MainGreeting> greetings_;
   std::vector<PanelRow> panels_;
   std::vector<FunctionType> arriving_;
-  std::map<const MainEntrance*, double> turns_;  // whose reminder is seen, and when it was last asked for
+  std::map<const MainEntrance*, double> turns_;  // entrances whose reminder is visible, and when it was last due
 };
 
 using EntranceRecords = void(MainEntrances& main);

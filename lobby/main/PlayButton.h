@@ -2,8 +2,8 @@
 
 #include "lobby/main/EntranceButton.h"
 
-// The way into battle. It leads back to where the player still is, begins a battle like the last one, starts the only
-// mode that there is for them, or opens a panel with a card for each. A small button on it always opens that panel.
+// The BATTLE button. It returns to the player's team or battle, starts a battle like the last one, starts the only
+// available mode, or opens a panel with a card for each mode. A small button on it always opens that panel.
 class PlayButton : public Named<CellBase> {
 public:
   using Named<CellBase>::Named;
@@ -26,6 +26,6 @@ private:
   Ref<engine::Node> mMatchType, mMask, mPlayButton, mMoreModes, mRed;
   Ref<engine::Label> mCaption;
   Finger mFinger;
-  std::int64_t mBattles = -1;  // fought so far; -1: nobody has told yet
+  std::int64_t mBattles = -1;  // battles fought so far; -1: unknown
   bool mOpen = false;
 };

@@ -8,7 +8,7 @@ using Notice = NoticeModuleManager::Notice;
 
 namespace {
 
-// Who writes a notice without a text id writes \n for a new line.
+// Notices without a text id can contain \n for a new line.
 std::string WithLines(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// What the lobby server has to say: notices for the board, and adverts. Both are shown for a time.
+// Messages of the lobby server: notices for the board, and adverts. Both are shown for a limited time.
 struct NoticeModuleManager : RunDatas<NoticeModuleManager> {
   using Notice = PROTO_ACTIVITY::TNOTICE;
 

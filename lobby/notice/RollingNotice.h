@@ -8,15 +8,15 @@
 #include <string>
 #include <vector>
 
-// A short text that runs over the lobby once: a row of StdNotice with what stands in its gaps, or with 0 the first of
-// them alone.
+// A short text that scrolls over the lobby once: a row of StdNotice with the values for its gaps, or with 0 the first
+// value alone.
 struct Bulletin {
   std::uint32_t TemplateID = 0;
   std::vector<std::string> ParamList;
-  std::string RoleID;  // whom it is about
+  std::string RoleID;  // the player it is about
 };
 
-// Empty when it can't be told, such as for an item that there isn't.
+// Empty if it can't be shown, such as for an unknown item.
 std::string TextOf(const Bulletin& bulletin);
 
 struct RollingDataManager : LoginDatas<RollingDataManager> {

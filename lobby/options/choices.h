@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-// One thing that can be chosen: the object of its button, what a press does, and whether it is chosen now.
+// One option: the object of its button, what a press does, and whether it is selected.
 struct OptionChoice {
   std::string_view object, text;
   void (*press)();

@@ -8,8 +8,8 @@
 
 struct StdVehicle;
 
-// The player has a new military rank: its badge, the vehicle that it brings or opens, then its rewards one by one.
-// Whoever has risen by several sees them one after the other; GlobalDatas::MilitaryUpStart is the one on show.
+// The player has reached a new military rank: its badge, the vehicle that it gives or unlocks, then its rewards one by
+// one. Several ranks are shown one after the other; GlobalDatas::MilitaryUpStart is the current one.
 class MilitaryUpUILogic : public Screen {
 public:
   using CloseAction = Callback<void(std::uint32_t rank, bool complete)>;
@@ -33,7 +33,7 @@ private:
 
   CellList<PublicBigItemUI> mItems;
   std::vector<std::shared_ptr<ItemData>> mRewards;
-  int mIndex = 0;  // so many of them are shown
+  int mIndex = 0;  // number of rewards shown
   Vehicle mVehicle = Vehicle::None;
   bool mIsShowOver = false;
   std::uint32_t mCurrentLevel = 0;
@@ -41,5 +41,5 @@ private:
   CloseAction mCloseCallback;
 };
 
-// The vehicles that a rank brings, or whose research it opens.
+// The vehicles that a rank gives, or whose research it unlocks.
 std::vector<const StdVehicle*> MilitaryVehicle(std::uint32_t rank);

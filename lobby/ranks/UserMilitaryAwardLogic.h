@@ -7,7 +7,7 @@
 
 struct StdRoleInfo;
 
-// A military rank: what it brings, and the vehicle whose research it opens. A tap on that shows it.
+// A military rank: its rewards, and the vehicle whose research it unlocks. A tap on that shows it.
 class UserMilitaryAwardItem : public Cell<const StdRoleInfo*> {
 public:
   using Cell<const StdRoleInfo*>::Cell;
@@ -20,7 +20,7 @@ private:
   std::uint32_t CanUnlockVehicleID = 0;  // 0: none
 };
 
-// What all ranks from the second on bring; it opens at the player's next one. A panel of the profile.
+// The rewards of all ranks from the second on; it scrolls to the player's next one. A panel of the profile.
 class UserMilitaryAwardLogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -135,11 +135,6 @@ void ChestStage::Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCall
   if (const auto way = Part("Main Camera")->Get<engine::TweenPosition>()) way->Start(way->duration);
 }
 
-void ChestStage::HideChest() {
-  mIsNeedShowBaoxiang = false;
-  if (mChest) mChest->Hide();
-}
-
 void ChestStage::CreateVehicle(ShowVehicleController::Show show) {
   Open();
   const auto pedestal = Part("dizuotaizi");

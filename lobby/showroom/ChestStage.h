@@ -2,8 +2,8 @@
 
 #include "lobby/showroom/ShowVehicleController.h"
 
-// A small stage on which a chest drops and is tapped open, or a vehicle turns on its pedestal. It lies behind the
-// screen that owns it. That screen has no ground of its own, and lets the hall's camera rest:
+// A small stage on which a chest drops and is tapped open, or a vehicle turns on its pedestal. It is behind the screen
+// that owns it. That screen has no background, and disables the hall's camera:
 //
 //   class MineUILogic : public Screen {
 //     bool EnableGameCamera() const override { return false; }
@@ -30,10 +30,9 @@ public:
   void Open();  // empty, as all that follows also does
   // Another chest: `tapped` comes with the player's tap, `opened` once all has flown out.
   void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped = {});
-  void HideChest();
-  // The vehicle takes the chest's place until its show has finished. Another one ends the one before.
+  // The vehicle replaces the chest until its show has finished. A new show replaces the running one.
   void CreateVehicle(ShowVehicleController::Show show);
-  void Close();  // nothing of it goes on, and nobody is called any more
+  void Close();  // stops everything; no more callbacks
 
   bool IsOpen() const { return bool(mRoot); }
   Ref<engine::Camera> GetCamera() const;

@@ -4,8 +4,8 @@
 
 #include <string>
 
-// The board for posters in the lobby's hall: what the player can buy for the first time, or the picture that the server
-// names. A tap on it leads there. A component of the node on which the board's widgets stand.
+// The poster board in the lobby's hall: an offer that the player hasn't bought yet, or the picture that the server
+// names. A tap opens it. A component of the node that holds the board's widgets.
 class DepotAdvertisingPictureManager final : public HallBoard {
 public:
   static constexpr std::string_view kName = "DepotAdvertisingPictureManager";

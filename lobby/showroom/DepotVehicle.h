@@ -17,18 +17,20 @@ class DepotVehicle final : public VehicleBase {
 public:
   using Loaded = Callback<void(Ref<DepotVehicle>)>;
   struct Plan {
-    std::shared_ptr<AVehicle> Vehicle;                      // one that has a row
-    VehicleParts::Weapons EquipInfos = {};                  // none: the first weapons of its slots
-    Ref<engine::Node> Root = {};                            // what a preview hangs on; none: it takes the hall's stand
+    std::shared_ptr<AVehicle> Vehicle;      // one that has a row
+    VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
+    // Parent of a preview; null: the vehicle takes the hall's stand.
+    Ref<engine::Node> Root = {};
     bool Circled = false;                                   // a preview, too, has the lobby's camera around it
     std::optional<std::vector<std::uint32_t>> Paints = {};  // tried on; none: what it wears
-    Loaded OnVehicleLoadedCallback = {};                    // once: all of it is there, or can't be loaded
+    Loaded OnVehicleLoadedCallback = {};                    // called once: everything is loaded, or can't be loaded
   };
   explicit DepotVehicle(const Plan& plan);
   ~DepotVehicle() override;
 
   std::shared_ptr<AVehicle> Vehicle;
-  // How it stands: degrees, and metres from the middle of the stand. Whoever changes them sees it in the next frame.
+  // Its rotation in degrees, and its offset in metres from the middle of the stand. Changes are visible in the next
+  // frame.
   float BodyAngle = 155, TurretAngle = 155, TurretYawAngle = 2.5f;
   float VehicleHeightOffset = 0, VehicleZOffset = 0;
   engine::Vec3 Place;  // more of that, in any direction
@@ -38,9 +40,9 @@ public:
   bool ArenaVehicle() const override { return false; }
   bool IsGone() const { return VehicleResLoadFinished && !mVehicleVisual->GetGameObject(); }  // with its scene
 
-  void Show(bool shown);  // with what stands beside it
-  // Shows the weapons of those slots that a vehicle of this rank has open; -1: of its own. What a higher one has just
-  // opened appears after a while.
+  void Show(bool shown);  // with the objects beside it
+  // Shows the weapons of the slots that a vehicle of this rank has unlocked; -1: its own rank. Newly unlocked ones
+  // appear after a while.
   void SetVehicleEquipStateWhenRecyle(int vehiclerank);
   void OnHideArmorChanged();                                                // the player's option
   void SetVehicleArmorIsShow(bool hidden);                                  // the skirts along its sides

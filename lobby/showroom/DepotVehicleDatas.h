@@ -3,8 +3,8 @@
 #include "core/state/LoginDatas.h"
 #include "lobby/showroom/DepotVehicle.h"
 
-// The vehicle that the player has picked, with which they also fight, and the one that stands in the hall. Mostly it is
-// the same; screens may show another one for a while.
+// The vehicle that the player has selected, with which they also fight, and the one in the hall. Usually it is the
+// same; screens can show another one for a while.
 struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   using Vehicle = std::shared_ptr<AVehicle>;
   using Loaded = DepotVehicle::Loaded;
@@ -12,11 +12,11 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   Vehicle SelectedUserVehicle;  // null before the first one is picked, or when it was taken away
   // That of their last session, or their best, unless they have picked one. Null for a player without vehicles.
   Vehicle GetSelectedUserVehicle();
-  void SelectUserVehicle(Vehicle vehicle);  // is kept for the next session, and stands in the hall
+  void SelectUserVehicle(Vehicle vehicle);  // saved for the next session, and shown in the hall
   VoidFunctionCallback OnSelect;
 
-  // Puts a vehicle into the hall. The callback comes once it stands there with its weapons; not for the one that stands
-  // there already, unless ForceLoad rebuilds that. isNew: they have just got it, with the weapons that it comes with.
+  // Puts a vehicle into the hall. The callback is called once it is there with its weapons; not for the vehicle that is
+  // already there, unless ForceLoad rebuilds it. isNew: the player has just received it, with its default weapons.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made

@@ -5,7 +5,7 @@
 
 class DepotVehicle;
 
-// The model of a vehicle that is only looked at: it stands as its owner says, and nothing of it moves but rotors.
+// The model of a vehicle in the hall or a preview: its owner sets its position, and only rotors move.
 class DepotVehicleVisual final : public VehicleVisual {
 public:
   explicit DepotVehicleVisual(DepotVehicle& vehicle);

@@ -18,8 +18,8 @@ protected:
   void Hang(std::string_view layout, std::string_view picture);  // makes its widgets
   // Not by a finger that turns the camera, nor through a screen or the vehicle.
   bool IsTapped();
-  // Widgets are drawn over all else in the hall. So a board should hide while something stands before it, such as a
-  // vehicle that the camera looks at from near.
+  // Widgets are drawn over everything else in the hall. So hide a board while something is in front of it, such as a
+  // vehicle that the camera looks at closely.
   bool IsCovered() const;
   bool IsBehindButtons() const;  // of the main screen, which has more of them on a narrow display
 

@@ -4,8 +4,8 @@
 #include "lobby/showroom/DepotVehicle.h"
 #include "scene/preview/RTVehicleController.h"
 
-// A vehicle in a picture of a screen, which keeps the controller as a member. The player turns it as in the hall, whose
-// own vehicle is hidden meanwhile.
+// A vehicle in a picture of a screen, which keeps the controller as a member. The player can turn it as in the hall,
+// whose own vehicle is hidden meanwhile.
 //
 //   PreviewController mPreview;
 //   mPreview.CreateVehiclePreview(vehicle, {700, 700});
@@ -14,7 +14,7 @@
 class PreviewController : public Tracked {
 public:
   PreviewController() = default;
-  // The scene may have gone before its screen, with all that stood there.
+  // The scene may have been destroyed before its screen, with everything in it.
   ~PreviewController() override {
     Guard("PreviewController", [this] { ClearPreview(); });
   }
@@ -26,9 +26,8 @@ public:
   // Another one takes the place of the one before; nothing happens for the same one.
   void CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, Size size, DepotVehicle::Loaded loaded = {},
                             Paints paints = {});
-  const std::shared_ptr<engine::RenderTexture>& GetTexture() const {
-    return mView.RTRenderTexture();
-  }  // null: nothing is shown
+  // Null: nothing is shown.
+  const std::shared_ptr<engine::RenderTexture>& GetTexture() const { return mView.RTRenderTexture(); }
   Ref<DepotVehicle> GetPreviewDepotVehicle() const { return mVehicle.get(); }
   void ClearPreview();
 
@@ -36,8 +35,8 @@ private:
   void ShowShadow(bool alone);
 
   RTVehicleController mView;
-  Ref<engine::Node> mRoot;  // where the vehicle stands
+  Ref<engine::Node> mRoot;  // the place of the vehicle
   std::unique_ptr<DepotVehicle> mVehicle;
   Paints mPaints;
-  std::shared_ptr<engine::Material> mStand;  // while only the shadow is seen of the hall's stand
+  std::shared_ptr<engine::Material> mStand;  // while only the shadow of the hall's stand is visible
 };

@@ -23,8 +23,8 @@ public:
     v("UIObjs", &SceneDarker::UIObjs);
   }
 
-  // They go on from how dark it is. The callback comes at the end; at once where nothing fades, as at low graphics; and
-  // never when the other way began meanwhile.
+  // They continue from the current brightness. The callback is called at the end; at once if nothing fades, as with low
+  // graphics quality; and never if the opposite change began meanwhile.
   static void StartDarkerScene(VoidFunctionCallback Callback = {}) { Start(1, std::move(Callback)); }
   static void StartBrighterScene(VoidFunctionCallback Callback = {}) { Start(-1, std::move(Callback)); }
 

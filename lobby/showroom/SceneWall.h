@@ -4,8 +4,8 @@
 
 class AVehicle;
 
-// The wall behind the lobby's vehicle, with what it tells about that and about the player: data/ui/lobby/SceneWall.ui
-// on the scene's node "WallOffset". Nothing in a scene without one.
+// The wall behind the lobby's vehicle, with data about it and the player: data/ui/lobby/SceneWall.ui on the scene's
+// node "WallOffset". Does nothing in a scene without one.
 namespace UICommonUtil {
 
 void SetRadarData(const AVehicle& vehicle);        // the vehicle in front of it

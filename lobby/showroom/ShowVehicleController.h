@@ -21,7 +21,7 @@ public:
   };
   ShowVehicleController();
   ~ShowVehicleController() override;
-  void CreateVehiclePreview(Show show);  // ends the one before
+  void CreateVehiclePreview(Show show);  // replaces the previous one
   Ref<DepotVehicle> GetPreviewDepotVehicle() const { return mVehicle.get(); }
   void ShowFinished();
 
@@ -32,7 +32,7 @@ private:
   void OnLoaded(Ref<DepotVehicle> vehicle);
 
   Show mShow;
-  bool mRuns = false, mIsStart = false;  // it is shown; its vehicle is there
+  bool mRuns = false, mIsStart = false;  // it is visible; its vehicle is loaded
   float mTimer = 0, mSpeed = 0;          // s that are left; degrees a second
   engine::Quat mOriginal;                // of the pedestal
   Ref<engine::Node> mPlace;              // of the vehicle

@@ -1,5 +1,5 @@
-// The console command "Cheat", with which whoever may cheat asks the server for something: "Cheat give 2001 500".
-// "Wear" asks nobody, and only shows.
+// The console command "Cheat", which sends a cheat to the server: "Cheat give 2001 500". "Wear" is local, and only
+// changes the display.
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
 #include "core/stage/IStageEventProcessor.h"

@@ -14,11 +14,11 @@ enum class SocketType : std::int32_t;
 //      <───────────────────        <───────────────────────
 //      they are where they were                "Try again"
 //
-// While they are asked the game goes on trying, and takes the question back once it has succeeded. A player who fights
-// on, since only the lobby can't be reached, sees nothing of all this until they need the lobby.
+// While the player is asked, the game keeps trying, and closes the question once it has succeeded. Players in a battle
+// who have only lost the lobby notice nothing until they need the lobby.
 class ComingBack final : public ISubsystem {
 public:
-  static ComingBack& Ins();  // one that nobody steps, where the game hasn't started it
+  static ComingBack& Ins();  // if the game hasn't started it: one that never runs
 
   enum class Phase { Up, Trying, Asking };
   Phase Now() const { return phase_; }
@@ -28,7 +28,7 @@ public:
 
   // ---- what the connections tell (DepotServer.cpp, ArenaServer.cpp)
   void Connects(SocketType line);  // it is tried; from now on it is down
-  void Enters(SocketType line);    // the lobby has let them in; their battle has told where it is
+  void Enters(SocketType line);    // the lobby has accepted the login; it has named the player's battle
   void Drops(SocketType line);     // or couldn't be reached
   void NeedsLobby();               // tries, unless it does
   void Ask(const char* text);      // at once; the id of a text
@@ -48,8 +48,8 @@ private:
   Phase phase_ = Phase::Up;
   bool lobby_ = true, battle_ = true;  // whether they are in; true as long as nothing is known
   bool underWay_ = false;              // an attempt is
-  double since_ = 0, next_ = 0;  // when it began to try; when the next attempt begins, or the running one has failed
+  double since_ = 0, next_ = 0;  // when it began to try; when the next attempt begins, or the running one times out
   int turns_ = 0;                // that the battle's server has opened
   double quiet_ = 0;             // seconds since the last of them
-  double marked_ = 0;            // when the mark was last asked for
+  double marked_ = 0;            // when the waiting overlay was last requested
 };

@@ -90,7 +90,7 @@ private:
     MetaDataSubsystem::Ins().WhenReady({*this, [] { Continue(); }});
   }
 
-  // Whoever has just logged in waits for their data; all others have it, and only need their screens back.
+  // After a login the player waits for their data; otherwise it is there already, and only the screens are needed.
   static void Continue() {
     State& state = State::Ins();
     state.IsReplaceDepot = state.BackDepotFromArenaLookBattleFlag = false;

@@ -12,8 +12,8 @@ namespace PROTO_SETTING {
 struct TCltSetting;
 }
 
-// The lobby's stage and the connections to its servers. What its messages do stands with the features (…Messages.cpp);
-// what they want to be done when the player comes, goes or logs in again stands in the tables of Steps.cpp.
+// The lobby's stage and the connections to its servers. Messages are handled by the features (…Messages.cpp); the
+// tables in Steps.cpp list what they do when the player enters, leaves or reconnects.
 //
 //   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded -> 10/2 ready -> 10/4, the player's data,
 //   10/5
@@ -25,7 +25,7 @@ namespace DepotStageEvent {
 // How far the lobby has come. Features read it, and some set a flag.
 struct State : RunDatas<State> {
   bool IsReplaceDepot = false;                    // its scene changes to another theme
-  bool mIsLoadingSceneLoadFinished = false;       // its scene is there
+  bool mIsLoadingSceneLoadFinished = false;       // its scene is loaded
   bool mIsFirstLoginFlag = false;                 // a login was sent whose data hasn't come in whole
   bool BackDepotFromArenaFlag = false;            // a battle ended while another stage was there
   bool BackDepotFromArenaLookBattleFlag = false;  // the same of a battle that was watched
@@ -34,9 +34,9 @@ struct State : RunDatas<State> {
   bool Refused = false;                           // the server has sent the player away: they must log in again
 };
 
-// What others hear of the lobby.
+// Events of the lobby.
 struct Events : RunDatas<Events> {
-  VoidFunctionCallback OnReceiveAreanFightEnd;  // heard only while the lobby is in front
+  VoidFunctionCallback OnReceiveAreanFightEnd;  // only while the lobby is in front
   VoidFunctionCallback OnReceiveReconnectDepotServerLogin;
   VoidFunctionCallback OnReceiveChangeName, OnReceiveChangeCountry, OnReceiveMilitaryRank;
   TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server proposes
@@ -47,9 +47,9 @@ void RegisteDepotStageEvent();
 void RegisterCheatCommand();  // CheatMessages.cpp
 
 // ---- the lobby's server (DepotServer.cpp)
-void DoConnectDepotServer();  // at the addresses of the gateway's answer; ends a former connection
+void DoConnectDepotServer();  // connects to the addresses of the gateway's answer; closes an earlier connection
 void SendToServerDepotLogin();
-void SendToServerDepotReady();  // the scene is there: the player's data may come
+void SendToServerDepotReady();  // the scene is loaded: the server can send the player's data
 bool CheckDepotSessionState();  // connected; if not, it is from now on trying
 
 // ---- battle servers (ArenaServer.cpp), at GlobalDatas::ArenaAddresss. One of the callbacks is called, once.
@@ -61,18 +61,18 @@ void OnReceiveDepotServerDataEnd();
 // ---- flags that the server keeps for the player
 void SendCustonSetting(std::vector<PROTO_SETTING::TCltSetting> Settings);
 
-// Notes for the publisher what a socket said before it failed (SocketReport.cpp).
+// Records for the publisher what a socket reported before it failed (SocketReport.cpp).
 void ReportFailure(NetSession& session);
 
 // ---- what features want to be done, in this order (Steps.cpp). A name alone keeps the place of what isn't there yet.
-std::span<const AppStep> CreateSteps();   // the lobby begins
+std::span<const AppStep> CreateSteps();   // when the lobby begins
 std::span<const AppStep> LeaveSteps();    // another stage covers it or takes its place
 std::span<const AppStep> ReloginSteps();  // it was connected again: what the server forgot
 std::span<const AppStep> DataBeginSteps();
 std::span<const AppStep> DataEndSteps();  // the player's data is complete
 std::span<const AppStep> RoleSteps();     // their role has arrived
 std::span<const AppStep> LogoutSteps();  // what the next account must not find; stores of `LoginDatas` go by themselves
-std::span<const AppStep> ResultSteps();  // the main screen stands: what a battle has left to show
+std::span<const AppStep> ResultSteps();  // on the main screen: shows the results of a battle
 void Run(std::span<const AppStep> steps);
 
 }  // namespace DepotStageEvent

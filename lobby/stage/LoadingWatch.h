@@ -1,6 +1,6 @@
 #pragma once
 
-// Gives up when a loading screen doesn't end in time. Closing it ends the watch.
+// Gives up if a loading screen takes too long. Closing the screen stops the watch.
 namespace LoadingWatch {
 
 void Start();

@@ -1,4 +1,4 @@
-// The console command "Where", by which scripts and whoever looks after several games know what each player sees.
+// The console command "Where": prints what the player sees, for scripts and for tests with several games.
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"

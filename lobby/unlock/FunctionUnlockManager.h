@@ -12,14 +12,14 @@ struct StdFunctionOpen;
 
 // Which functions of the game (FunctionType) a military rank opens. Those without a row in StdFunctionOpen always are.
 //
-// What a new rank opens stays closed until the player has seen the rank (lobby/ranks) and how its functions come: one
-// after the other their buttons fly to their places (FunctionUnlockUILogic.h). Whoever logs in meanwhile finds them
-// there.
+// Features of a new rank stay locked until the player has seen the rank (lobby/ranks) and how its features are
+// unlocked: one after the other their buttons fly to their places (FunctionUnlockUILogic.h). Players who log in again
+// meanwhile find them unlocked.
 struct FunctionUnlocks : LoginDatas<FunctionUnlocks> {
   std::map<std::int32_t, bool> FunctionUnlockStateList;                                   // of those that a rank opens
-  std::map<std::int32_t, bool> FunctionRedPointStateList;                                 // asked for so far
+  std::map<std::int32_t, bool> FunctionRedPointStateList;                                 // requested so far
   std::vector<const StdFunctionOpen*> PreUnlockFunctionList, GuidePreUnlockFunctionList;  // the second after the guide
-  VoidFunctionCallback UnlockCompleteHandler;  // all that a rank brought is there
+  VoidFunctionCallback UnlockCompleteHandler;  // everything that a rank unlocks has been shown
 };
 
 namespace FunctionUnlockManager {

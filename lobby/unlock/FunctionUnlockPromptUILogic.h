@@ -2,7 +2,7 @@
 
 #include "ui/Screen.h"
 
-// A line of the main screen: which rank is the next to bring a vehicle or to open something, and what.
+// A line of the main screen: the next rank that gives a vehicle or unlocks something, and what.
 class FunctionUnlockPromptUILogic : public Screen {
 public:
   void LoadResource() override;

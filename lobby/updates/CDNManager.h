@@ -6,15 +6,16 @@
 #include <functional>
 #include <string>
 
-// The start of the game behind its first scene: asks the launcher service, updates the downloaded resources, and then
-// loads tables and texts. A stage begins it, and is called when both its scene and the data are there.
+// Runs behind the game's first scene: asks the launcher service, updates the downloaded resources, then loads tables
+// and texts. A stage starts it, and is called when both its scene and the data are loaded.
 class CDNManager : public RunDatas<CDNManager> {
 public:
-  // `onFailed` hears that the launcher service can't be reached; the player may try again.
+  // `onFailed` is called if the launcher service can't be reached; the player can try again.
   void Init(VoidFunctionCallback onFinished, VoidFunctionCallback onFailed, bool closeLoadingUIAtEnd);
   void SceneLoadFinished();
 
-  std::function<std::string()> whyNoServer = [] { return std::string(); };  // if somebody knows better than the network
+  // A better explanation than the network's error, if there is one.
+  std::function<std::string()> whyNoServer = [] { return std::string(); };
 
 private:
   void Connect();

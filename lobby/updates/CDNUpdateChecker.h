@@ -23,6 +23,6 @@ void StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string& url)> o
 
 namespace CDNResourceUpdater {
 
-void Start();  // tells the player, and leads back to the login, where the update begins
+void Start();  // tells the player, and returns to the login, where the update begins
 
 }  // namespace CDNResourceUpdater

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// Shown while the game starts: what it does, and how much of an update has arrived. It lies on the canvas of the
-// loading scene, outside the stack.
+// Shown while the game starts: the current step, and the progress of an update. It is on the canvas of the loading
+// scene, outside the stack.
 class HotUpdateUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> canvas, OnDelegateCloseUI CloseUI) override;

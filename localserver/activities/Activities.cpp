@@ -23,7 +23,7 @@ constexpr std::int64_t kDay = 86400;
 constexpr std::uint32_t kBegun = 6;  // row of StdNotice
 constexpr std::int64_t kNews = 300;  // seconds after which a begin is no news any more
 
-// The same time of the day so many days later, or earlier.
+// The same time of day, a number of days later or earlier.
 std::int64_t Later(std::int64_t time, double days) {
   const double whole = std::floor(days);
   std::tm date = Clock::LocalDate(time);
@@ -66,7 +66,7 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
   return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
 }
 
-// Who has been here after that time.
+// Players who have been here since that time.
 std::set<RoleId> SeenAfter(Lobby& lobby, std::int64_t time) {
   const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", time);
   std::set<RoleId> all(seen.begin(), seen.end());

@@ -17,20 +17,21 @@ namespace localserver {
 
 // One run of an event. Times are Unix times.
 struct Run {
-  static constexpr std::int64_t kForever = std::numeric_limits<std::uint32_t>::max();  // as clients can be told
+  // The latest time that clients can represent.
+  static constexpr std::int64_t kForever = std::numeric_limits<std::uint32_t>::max();
 
   std::int64_t shown = 0;    // from then on it is announced
   std::int64_t begin = 0;    // from then on it can be played. It is also the run's number: `Period`s, `Scores`
   std::int64_t end = 0;      // from then on it can't be played any more
   std::int64_t showEnd = 0;  // until then rewards can be claimed
   int param = 0;             // from the calendar, or the rank that the player has reached
-  RoleId role = 0;           // whose it is; 0: everybody's
+  RoleId role = 0;           // its player; 0: everybody
 
   bool IsOn() const;  // can be played now
 };
 
-// The calendar of events: data/server/activities.tsv says when each comes again. A feature takes part in it, and from
-// then on its event is held:
+// The calendar of events: data/server/activities.tsv says when each is repeated. A feature registers for an event,
+// which is not held without it:
 //
 //   Activities& events = lobby.Part<Activities>();
 //   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
@@ -42,8 +43,8 @@ class Activities {
 public:
   explicit Activities(Lobby& lobby);
 
-  // Called once per run, each as a request of its own, even if the server was down at that time. One that throws is
-  // called again after a while.
+  // Called once per run, each as a request of its own, even if the server wasn't running at that time. If one throws,
+  // it is called again after a while.
   struct Steps {
     std::function<void(const Run&)> begun{};  // at `begin`
     std::function<void(const Run&)> over{};   // at `end`: nobody can play any more
@@ -54,35 +55,35 @@ public:
 
   // The run that is shown now, from `shown` to `showEnd`.
   std::optional<Run> Now(std::string_view name) const;
-  // The same for this player, whose rank must allow it; also events of their own, such as their first week.
+  // The same for this player, whose rank must have unlocked it; also personal events, such as their first week.
   std::optional<Run> Now(const Player& player, std::string_view name) const;
   // For what players ask for: refused unless it runs for them. Not `plays`: its last days, when rewards are claimed,
   // do.
   Run Need(const Player& player, std::string_view name, bool plays = true) const;
   // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
   std::int64_t Period(std::string_view name) const;
-  std::uint32_t IdOf(std::string_view name) const;  // as clients know it; 0: there is no such event
+  std::uint32_t IdOf(std::string_view name) const;  // the client's id; 0: there is no such event
   // "nochat" and "norename" close a part of the game while they run.
   bool IsClosed(std::string_view closing) const;
   void NeedOpen(std::string_view closing) const;  // refuses what belongs to it
 
-  // At an event's end: everybody who was here while it ran gets by mail what they have earned and not claimed.
+  // At an event's end: mails unclaimed rewards to everybody who was on the server during the event.
   void MailUnclaimed(std::string_view name, const Run& run,
                      const std::function<std::vector<ItemCount>(const Player& player)>& claim) const;
 
   void Tell(const Player& player) const;  // all that is shown now
-  // What an event contains follows the list of events: on entering, after a promotion, and when anything begins or
+  // Sends an event's content after the list of events: on entering, after a promotion, and when any event begins or
   // ends.
   void OnTell(std::function<void(const Player& player)> tell) { tells_.push_back(std::move(tell)); }
   void Rose(const Player& player);  // to a higher rank
   void Came(const Player& player);  // to the server
 
   static constexpr std::int64_t kLook = 30;  // s
-  void Turn();                               // begins and ends what is due
+  void Turn();                               // begins and ends events that are due
   void BeginDay();                           // the same at midnight, once for all players
-  // For trying it: the event has these times now. What is shown of it ends.
+  // For tests: gives the event new times. The current run ends for the players.
   void Put(std::string_view name, const Run& run);
-  // At once, with the calendar's first param unless another is given. False: the calendar doesn't know it.
+  // At once, with the calendar's first param unless another is given. False: the calendar has no such event.
   bool Start(std::string_view name, std::int64_t seconds, int param = 0);
 
 private:
@@ -107,7 +108,7 @@ private:
   bool TurnDates(const Line& line, std::int64_t people);
   void TurnOwn(const Player& player, std::int64_t lastSeen);
   void Step(const std::string& name, RoleId role, std::int64_t begin);
-  void Changed() const;  // everybody hears it
+  void Changed() const;  // notifies everybody
 
   Lobby& lobby_;
   std::vector<Line> lines_;                    // of the calendar, when it was last read

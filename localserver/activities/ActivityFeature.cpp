@@ -2,7 +2,7 @@
 
 using namespace localserver;
 
-// Holds the events of the calendar, and tells players which.
+// Runs the events of the calendar, and sends them to the players.
 void ActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   for (const char* closing : {"nochat", "norename"}) events.On(closing);
@@ -11,7 +11,7 @@ void ActivityFeature(Lobby& lobby) {
   lobby.OnNewDay([&events](Player&) { events.BeginDay(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
   lobby.OnEnter([&events](Player& player) { events.Tell(player); });
-  // "@run ranking 600 202": for so many seconds, or ten minutes, and with which of the calendar's params.
+  // "@run ranking 600 202": duration in seconds (default: ten minutes), and one of the calendar's params.
   lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {
     constexpr std::int64_t kTenMinutes = 600, kYear = 365 * 86400;
     const std::int64_t seconds = std::clamp<std::int64_t>(words.Number<std::int64_t>(1, kTenMinutes), 1, kYear);

@@ -28,7 +28,7 @@ public:
   int Token() const { return at_; }
   std::uint64_t Used() const { return used_; }
   bool IsUsed(int place) const { return used_ >> place & 1; }
-  // The token stands on a place that hasn't worked yet: it can't go on before.
+  // The token is on a field whose effect is still pending: it can't move before.
   bool Waits() const { return At(at_).event != PROTO_RICHMAN::emEventType_None && !IsUsed(at_); }
   static bool Holds(PROTO_RICHMAN::emEventType event);  // until the player has fought there, paid, or given up
 

@@ -324,7 +324,7 @@ void GiveUp(Player& player) {
   Leave(player, emEventStatus_Giveup);
 }
 
-// Gold calls for reinforcements, who fight there instead of the player.
+// For gold, reinforcements win the fight instead of the player.
 void BuyOff(Player& player) {
   Need(player);
   const TaskBook::Task held = Held(player);
@@ -351,7 +351,7 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
       }
 }
 
-// What nobody has claimed comes by mail, and dice that are left over as silver.
+// Unclaimed rewards are mailed, and remaining dice are exchanged for silver.
 void End(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kSilverForADie = 1000;
   RewardPlaces(lobby, run);

@@ -95,7 +95,7 @@ void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
 
 // ---- the ranking's screen
 
-// What the last one who gets the next better prize has. 0: there is none.
+// The score of the last place with the next better prize. 0: there is none.
 std::uint32_t PointsOfNextPrize(Lobby& lobby, const Run& run, std::uint32_t own) {
   std::int64_t last = 0;
   const auto prizes = PrizesOf(lobby.Part<Activities>().IdOf(kRanking));

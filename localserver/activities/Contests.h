@@ -5,7 +5,7 @@
 
 namespace localserver {
 
-// What a battle brings its players in the contests that run (ContestFeature.cpp).
+// The points that a battle gives its players in the current contests (ContestFeature.cpp).
 void CountForContests(Lobby& lobby, const BattleResult& result);
 
 }  // namespace localserver

@@ -13,7 +13,7 @@ using namespace PROTO_TASKDAILY;
 
 namespace {
 
-// The rank with which the player began the day: nobody loses a task by being promoted.
+// The player's rank at the beginning of the day: a promotion doesn't remove tasks.
 Counter MorningRank(const Player& player) { return player.Tally("daily rank", Period::Day); }
 
 // Some are the same each day. Of the others everybody gets four, by date.

@@ -1,4 +1,4 @@
-// Fuel for whoever is here at noon or in the evening: a gift of the activity centre.
+// Fuel for players who are online at noon or in the evening: a gift of the activity centre.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/lobby/Errors.h"

@@ -181,7 +181,7 @@ template <class Words> void TellRun(const Player& player, const TaskRun& of) {
   TellOpened<Words>(player, of);
 }
 
-// Games close an event only when they hear of group 0.
+// Games close an event only when they receive group 0.
 void TellEvents(const Player& player) {
   const std::vector<TaskRun> runs = RunsOf(player);
   for (const TaskEvent& event : kTaskEvents) {

@@ -134,7 +134,7 @@ void ReturnGifts(Lobby& lobby) {
 
 // ---- battles
 
-// A victory brings one medal. Most of a player's are of two kinds, and their friends have others.
+// A victory gives one medal. Most of a player's medals are of two kinds, and their friends have others.
 void FindMedals(Earned& earned) {
   const Player& player = earned.player;
   const auto run = player.lobby.Part<Activities>().Now(player, kMedals);

@@ -1,4 +1,4 @@
-// Presents around New Year, for whoever comes: StdTaskNewYear.
+// Gifts for every day around New Year: StdTaskNewYear.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"

@@ -24,7 +24,7 @@ constexpr char kPageantEvent[] = "pageant";
 constexpr std::uint32_t kBoard = 107;  // StdRank
 enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
 
-// Who looks at the contest hears what all have reached.
+// Players with the contest's screen open get the common progress.
 struct Watchers {
   std::set<RoleId> roles;
   std::uint32_t told = 0;

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// The season's passes: what players gain there makes levels, and each level has rewards (rules/activities/PassLevels.h)
-// that wait until they are claimed. Once the season has ended, those that nobody claimed come by mail.
+// The season's passes: points give levels, and each level has rewards (rules/activities/PassLevels.h) that players
+// claim. Unclaimed ones are mailed after the season.
 //
 //   lobby.Part<Passes>().Gain(player, PassKind::Battle, 20);
 class Passes {
@@ -33,7 +33,7 @@ public:
   void TellChange(const Player& player, PassKind kind) const;
   static void Need(const Player& player, PassKind kind);  // refuses below the pass's rank
 
-  // The battle pass has tasks for four weeks. What is left of the month is there to buy and to claim.
+  // The battle pass has tasks for four weeks. In the rest of the month players can still buy and claim.
   static bool HasTasks();
   static int Week();  // from 1 to 4
   static std::int64_t TasksEnd();

@@ -263,7 +263,8 @@ void BuyVehicle(Player& player) {
 
 }  // namespace
 
-// The peak event: a vehicle that is leased by battles, with three tasks a day. Who has done all can keep it for half.
+// The peak event: a vehicle that is rented by the battle, with three tasks a day. Players who have done all can buy it
+// for half the price.
 void PeakFeature(Lobby& lobby) {
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   Activities& events = lobby.Part<Activities>();

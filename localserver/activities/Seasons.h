@@ -20,9 +20,10 @@ class Seasons {
 public:
   explicit Seasons(Lobby& lobby);
 
-  std::int64_t Now() const;                         // its number
-  static std::int64_t Begins(), Ends();             // Unix time
-  static constexpr std::int64_t kSettlement = 600;  // s before its end: battles that begin then may end in the next one
+  std::int64_t Now() const;              // its number
+  static std::int64_t Begins(), Ends();  // Unix time
+  // Seconds before its end: battles that begin then may end in the next one.
+  static constexpr std::int64_t kSettlement = 600;
 
   // Runs once for each player and ended season: as soon as the next one begins, or before an absent player next enters.
   // `ended` is the last one in which the player was here.

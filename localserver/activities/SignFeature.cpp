@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kMonth = 30;  // days
 
-// Where a player stands, counted from the first day on which they were here.
+// A player's position in the calendar, counted from their first day.
 struct Calendar {
   std::int64_t month;  // from 0 on
   int row, day;        // the month as the tables count, and the day in it, both from 1 on
@@ -35,8 +35,8 @@ Calendar Today(const Player& player) {
   return {passed / kMonth, int(passed / kMonth % months) + 1, int(passed % kMonth) + 1};
 }
 
-// What they have taken this month: days that they came (1 … 30), those made up (31 … 60), rewards for so many days (61
-// … 90).
+// What they have claimed this month: days on which they came (1 … 30), days made up later (31 … 60), rewards for a
+// number of days (61 … 90).
 enum Taken { kCame = 0, kMadeUp = kMonth, kAward = 2 * kMonth };
 
 std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken what) {
@@ -97,7 +97,7 @@ void TakeAward(Player& player, int id) {
 
 }  // namespace
 
-// Rewards for who comes every day.
+// Daily rewards for signing in.
 void SignFeature(Lobby& lobby) {
   lobby.Tables(
       "sign",

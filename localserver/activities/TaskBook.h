@@ -34,14 +34,14 @@ namespace localserver {
 //     });
 //   }
 //
-// Its screen is a TaskSubUI (widgets/tasks/TaskSubUI.h). What tasks can ask for tells TaskCounts.h.
+// Its screen is a TaskSubUI (widgets/tasks/TaskSubUI.h). TaskCounts.h explains what tasks can ask for.
 struct TaskBook {
   struct Task {
     std::uint32_t id = 0;
     std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none. Without any it is
                                     // a gift: a box on a bar, listed once the player has its points
     std::uint32_t vehicle = 0;      // only what is done with it counts; 0: with any
-    Period period = Period::Ever;   // with each new one the task restarts: of an event, its run's begin
+    Period period = Period::Ever;   // the task restarts with each new one; for an event, pass the begin of its run
     bool always = false;            // what the player had done before it began counts, too
   };
 
@@ -49,15 +49,15 @@ struct TaskBook {
   std::vector<Task> (*tasks)(const Player&);         // those that the player has now, claimed ones included
   Items (*reward)(const Player&, std::uint32_t id);  // of one of these
 
-  // The player hears of them on entering, at midnight, and whenever one has come further. A feature that wants to know
-  // which ones have moved calls TaskCounts::Follow instead.
+  // Players get the tasks on entering, at midnight, and whenever there is progress. A feature that needs to know which
+  // tasks have changed calls TaskCounts::Follow instead.
   void Open(Lobby& lobby, void (*tell)(const Player& player)) const;
 
   // Gives the reward, or refuses. Returns what the player really got.
   GotItems Take(const Player& player, std::uint32_t id) const;
   GotItems TakeFromList(const Player& player, std::uint32_t id) const;  // see `FromList`
   GotItems TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
-  // The same without giving it: for who mails it, or gives it to somebody else.
+  // The same without giving it: for callers that mail it, or give it to another player.
   Items Claim(const Player& player, std::uint32_t id) const;
   Items ClaimAll(const Player& player) const;
   // What still waits of tasks that the player no longer has: of an event that has ended.
@@ -95,7 +95,7 @@ struct TaskBook {
 
 private:
   friend class TaskCounts;
-  // What the condition counts for this task. Not used for what players have reached, such as a rank.
+  // The progress counter of this task. Not used for values that are reached, such as a rank.
   Counter CountOf(const Player& player, const Task& task, int condition) const;
   Counter ClaimOf(const Player& player, const Task& task) const;
 };

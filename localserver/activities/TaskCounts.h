@@ -16,12 +16,12 @@ struct StdTaskComplete;
 
 namespace localserver {
 
-// StdTaskComplete::completeCondition, where the protocol has no number for it.
+// StdTaskComplete::completeCondition, for conditions that have no number in the protocol.
 inline constexpr PROTO_TASKCOND::ETaskCondType kSilverSpent{121}, kForged{122};
 
-// What players do, as tasks ask for it: rows of StdTaskComplete. It knows of battles itself: those of every mode count,
-// except in rooms and test drives, and only for who has fought. Everything else is reported by the feature in which it
-// happens, by one line:
+// Counts what players do, for the conditions of tasks: rows of StdTaskComplete. Battles are counted automatically, in
+// every mode except rooms and test drives, and only for players who have fought. Everything else is reported by its
+// feature, with one line:
 //
 //   Did(player, PROTO_TASKCOND::ETaskCondType_Painting);                          // something was done
 //   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Friends, [](const Player& player, auto&) { return FriendsOf(player); });
@@ -35,8 +35,8 @@ public:
   // What a player has done in all the time here, also before anybody thought of a task.
   std::int64_t Ever(const Player& player, const StdTaskComplete& condition) const;
 
-  // Some tasks of the book have come nearer. What they bring from a battle may be written into its report; null: it was
-  // no battle. Without a function nobody is told.
+  // Called when some tasks of the book have progressed. Their results from a battle can be written into its report;
+  // null: it wasn't a battle. Without a function players aren't notified.
   using Moved = std::function<void(Player& player, const std::vector<std::uint32_t>& tasks, BattleResult::Of* battle)>;
   void Follow(const TaskBook& book, Moved moved) { books_.push_back({book, std::move(moved)}); }
   void Finish(Player& player, std::string_view book) const;  // all of its tasks; of every book without a name
@@ -65,8 +65,7 @@ private:
   std::map<int, State> states_;
 };
 
-// A player has done something outside of battles. `about` is what a condition may ask for in ConditionP3, such as the
-// vehicle.
+// A player has done something outside of battles. `about` is compared with ConditionP3, such as a vehicle.
 inline void Did(const Player& player, TaskCounts::What what, std::int64_t count = 1, std::uint32_t about = 0) {
   player.lobby.Part<TaskCounts>().Did(player, what, count, about);
 }
@@ -76,8 +75,8 @@ inline void Did(const Player& player, std::initializer_list<TaskCounts::What> al
   for (const TaskCounts::What what : all) Did(player, what, count, about);
 }
 
-// What isn't done but reached, such as a rank, is asked for each time. Whoever knows it also says `Did` when it has
-// changed: open tasks then tell the player.
+// For values that are reached, such as a rank: a function that returns the current value. Also call `Did` when it has
+// changed, so that the players' open tasks are updated.
 inline void Knows(Lobby& lobby, TaskCounts::What what, TaskCounts::State state) {
   lobby.Part<TaskCounts>().Knows(what, std::move(state));
 }

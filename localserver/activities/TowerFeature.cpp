@@ -67,7 +67,7 @@ const StdClimbingTower& Need(const Player& player, std::uint32_t level) {
   return *floor;
 }
 
-// Alone, and at once: nobody waits for others here.
+// Alone and at once, without matchmaking.
 void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
   const StdClimbingTower& floor = Need(player, wish.LevelId);
   if (wish.StdModeID != kAlone || !wish.SelectedVehicle) throw Refused(eTeam_NoMode);
@@ -93,7 +93,7 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
   player.lobby.Part<Fights>().Start(std::move(plan));
 }
 
-// What a floor brings without a battle, once a day each. Whoever has won them all may also give one of the day's
+// The rewards of a floor without a battle, once a day each. Players who have won all floors can use one of the day's
 // victories for it.
 void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& wish) {
   const StdClimbingTower& floor = Need(player, wish.LevelID);
@@ -112,7 +112,7 @@ void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& wish) {
   TellTower(player);
 }
 
-// Who was among the fastest on an elite floor in a month finds the prize in the mail.
+// The fastest players of a month on an elite floor get the prize by mail.
 void RewardFastest(const Player& player, std::int64_t season) {
   for (const StdClimbingTower& floor : GetMetaDataMap<StdClimbingTower>()) {
     if (floor.Elite != 1) continue;

@@ -47,7 +47,7 @@ Items ItemsIn(const StdVehicleActiveGiftList& gift) {
 Counter GiftsBought(const Player& player, const ShownVehicle& shown) {
   return player.Tally(Format("vehicle gift {0}", shown.gift->ID), shown.run.begin);
 }
-// Who owns the vehicle already has no use for its pack.
+// Players who own the vehicle already don't need its pack.
 bool HasItAlready(const Player& player, const StdVehicleActiveGiftList& gift) {
   return Shops::HasAlready(player, ItemsIn(gift));
 }

@@ -20,8 +20,9 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 namespace {
 
 constexpr int kOldest = 40, kNewest = 8;  // frames that a stamp may lie behind and ahead
-constexpr int kDeadGrace = 20;            // frames for which they may have stamped before they heard that they are dead
-constexpr int kForcedGrace = 20;          // the same of being put somewhere
+// Frames in which actions of a destroyed player are still accepted, because they may not know it yet.
+constexpr int kDeadGrace = 20;
+constexpr int kForcedGrace = 20;                 // the same of being put somewhere
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
 constexpr float kQuiet = 3;                      // seconds without a report for which they may have driven on
 constexpr float kSlip = 0.5f;        // seconds by which the stamps of reports of different kinds may be apart
@@ -35,7 +36,7 @@ SActionBaseInfo& BaseOf(auto& record) {
   else
     return record.baseInfo.Make();
 }
-// What goes on until the next one: where the turret points, the weapon in use, whom it aims at.
+// Lasting actions, which are valid until the next one: the turret's target, the weapon in use, the aimed enemy.
 template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAction> ||
                                                 std::same_as<Record, CSActiveWeaponChangeAction> ||
                                                 std::same_as<Record, CSSyncAimTargetAction>;
@@ -244,7 +245,7 @@ void Battle::Act(int command, const Package& package) {
 }
 
 bool Summed(int relayedAs) {
-  // Of goals only the client hears that drives there.
+  // Goals are only sent to the client that drives there.
   return relayedAs != SM_SYNC_MOVE_STATE_ACTION && relayedAs != SM_PATH_MOVE && relayedAs != SM_PATH_MOVE_STOP &&
          std::ranges::find(Battle::Relay::kPassed, relayedAs, [](const auto& row) { return row.second.as; }) !=
              std::end(Battle::Relay::kPassed);
@@ -296,7 +297,7 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
   for (const auto& handler : handlers->second) handler(seat, message);
 }
 
-// At each turn's time everybody may go on to it: nobody waits for anybody.
+// The turn advances for everybody by the clock: nobody waits for a slow client.
 void Battle::Gate() {
   gate_ = frame_ / kFramesPerTurn;
   SCNoAction open;

@@ -126,7 +126,7 @@ void Battle::After(int frames, std::function<void()> work) {
 }
 
 void Battle::Step(double now) {
-  // While the server stood still nobody could be heard.
+  // While the server was blocked it couldn't receive anything.
   if (now - now_ > kHeldUp)
     for (auto* list : {&seats_, &watchers_})
       for (Seat& seat : *list) seat.heard += now - now_;
@@ -158,8 +158,8 @@ void Battle::Tick() {
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
 }
 
-// Whoever does nothing for two minutes leaves the battle, as by the menu, and a computer goes on in their vehicle. Who
-// stands at a flag holds it.
+// Players who do nothing for two minutes leave the battle, as by the menu, and a computer player continues in their
+// vehicle. Standing at a flag counts as playing.
 void Battle::DismissIdle() {
   constexpr int kPatience = 120;          // s
   constexpr float kAtFlag = 40;           // m
@@ -171,7 +171,7 @@ void Battle::DismissIdle() {
     const auto near = [&seat](const Place& flag) { return Distance(flag, seat.place) < kAtFlag; };
     if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(plan.map.flags, near)) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = kIdle});
-    After(kFramesPerSecond, [this, &seat, role = seat.role] {  // it has heard that
+    After(kFramesPerSecond, [this, &seat, role = seat.role] {  // the client knows that
       if (seat.role == role) quit(seat);
     });
   }
@@ -235,8 +235,8 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
     of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.props.push_back({.prop_id = prop, .prop_value = value});
-  // Vehicles move by such values: they must change in the same game frame everywhere. Who still loads has no frames,
-  // and what waits for a destroyed vehicle would be lost when it comes back.
+  // Vehicles move by such values: they must change in the same game frame everywhere. Loading clients have no frames
+  // yet, and actions that wait for a destroyed vehicle would be lost when it respawns.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
   PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{

@@ -30,14 +30,14 @@ public:
   virtual void Close() = 0;  // the battle has had enough of them
 };
 
-// Thrown by whoever handles a message that no honest player sends on any connection. It is dropped and counted; after
-// 50 of them the connection ends, but every few seconds one is forgotten.
+// Throw it for a message that no honest client sends on any connection. The message is dropped and counted; after 50 of
+// them the connection is closed, but the count decreases every few seconds.
 struct Contradiction : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// Thrown instead for what took too long to get here, and for what they couldn't know yet when they said it: dropped,
-// and not counted. A rule that reads a clock, or a list that may just have changed, throws this.
+// Throw it instead for messages that are late, or whose sender couldn't know the current state: they are dropped and
+// not counted. Use it in rules that read a clock, or a list that may just have changed.
 struct TooLate {};
 
 // One vehicle of the battle, with or without a player.
@@ -47,12 +47,13 @@ public:
 
   Battle& battle;
   const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
-  std::string role;        // empty: nobody's
-  std::string earns;       // who gets what it has earned: also a player who has left it, once it couldn't return
+  std::string role;        // empty: none
+  std::string earns;       // the player who gets its rewards: also one who has left it, once they couldn't return
   std::uint32_t camp, team, grade;
-  bool explain;  // they are told the rules
+  bool explain;  // whether the client explains the rules
 
-  // What newcomers hear of the vehicle: keep here what lasts. The battle itself keeps place, hit points and death.
+  // The vehicle's data for players who join: keep lasting state here. The battle itself updates position, hit points
+  // and death.
   VehicleInfo vehicle;
   PROTO_ARENA_LOADING::TArenaPlayer player;
 
@@ -64,15 +65,15 @@ public:
   std::set<std::uint32_t> driven;                // StdVehicle: this one and those before it
   int orders = 0;                                // to drive that their client gave
   int there = 0;                             // frames of the fight in which they were there, or couldn't be any more
-  bool deserted = false;                     // they have left a ranked battle in which they could go on
+  bool deserted = false;                     // they have left a ranked battle that they could have continued
   std::uint32_t points = 0;                  // in a melee
   std::uint32_t raceTime = 0, raceRank = 0;  // as in the result
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
     int until;                   // frame
-    std::uint32_t attacker = 0;  // seat that gave it; 0: nobody
-    float strength = 0;          // of a skill; 0: as its row says
+    std::uint32_t attacker = 0;  // the attacker's seat; 0: none
+    float strength = 0;          // of a skill; 0: as in its row
   };
   std::map<std::uint32_t, BuffOn> buffs;          // by their ids
   std::map<std::uint32_t, int> ready;             // frames from which its abilities may be used again, by their instID
@@ -83,7 +84,8 @@ public:
   std::vector<StandbyVehicle> standby;            // come in its place first, where it was destroyed
 
   bool Present() const { return state == Playing; }  // their game runs with the others'
-  bool Watches() const { return id >= kWatcher; }    // has no vehicle: their camp and team are those of whom they watch
+  // Has no vehicle: their camp and team are those of the player whom they watch.
+  bool Watches() const { return id >= kWatcher; }
   static constexpr std::uint32_t kWatcher = 1000;
 
   // The vehicle of this id, if this player's client computes it: their own, or one without player that was given to
@@ -91,35 +93,35 @@ public:
   Seat& Computes(std::int64_t remoteId);
   Seat& Drives(std::int64_t remoteId);  // the same without their own
 
-  // What the battle's report told them, also when they weren't there to hear it.
+  // The player's result, also if they had left before the end.
   std::vector<std::vector<std::uint8_t>> told;
 
 private:
   friend class Battle;
-  void Take(const VehicleInfo& vehicle);                       // with all its hit points
-  enum State { Away, Loading, Loaded, Playing } state = Away;  // Loaded: has the scene and hears what happens
+  void Take(const VehicleInfo& vehicle);  // with all its hit points
+  // Loaded: the scene is loaded, and the client receives everything that happens.
+  enum State { Away, Loading, Loaded, Playing } state = Away;
   BattleClient* client = nullptr;
-  std::uint32_t computer = 0;  // the seat whose client computes this vehicle while no player of its own is there
-  std::uint32_t before = 0;    // who did until the frame `handedAt`
+  std::uint32_t computer = 0;  // the seat whose client computes this vehicle while its player is absent
+  std::uint32_t before = 0;    // the previous one, until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
   int computes = 0;                    // how many others their client computes
   bool prepared = false;               // has everything before the start
   double refusals = 0, refusedAt = 0;  // how many aren't forgotten yet, and when that was
-  double heard = 0;                    // when they last said something
+  double heard = 0;                    // time of their last message
   double mayStill = 0, countedAt = 0;  // how many messages they may send at once, and when that was
   int progress = 0;                    // percent of their loading screen
 
-  // How it moves, as last reported: whoever comes later hears it at once.
+  // Its movement, as last reported: players who join late get it at once.
   struct Motion {
     int frame = 0;
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
-  std::set<std::uint32_t> unseen;  // vehicles whose motion they must hear as a whole first
-  // The last one of each kind of action that lasts, such as where its turret points: whoever comes later hears them
-  // again.
+  std::set<std::uint32_t> unseen;  // vehicles whose complete motion they must get first
+  // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
   float topSpeed = 0;  // metres a second
@@ -129,7 +131,7 @@ private:
   Place stood;         // where they last were some metres away from, and since when they are near
   int stoodSince = 0;
   int forcedAt = -1000;                  // when they were last put back to where they can be
-  std::optional<VehicleInfo> successor;  // what a late comer brings, once they have loaded
+  std::optional<VehicleInfo> successor;  // the vehicle of a late player, once they have loaded
   struct Harm {
     std::uint32_t attacker;
     int points, frame;
@@ -137,11 +139,11 @@ private:
   std::vector<Harm> harms;  // by enemies, of late
 };
 
-// With what somebody is hit, for those who show it.
+// The cause of a hit, for the display.
 struct HitBy {
   std::uint32_t equipType = 0, weaponId = 0, shake = 0;
   PROTO_ARENA_LOGIC::EHitArmor side =
-      PROTO_ARENA_LOGIC::eHItArmor_Count;  // where a plate may stand; else: through none
+      PROTO_ARENA_LOGIC::eHItArmor_Count;  // for hits that can strike a plate; else: through none
 };
 
 // One vehicle harms another or itself. Rules may change the points before they are taken.
@@ -153,7 +155,7 @@ struct Blow {
   HitBy with;
 };
 
-// What an ability brings to a vehicle's weapons of one type (EVehicleEquipmentType).
+// Bonus of an ability for a vehicle's weapons of one type (EVehicleEquipmentType).
 struct Supply {
   Seat& seat;
   std::uint32_t equipType;
@@ -189,23 +191,23 @@ public:
 
   // ---- what rules plug in
 
-  // The handler of a client's message: its record tells the command. Several may listen to one. Who is dead, or before
-  // the countdown's end, is heard too: ask `CanAct`.
+  // The handler of a client's message, which is chosen by its record. A message can have several handlers. They are
+  // also called for destroyed players and before the countdown's end: check `CanAct`.
   template <class F> void On(F handler) { OnRecord(std::function(std::move(handler))); }
   // The same for a command of the battle logic without record: battle.On(CM_RELIVE, [&](Seat& from) { … }).
   void On(PROTO_ARENA_LOGIC::CLT_CMD command, std::function<void(Seat&)> handler);
 
-  // What the rules of the mode say on every screen; set it before the first player comes.
+  // The mode's rules for every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
-  bool relives = true;  // false: who is destroyed only watches from then on
+  bool relives = true;  // false: destroyed players only watch from then on
   int reliveSeconds = plan.reliveSeconds;
-  // Of battles against the computer: what the loading screen tells of them. Set it before the first player comes, too.
+  // For battles against the computer: text of the loading screen. Set it before the first player comes, too.
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
   // Where a vehicle returns, also one that is stuck. Without it: at its side's places.
   std::function<Place(const Seat&)> home;
   // What plates take of a blow, once the rules have changed it.
   std::function<int(const Blow&)> plates;
-  // A shell that was really fired has hit something that lies about.
+  // A verified shell has hit an object of the map.
   std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
   // Tells the players what the battle came to. Without it they get the usual report.
   std::function<void(const BattleResult&)> report;
@@ -213,7 +215,7 @@ public:
   void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
   void After(int frames, std::function<void()> work);
   void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // all have loaded
-  // Tells a newcomer, also one who returns, what they must know besides the vehicles: after those.
+  // Sends additional state to players who join or return, after the vehicles.
   void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
   void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }  // before the points go
   void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
@@ -231,14 +233,15 @@ public:
   bool Fighting() const;  // running, and the countdown is over
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
-  bool IsStuck(const Seat& seat) const;  // off the map, or they haven't moved for 5 s although they want to
+  bool IsStuck(const Seat& seat) const;  // off the map, or not moving for 5 s although they want to
   int FramesLeft() const;
   std::uint32_t Random(std::uint32_t below);  // equal battles draw equally
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
 
   // ---- what they may do
 
-  // Takes hit points, tells everybody, and kills at 0. Returns what went. The dead lose nothing.
+  // Subtracts hit points, tells everybody, and destroys the vehicle at 0. Returns the points lost. Destroyed ones lose
+  // nothing.
   int Hurt(Seat& target, Seat& attacker, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& target, Seat& attacker, int points);
   void Kill(Seat& target, Seat& attacker);
@@ -263,7 +266,7 @@ public:
   void Score(std::uint32_t camp, std::uint32_t score);  // the new one
   std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
 
-  // Records to those who are there. Set every required field, zeros too.
+  // Sends a record to all present players. Set every required field, zeros too.
   template <class T> void ToAll(const T& record) {
     Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; });
   }
@@ -273,7 +276,7 @@ public:
   template <class T> void ToCamp(std::uint32_t camp, const T& record) {
     Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return seat.camp == camp; });
   }
-  // Who has no vehicle now follows somebody else's.
+  // Lets players without a vehicle watch another one.
   template <class T> void ToWatchers(const T& record) {
     Spread(Pack(record), Seat::Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
   }
@@ -285,7 +288,7 @@ public:
   // An action (153/…) that no client has sent: all execute it.
   template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
 
-  // A vehicle without player finds its way there, or ends it. For those whom no graph drives.
+  // Lets the vehicle of an absent player move by itself, or stops it. For vehicles without an AI graph.
   void Drive(Seat& driven, const Place& goal);
   void Halt(Seat& driven);
   // Puts the vehicle there on all clients, its own included.
@@ -300,16 +303,16 @@ public:
   void Leave(Seat& seat, const BattleClient& client);  // their connection has ended
   void Dismiss(Seat& seat);                            // they won't come back: the game drives on
   Seat& Watch(const std::string& role, const Seat& target,
-              BattleClient& client);             // a spectator without vehicle, who may only look
-  const Seat* Watched(const std::string& role);  // whom this spectator has watched; null: they weren't here
+              BattleClient& client);             // a spectator without a vehicle
+  const Seat* Watched(const std::string& role);  // the player whom this spectator has watched; null: they weren't here
   Seat* Replace(const SeatPlan& unit);           // a late comer gets a vehicle without player; null when there is none
   void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
-  bool Empty() const;               // nobody is there
+  bool Empty() const;               // no player is present
   std::function<void(Seat&)> quit;  // they ask to leave for good
-  std::function<void()> finished;   // all have been told the end
+  std::function<void()> finished;   // everybody has the final result
   // What was refused, and how often.
   const std::map<std::string, int>& Refusals() const { return refusals_; }
   std::uint64_t stream = 0;  // sums up the actions that were passed on
@@ -355,7 +358,7 @@ private:
   void Gone(Seat& seat);
   void TellLasting(Seat& newcomer);
 
-  // What the clients tell each other (ActionRelay.cpp).
+  // Forwards the clients' actions to each other (ActionRelay.cpp).
   struct Relay;
   friend struct Relay;
   friend int RelayedAs(int command);
@@ -386,7 +389,7 @@ private:
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;
   int gate_ = 0, frame_ = 0;
-  bool statsChanged_ = false, reports_ = false;  // the second: what is said now is the battle's report
+  bool statsChanged_ = false, reports_ = false;  // the second: the final report is being sent
   std::uint32_t nextBuff_ = 0, nextTrap_ = 0;
   std::uint32_t score_[2] = {}, kills_[2] = {};
   bool over_ = false;

@@ -52,7 +52,8 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
   return "take cover";
 }
 
-// "@trap 10008 20" lays a row of StdTrap so many metres ahead of them, "@trap 20010 20 enemy" as an enemy's.
+// "@trap 10008 20" places a trap of this row (StdTrap) 20 metres ahead, "@trap 20010 20 enemy" one that belongs to an
+// enemy.
 std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   const float heading = seat.place.heading * 0.0174533f, far = words.Number<float>(1);
   const TPosition ahead{
@@ -60,7 +61,7 @@ std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
 }
 
-// "@hurt 9000": themselves. "@hurt 9000 enemies" hits all of those, "@hurt 9000 target" whom the mission is about.
+// "@hurt 9000": the player. "@hurt 9000 enemies": all enemies, "@hurt 9000 target": the mission's target.
 std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
   const std::string target = words.Text(1);
   int lost = 0;

@@ -177,11 +177,11 @@ void Battle::SceneLoaded(Seat& seat) {
 void Battle::Prepared(Seat& seat) {
   if (seat.state != Seat::Loaded) return;
   if (start_ >= 0) return Return(seat);
-  seat.prepared = true;  // one who watches comes in when the battle begins
+  seat.prepared = true;  // spectators enter when the battle begins
   BeginIfReady();
 }
 
-// The others don't wait long for who doesn't come, and longer for who is loading. Both may still come in later.
+// The battle waits briefly for absent players, and longer for those who are loading. Both can still join later.
 void Battle::BeginIfReady() {
   constexpr double kComing = 8, kLoading = 25;  // s since the first one has loaded
   const auto waits = [this](const Seat& seat) {
@@ -215,8 +215,8 @@ void Battle::TellLasting(Seat& newcomer) {
       for (const auto& [action, tell] : other.lasting) tell(newcomer);
 }
 
-// They come into the running battle. Nothing that they missed is played again: they have everybody's last place, and
-// hear how they move with their next reports.
+// They join the running battle. Missed actions aren't repeated: they get everybody's last position, and the movement
+// with the next reports.
 void Battle::Return(Seat& seat) {
   if (!seat.Watches()) ToOthers(seat, TSM_PLAYER_ONLINE{.playerGuid = seat.id});
   To(seat, TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = std::uint32_t(frame_ + 1),
@@ -245,7 +245,7 @@ void Battle::TakeNext(Seat& seat) {
   const StandbyVehicle next = std::move(seat.standby.front());
   seat.standby.erase(seat.standby.begin());
   for (const auto& [id, buff] : std::map(seat.buffs)) Unbuff(seat, id);
-  const std::string graph = seat.vehicle.AIkismit;  // of a player whom the game plays
+  const std::string graph = seat.vehicle.AIkismit;  // of a player who is replaced by the computer
   seat.grade = next.grade;
   seat.Take(next.vehicle);
   seat.vehicle.AIkismit = graph;
@@ -259,13 +259,13 @@ void Battle::TakeNext(Seat& seat) {
   changed.player.Make() = PlayerOf(seat, seat.vehicle);
   ToOthers(seat, changed);
   if (seat.Present()) return;
-  seat.HandTo(0);  // whoever computes it gets to know the new one
+  seat.HandTo(0);  // the client that computes it gets the new one
   Assign();
 }
 
-// Says which client computes which vehicle whose player isn't there, also the standing ones: without it each client
-// pushes them elsewhere. All have about as many, and keep theirs as long as they can. The graph that drives a vehicle
-// is told to its computer alone, or the others would drive it as well.
+// Tells the clients who computes each vehicle without a player, also the ones that don't move: otherwise each client
+// pushes them to another place. The number per client is balanced, and vehicles change their client as rarely as
+// possible. Only that client gets the vehicle's graph, or the others would drive it as well.
 void Battle::Assign() {
   std::vector<Seat*> present;
   std::map<std::uint32_t, SCRegistAICollide> lists;
@@ -322,7 +322,7 @@ void Battle::Gone(Seat& seat) {
 
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
-  // Who can't return has fought their battle. Who leaves a ranked one before has lost it.
+  // Players who can't return have finished their battle. Those who leave a ranked one earlier have lost it.
   if (!over_ && !IsOut(seat)) {
     seat.deserted = plan.matchMode == EMatchMode::EMatchModeLadder;
     if (!seat.deserted) seat.earns.clear();

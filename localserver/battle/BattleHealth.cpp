@@ -15,7 +15,8 @@ namespace {
 constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
 constexpr int kOffer = 10;                                                  // s in which they may pay for coming back
 constexpr int kStandby = 3;                                                 // s until the next vehicle is there
-constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;  // who took a fifth of them that long before has helped
+// Players who caused a fifth of the damage within this time get an assist.
+constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
 
 TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
   TSM_SYN_HP told;
@@ -74,12 +75,12 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
-  // The killer must be known to the receivers: who dies by themselves is their own.
+  // The receivers must know the killer: players who destroy themselves are their own.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
   death.remainImmReliveCount =
       (back && !next && !target.lives) || offered ? target.atOnce : 0;  // a few lives are used up as they come
-  // An enemy's hit blows its turret off; who drives into the water or rams a wall to pieces keeps it.
+  // An enemy's hit blows its turret off; after driving into the water or ramming a wall it stays on.
   death.status = !target.harms.empty() && target.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
   for (const Seat::Harm& harm : target.harms)
@@ -112,7 +113,7 @@ Place Battle::SafestFor(const Seat& target) const {
       if (other.camp != target.camp)
         nearest = std::min(nearest, distance);
       else if (distance < 8)
-        nearest = 0;  // a friend stands there
+        nearest = 0;  // a friend is there
     }
     if (nearest > safest) safest = nearest, place = born;
   }

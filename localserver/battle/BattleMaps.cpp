@@ -41,7 +41,7 @@ std::vector<BattleMap> Read() {
                   .music = line["music"],
                   .seconds = std::stoi(line["seconds"])};
     for (const std::int32_t mode : ReadIds(line["modes"])) map.modes.push_back(EBattleMode(mode));
-    // mapgen writes what stands on the map.
+    // mapgen writes the obstacles of the map.
     for (auto& point : ReadLines("build/assets/Maps/" + map.scene + "/Points.tsv")) {
       const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]),
                         std::stof(point["heading"])};

@@ -29,17 +29,17 @@ inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) {
 }
 inline Place PlaceOf(const PROTO_ARENA_LOGIC::TPosition& pos) { return {pos.x, pos.y, pos.z}; }
 
-// What the server knows of a map. It reads no scenes.
+// Data of a map for the server, which loads no scenes.
 struct BattleMap {
   std::uint32_t id = 0;  // of StdClientMap
   std::string scene, name, music;
-  std::vector<Place> born[2]{};    // where each side begins and relives; the first seat at the first place
-  std::vector<Place> scattered{};  // where everybody begins and relives who fights for themselves
+  std::vector<Place> born[2]{};    // where each side starts and respawns; the first seat at the first place
+  std::vector<Place> scattered{};  // the same for battles of everybody against everybody
   std::vector<Place> drill[2]{};   // the same, closer together, where crews practise; only some maps have it
   std::vector<Place> flags{};
   std::optional<Place> centre{};          // of a battle for one flag
   std::vector<Place> road{};              // of convoys, away from the base of the first side
-  std::vector<Place> grid{};              // where racers begin, the first place nearest to the line
+  std::vector<Place> grid{};              // the starting grid of races, the first place nearest to the line
   std::vector<Place> items{}, targets{};  // of a race: boxes with items, and those that must be shot
   std::map<std::string, Place> gates{};   // of a race, by the names that its course has for them
   std::vector<EBattleMode> modes{};       // that are played there
@@ -51,7 +51,7 @@ struct BattleMap {
     return map;
   }
   int seconds = 420;                                      // that a battle may take
-  Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // nobody gets further out
+  Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // vehicles can't leave this box
 };
 
 using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
@@ -64,21 +64,21 @@ struct StandbyVehicle {
   VehicleInfo vehicle{};
 };
 
-// One vehicle of a battle to come. Its `RemoteID` and place are given when the battle begins.
+// One vehicle of a planned battle. Its `RemoteID` and position are set when the battle begins.
 struct SeatPlan {
-  std::string role{};          // who plays it; empty: nobody, one of the clients computes it
+  std::string role{};          // its player; empty: none, so one of the clients computes it
   std::uint32_t camp = 0;      // 0 or 1; in a melee everybody has their own, from kAlone on
-  std::uint32_t team = 0;      // who came together
+  std::uint32_t team = 0;      // players who came together
   std::uint32_t grade = 1;     // of the vehicle
   bool explain = false;        // they haven't fought by these rules yet
   std::uint32_t bestTime = 0;  // milliseconds of their best race on this course; 0: they haven't finished one
   VehicleInfo vehicle{};       // StdVehicleID, PlayerName, props, weapons, skills, paints, …
   PROTO_ARENA_LOADING::TArenaPlayer player{};  // what the loading screen shows besides: level, score, titles, …
-  std::optional<Place> place{};                // where it begins; else at one of its side's places
+  std::optional<Place> place{};                // its start position; else one of its side's
   std::vector<StandbyVehicle> standby{};       // the next one first
 };
 
-// What a battle comes to, before anybody is told.
+// The result of a battle, before the players get it.
 struct BattleResult {
   std::string battle;
   EMatchMode matchMode = EMatchMode::EMatchModeNormal;
@@ -95,17 +95,17 @@ struct BattleResult {
     std::set<std::uint32_t> driven;                          // StdVehicle: all that they had in this battle
     int orders = 0;                                          // to drive that they gave
     bool present = false;                                    // was there at the end
-    bool deserted = false;                                   // has left a ranked battle in which they could go on
+    bool deserted = false;                                   // has left a ranked battle that they could have continued
     float share = 1;                                         // of the fight in which they were there
     std::uint32_t raceTime = 0,
                   raceRank = 0;  // milliseconds that they needed, 0 when they aren't through; 1: the winner
-    // Filled by whoever gives rewards; it goes to the players as it then is.
+    // Filled by the features that give rewards, then sent to the players.
     PROTO_ARENA_LOGIC::TRoleReport report{};
     std::vector<PROTO_ARENA_LOGIC::TEndlessReward> waves{};  // what the report's items are for, in the endless mode
   };
   std::vector<Of> seats{};
   static constexpr std::uint32_t kNobody = 2;
-  // Whoever deserts a ranked battle has lost it, and so has who is away when all are.
+  // Players who desert a ranked battle have lost it, and so has everybody if all leave.
   bool Forfeits(const Of& of) const {
     return matchMode == EMatchMode::EMatchModeLadder && (of.deserted || std::ranges::none_of(seats, &Of::present));
   }
@@ -144,11 +144,11 @@ struct BattlePlan {
   // Takes the price for coming back from a destroyed player; false: they can't pay. None: it costs nothing.
   std::function<bool(const std::string& role)> buyReturn{};
   std::function<bool()> mayTalk{};                    // whether players may write now. None: always
-  std::function<void(BattleResult& result)> ended{};  // before the players hear it: store what they have earned
+  std::function<void(BattleResult& result)> ended{};  // before the players get the result: store their rewards
 
   bool IsMelee() const { return mode == EBattleMode::EBattleModeNormalScuffle; }
   bool IsRace() const { return mode == EBattleMode::EBattleModeRacingRazi; }
-  bool HasSides() const { return !IsMelee() && !IsRace(); }  // else everybody is for themselves
+  bool HasSides() const { return !IsMelee() && !IsRace(); }  // else there are no teams
   const std::vector<Place>& BornOf(std::uint32_t camp) const {
     if (IsRace()) return map.grid;
     return IsMelee() && !map.scattered.empty() ? map.scattered : map.born[camp % 2];

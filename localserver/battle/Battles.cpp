@@ -132,8 +132,8 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
   link->seat = &enter(running->battle, *link);
 }
 
-// Whoever has no place in a battle any more leaves by themselves, once they have seen why. A changed game might stay,
-// and the battle with it.
+// Players without a place in the battle leave by themselves, once they have seen why. A modified game might stay, and
+// keep the battle alive.
 void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
   constexpr double kPatience = 60;  // s
   for (const auto& [connection, link] : links_)
@@ -149,7 +149,7 @@ void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
 std::string Battles::Start(BattlePlan plan) {
   const std::string id = std::to_string(Clock::UnixTime()) + "-" + std::to_string(++last_);
   for (const SeatPlan& seat : plan.seats)
-    if (!seat.role.empty()) Leave(seat.role);  // nobody is in two
+    if (!seat.role.empty()) Leave(seat.role);  // players can't be in two
   const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
   battles_[id] = running;
   Battle& battle = running->battle;
@@ -160,7 +160,7 @@ std::string Battles::Start(BattlePlan plan) {
     if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end())
       guest->second.used = false;  // they may return
   };
-  // Their battle connections hear the end first.
+  // Their battle connections get the end first.
   battle.finished = [this, id] {
     loop_->At(Clock::Now() + 0.2, [this, id, alive = alive_] {
       if (*alive) ReleaseAll(id);
@@ -181,7 +181,7 @@ void Battles::Turn(const std::string& id) {
   if (running.use_count() > 2) running->lastPlayer = now;  // besides the list and this call: connections
   const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
   if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
-    // Whoever fought has earned something, even if nobody came back to see the end.
+    // Players who fought get their rewards, even if nobody came back to see the end.
     const bool earned = std::ranges::any_of(battle.Seats(), [](const Seat& seat) { return !seat.earns.empty(); });
     if (battle.Running() && earned && !battle.plan.endless)
       Guard("localserver::Battles",
@@ -209,7 +209,7 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
 std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& target) {
   const Battle* battle = Of(target);
   if (!battle || battle->Over()) return {};
-  Ticket& ticket = guests_[{battle->id, role}];  // one for all whom they may watch there, and for their way back
+  Ticket& ticket = guests_[{battle->id, role}];  // one for all players whom they can watch there, and for their return
   if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};
   return ticket;
 }

@@ -40,8 +40,8 @@ public:
   std::optional<Ticket> WatchedBy(
       const std::string& role);  // their ticket for the running battle that they were watching
 
-  // A late comer takes over a vehicle without player, of their camp if there is one; the battle goes on. Nothing when
-  // there is none, or the battle is over.
+  // Replaces a computer player with a player who joins late, of their camp if they have one; the battle continues.
+  // Empty if there is none, or the battle is over.
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
   void Leave(const std::string& role);  // for good: their vehicle stays without player
 
@@ -49,16 +49,16 @@ public:
   Battle* Find(const std::string& battle);
   Battle* Of(const std::string& role);  // in which they have a seat
 
-  // The battle is over for this player, exactly once for each: time to bring them back to the lobby (16/14).
+  // The battle is over for this player, called exactly once for each: bring them back to the lobby (16/14).
   std::function<void(const std::string& role, const std::string& battle)> released;
 
   // A battle has ended from which this seat's player had gone home, once they were out of it.
   std::function<void(Seat&)> settled;
 
-  // The same for whoever watches it.
+  // The same for spectators.
   std::function<void(const std::string& role)> unwatched;
 
-  // How bad the line to a player is; none: as the server's options say.
+  // Simulated connection quality of a player; none: the server's options.
   std::function<BadNetworkOptions(const std::string& role)> lineOf;
 
 private:
@@ -73,7 +73,7 @@ private:
   std::string NewCode();
   Ticket& NewTicket(const std::string& battle, const std::string& role);
   void Release(const std::string& role);
-  void Forget(const Connection& connection);  // whoever played over it is away
+  void Forget(const Connection& connection);  // the player of this connection has left
   void ReleaseAll(const std::string& battle);
 
   const std::shared_ptr<IoLoop> loop_;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kHitPoints = 1;  // as propid1: percent of them a second
 
-// Properties as they are without buffs, of whoever sits in a seat, and in which vehicle.
+// The properties without buffs, for the current player and vehicle of a seat.
 struct Of {
   std::string driver;
   std::uint32_t vehicle = 0;

@@ -7,7 +7,7 @@ using namespace PROTO_ARENA_LOGIC;
 void ClientRules(Battle& battle) {
   const auto gears = [&battle](Seat& from) { battle.To(from, TSM_USE_MUTIPLY_GEAR{.mutiply_gear_use_state = 1}); };
   battle.On(CM_MUTIPLY_GEAR_CHECK, gears);
-  // Who watches has no vehicle with which to ask, but the others' orders have gears for them, too.
+  // Spectators have no vehicle for this request, but they need the gears in the others' orders, too.
   battle.OnJoin([gears](Seat& seat) {
     if (seat.Watches()) gears(seat);
   });

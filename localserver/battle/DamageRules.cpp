@@ -28,8 +28,8 @@ private:
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. Who computes an enemy could let them fall as deep as they like: that
-  // costs nothing.
+  // 5 % of the hit points for each metre beyond 5. For enemies computed by a client there is no damage: that client
+  // could report any height.
   battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");

@@ -1,5 +1,5 @@
-// Vehicles that the game drives. The client that computes one asks where it may go, hears that alone, and drives there
-// with a player's orders. What they fire is judged with the other shots (WeaponRules.cpp).
+// Computer-controlled vehicles. The client that computes one asks where it may go, gets the answer alone, and drives
+// there with a player's orders. Their shots are checked with all others (WeaponRules.cpp).
 #include "localserver/battle/Battle.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 

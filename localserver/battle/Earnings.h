@@ -18,14 +18,14 @@ struct Earned {
   int finds = 1;                                   // of materials
   Items found{};                                   // for certain, besides
 
-  // More by a share of that. The result has a line with this text for it.
+  // Increases it by this share. The result shows a line with this text.
   void Add(PROTO_ARENA_LOGIC::TCurrencyReward& to, const std::string& text, int percent) const {
     if (const std::uint32_t more = to.base * std::uint32_t(percent) / 100)
       to.bonus.push_back({.name = text, .amount = more});
   }
 };
 
-// Whoever makes battles worth more adds how, from their own feature:
+// A feature that makes battles worth more registers its bonus:
 //
 //   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
 //     if (HasMonthlyCard(earned.player)) earned.Add(earned.silver, "ID_BattleMonthAward", 20);

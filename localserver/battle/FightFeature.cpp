@@ -39,7 +39,7 @@ void FightFeature(Lobby& lobby) {
     if (fights.IsFighting(player)) return player.Send(fights.CallOf(player.Uid()));
     if (EMatchMode(wish.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(lobby, player, wish.ShipID);
     const auto* mode =
-        GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // who asks here for a battle waits like the others
+        GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // players who request a battle here wait like the others
     if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, wish.ShipID}});
   });
   // "@rules 4": the player's next battle is one for several flags. The numbers are those of EBattleMode.

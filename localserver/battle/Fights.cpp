@@ -22,9 +22,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
-  // Battles end with the server, their players' games don't: who fought then must be told.
+  // Battles end with the server, but the players' games continue: their players must be notified.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
-                          // What the battle has told them at its end; empty while it is fought.
+                          // The battle's result for them; empty while it is running.
                           "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
@@ -59,7 +59,7 @@ std::string Fights::Start(BattlePlan plan, bool call) {
         return;  // or friends would collect there whatever battles bring
       for (const auto& give : ended_) give(result);
     });
-    if (!given) result = before;  // nobody reads of what they didn't get
+    if (!given) result = before;  // nobody sees rewards that they didn't get
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   std::vector<std::string> roles;
@@ -118,8 +118,8 @@ void Fights::Forget(const Player& player) {
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", player.role);
 }
 
-// Whoever is away hears it when they return, and so do they to whom the line was dead without anybody knowing: what the
-// battle told is kept until their game has answered.
+// Absent players get the result when they return, and so do those whose connection had dropped unnoticed: it is stored
+// until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("the way back from a battle", [&] {
     for (const auto& hear : released_) hear(role, battle);

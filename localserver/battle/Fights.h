@@ -11,14 +11,14 @@
 
 namespace localserver {
 
-// Between lobby and battles: calls players into theirs, and back. Everybody who starts battles does it here:
+// Between lobby and battles: calls players into their battle, and back. Start all battles here:
 //
 //   lobby.Part<Fights>().Start(plan);  // SeatPlan::role is Player::Uid()
 class Fights {
 public:
   explicit Fights(Lobby& lobby);
 
-  // The players are told at once, unless whoever starts it tells them with `CallOf`.
+  // The players are called at once, unless the caller does that with `CallOf`.
   std::string Start(BattlePlan plan, bool call = true);
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallOf(const std::string& role);  // with a new code each time
   // They take over a vehicle without player in a battle that runs. False when there is none any more.
@@ -26,13 +26,12 @@ public:
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
   Seat* SeatOf(const Player& player);  // in the battle that they fight; null: in none
 
-  // What a battle brings its players: in one transaction, before they hear of the end. What is written into
-  // `BattleResult::Of::report` is shown to them.
+  // A battle's rewards: one transaction, before the players get the result. They see what is written into
+  // `BattleResult::Of::report`.
   void OnEnded(std::function<void(BattleResult&)> give) { ended_.push_back(std::move(give)); }
 
-  void OnBegun(std::function<void(const std::string& role)> hear) {
-    begun_.push_back(std::move(hear));
-  }  // for a player
+  // For a player.
+  void OnBegun(std::function<void(const std::string& role)> hear) { begun_.push_back(std::move(hear)); }
 
   // A battle is over for a player, or they have left it for good.
   void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
@@ -46,10 +45,10 @@ private:
   void Release(const std::string& role, const std::string& battle);
   void Begin(const std::string& role);
   void Enter(Player& player);
-  void Keep(const Seat& seat, const std::string& role);  // what the battle told them at its end
+  void Keep(const Seat& seat, const std::string& role);  // the result that the battle sent them
   void TellResult(const Player& player);
   void TellDriven(const Player& player);  // which of their vehicles is away
-  void Forget(const Player& player);      // they know that their battle is over
+  void Forget(const Player& player);      // the player knows that their battle is over
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;

@@ -8,20 +8,20 @@
 #include <map>
 #include <utility>
 
-// What players' games report arrives late, the more so on a bad connection. Here is when it happened, and where
-// everybody was then.
+// Reports of players' games arrive late, especially on a bad connection. These classes find out when something
+// happened, and where everybody was at that time.
 namespace localserver {
 
 inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond,
-                     kStampAhead = 8;  // frames that a stamp may lie behind and ahead
+                     kStampAhead = 8;  // tolerated frames by which a stamp may be too old or too new
 
-// The game frame in which a client says that something happened, as far as that can be.
+// The game frame of an event in a client's report, within plausible limits.
 inline int StampOf(const Battle& battle, int told) {
   return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead);
 }
 
-// The clocks of the players' games tell when something happened that arrives now. What came fastest says how far theirs
-// is from ours.
+// Converts the times of the players' games. The message that arrived fastest gives the difference between their clock
+// and ours.
 class Clocks {
 public:
   // In frames of the battle. `tick`: ms of the client that computes this vehicle.
@@ -39,7 +39,7 @@ private:
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::int64_t> off_;  // by client and vehicle; ms
 };
 
-// Where the vehicles were of late: who hits one on a bad connection tells it a while later.
+// Recent positions of the vehicles: on a bad connection a hit is reported some time later.
 class Trails {
 public:
   void Note(Battle& battle) {
@@ -60,10 +60,11 @@ public:
     return nearest;
   }
 
-  // Metres by which it may have gone on since it was last heard of: when its line pauses, the others' games have it
-  // drive on.
+  // Metres that it may have moved since its last report: when its connection pauses, the others' games extrapolate its
+  // movement.
   float GoneOn(const Seat& vehicle) const {
-    constexpr int kLongest = 3 * Battle::kFramesPerSecond / 2 / kEvery;  // who is silent for longer stands
+    // Vehicles that are silent for longer don't move.
+    constexpr int kLongest = 3 * Battle::kFramesPerSecond / 2 / kEvery;
     const auto known = places_.find(vehicle.id);
     if (known == places_.end()) return 0;
     const int now = vehicle.battle.Frame() / kEvery, born = vehicle.relivedAt / kEvery + 1;
@@ -73,7 +74,8 @@ public:
     };
     int silent = 0;
     while (silent < kLongest && step(silent) == 0) ++silent;
-    const float most = 30.f * kEvery / Battle::kFramesPerSecond;  // nobody drives faster: they were put somewhere
+    // Nobody drives faster: the vehicle was moved by the game.
+    const float most = 30.f * kEvery / Battle::kFramesPerSecond;
     return float(silent) * (step(silent) <= most ? step(silent) : 0);
   }
 

@@ -10,7 +10,7 @@ using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 void MapRules(Battle& battle) {
-  // Whoever reports one first decides how it fell. Nobody fells more of them than stand in their way.
+  // The first report decides how a tree fell. The number per player is limited by what is in their way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
   const auto felled = std::make_shared<std::map<std::uint32_t, RateLimit>>();  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
@@ -38,7 +38,7 @@ void MapRules(Battle& battle) {
     if (!all.objs.empty()) battle.To(newcomer, all);
   });
 
-  // They ask whether they stand where one can stand. 0: all is well; 1: they weren't, and are put back onto the road.
+  // Clients ask whether their position is valid. 0: yes; 1: no, and they are put back onto the road.
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
     const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
     if (stuck) {

@@ -57,7 +57,8 @@ void GiveMeleeGraphs(std::span<SeatPlan* const> side) {
   for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "circle" : "roam";
 }
 
-// Some of those who would attack take flags, where there are any. All go for a single one, or who comes first keeps it.
+// Some of the attackers capture flags, if there are any. If there is a single one, all do, or the first to arrive would
+// keep it.
 void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
   const char* const graph = rules == EBattleMode::EBattleModeCenterFlag  ? "capture"
                             : rules == EBattleMode::EBattleModeMultiFlag ? "flags"
@@ -83,8 +84,8 @@ void Scatter(VehicleInfo& vehicle, float times) {
   }
 }
 
-// What the people's vehicles have more than from the factory, on average, each compared with its own rank. It is read
-// off what they fight with, so it has all that makes them stronger, whoever brought it.
+// The average bonus of the human players' vehicles compared with default ones of the same rank. It is computed from
+// their final values, so it includes all upgrades of any feature.
 struct Grown {
   float strength = 0;                       // hit points and damage a second alike
   std::map<std::uint32_t, float> props{};   // shares of the vehicle's others: speed, sight, armour, …
@@ -157,7 +158,7 @@ private:
 void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
   using enum EPaintType;
   constexpr std::pair<EPaintType, unsigned> kKinds[] = {
-      // one in so many
+      // one in this many
       {Paint, 2},       {Flag, 4}, {Applique, 3},          {Mascot, 5},   {Theme, 12}, {MainCannon, 5},
       {CassetteGun, 3}, {Mine, 3}, {CassetteArtillery, 4}, {Artillery, 4}};
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
@@ -182,7 +183,7 @@ static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
   return mean * (90 + random() % 21) / 100;
 }
 
-// Where guilds fight, hired companies stand in for those that are away.
+// In guild battles hired companies replace absent guilds.
 static void Hire(BattlePlan& plan, std::mt19937& random) {
   constexpr std::array<const char*, 8> kCompanies{"Black Kites",   "Salt Riders",  "Iron Lanterns", "Night Freight",
                                                   "Copper Hounds", "Grey Harbour", "Long Road",     "Thistle & Sons"};
@@ -204,7 +205,7 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = ScoreLike(plan, random);
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
-    const bool fixed = plan.IsRace() || plan.floor;  // the tower waits for those who come back stronger
+    const bool fixed = plan.IsRace() || plan.floor;  // the tower doesn't adapt: players can return stronger
     if (!fixed) GrowLike(seat.vehicle, grown);
   }
   for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);

@@ -7,8 +7,7 @@
 
 namespace localserver {
 
-// Puts a computer player on every seat without a role: who drives it, what they are called, how well they aim. `rank`:
-// the players'.
+// Puts a computer player on every seat without a role: behaviour, name, and aiming skill. `rank`: the players'.
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
 
 // The file of the graph that drives a vehicle of this side, for a client of that side: graphs see friend and enemy from

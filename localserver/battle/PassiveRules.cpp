@@ -10,8 +10,8 @@
 //                    8  so much of a reload is over at once   9  so many rounds come back: of weapons of
 //                    CountWeaponType
 //
-// How much in per cent is the skill's value at its level, as its description tells; a buff without one is as strong as
-// its own row says. Then it rests for TriggerCD ms. Plates mend themselves, whatever their row says.
+// The effect in per cent is the skill's value at its level, as its description says; a buff without one uses its own
+// row. After that it pauses for TriggerCD ms. Plates repair themselves, whatever their row says.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "rules/growth/ScienceValues.h"
@@ -103,8 +103,7 @@ private:
       if (const auto* row = GetMetaData<StdScience>(skill.stdID); row && IsPassive(*row, when)) act(*row, skill);
   }
 
-  // Whether this was the time that brings the skill. The shooter's game counts their hits as well, and shows how far
-  // they is.
+  // Whether this hit triggers the skill. The shooter's game counts the hits as well, to show the progress.
   bool Counted(const Seat& owner, const StdScience& row, std::int64_t needed, std::uint32_t target = 0) {
     const auto* vehicle = GetMetaData<StdVehicle>(owner.vehicle.StdVehicleID);
     if (row.CountVehicleType && (!vehicle || vehicle->type != row.CountVehicleType)) return false;

@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// What a plate bears when it is whole; 0 for what is no plate.
+// The hit points of an intact plate; 0 if it isn't one.
 int PlateHp(const PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int vehicleHp);
 bool IsPlate(int equipType);
 

@@ -1,5 +1,5 @@
-// What a battle counts for its report, besides shots and hits: harm and kills by weapon, what kind of vehicle was
-// destroyed, and who was seen first by whom.
+// Statistics of a battle for its report, besides shots and hits: damage and kills by weapon, the kinds of destroyed
+// vehicles, and who detected whom first.
 #include "localserver/battle/WeaponStats.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -61,7 +61,7 @@ float SightOf(const Seat& seat) {       // metres
   return row ? float(row->view_distance) : 0;
 }
 
-// Who first has an enemy in their sight has spotted them, once for each of the enemy's lives.
+// The first player to see an enemy has detected them, once for each of the enemy's lives.
 void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   for (Seat& enemy : battle.Seats()) {
     if (enemy.dead || spotted.contains(enemy.id)) continue;
@@ -75,8 +75,8 @@ void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   }
 }
 
-// Whole metres since the last second. Who was put somewhere hasn't driven there. Nobody reads it before the end, so
-// nobody is told.
+// Metres since the last second. Vehicles that were moved by the game haven't driven them. Only the final report
+// contains it, so it isn't sent.
 void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
   constexpr float kFastest = 60;
   for (Seat& seat : battle.Seats()) {
@@ -88,7 +88,7 @@ void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
   }
 }
 
-// In seconds. Nobody is told of it, either.
+// In seconds; it isn't sent either.
 void CountSurvival(Battle& battle) {
   for (Seat& seat : battle.Seats())
     if (!seat.dead) ++seat.stats[EBattleStatSurvivalTime];
@@ -101,7 +101,7 @@ const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
   return kind == std::end(kWeapons) ? nullptr : &kind->stats;
 }
 
-// All of it before the death is told, which may end the battle.
+// All of it before the death is reported, which may end the battle.
 void ReportRules(Battle& battle) {
   battle.OnHarmed([&battle](const Blow& blow) {
     const bool deadly = blow.target.hp == 0;

@@ -1,4 +1,4 @@
-// Who is destroyed may come back without waiting, once a battle. Where nobody returns by themselves, they pay for it.
+// Destroyed players can respawn at once, once per battle. In modes without respawning they pay for it.
 #include "localserver/battle/Battle.h"
 
 using namespace localserver;

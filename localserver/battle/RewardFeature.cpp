@@ -1,5 +1,5 @@
-// What a battle brings its players. It is written into their reports and given in the same transaction, so that nobody
-// has to come back for it.
+// The rewards of a battle. They are written into the players' reports and given in the same transaction, so that
+// players needn't return to get them.
 #include "base/Guard.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/TaskCounts.h"
@@ -71,7 +71,7 @@ struct Find {
 };
 using Draws = std::map<std::string, std::vector<Find>>;
 
-// A wrong line costs nobody their reward: it is left out.
+// An invalid line is left out, so that it doesn't block the rewards.
 Draws ReadDraws(const Lobby& lobby) {
   Draws draws;
   for (const DataRow& row : ServerRows(lobby, "battle_rewards.tsv")) {
@@ -113,7 +113,7 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   const bool tower = result.matchMode == EMatchMode::EMatchModeClimbingTower;  // its floors have finds of their own
   const bool mission = IsMission(result.matchMode) || tower;
   const bool promised =
-      mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen says what it brings
+      mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen shows the rewards
   if (promised && !tower) report.pveFirstS = false;
   if (result.matchMode == EMatchMode::EMatchModeLadder) {
     const Ladder& ladder = player.lobby.Part<Ladder>();

@@ -41,8 +41,8 @@ bool HasFought(const BattleResult::Of& of) {
 
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
   constexpr std::uint32_t kMost = 600, kBestPercent[] = {0, 30, 20, 10};  // by place among the three best
-  constexpr float kThere = 30, kEnough = 600;  // for nothing but having fought; the score that brings all
-  // Each point brings a little less than the one before.
+  constexpr float kThere = 30, kEnough = 600;  // the reward for taking part; the score for the maximum
+  // Each point gives a little less than the one before.
   const float missing = 1 - std::min(float(ScoreOf(of)), kEnough) / kEnough;
   const auto base = std::uint32_t((kThere + (float(kMost) - kThere) * (1 - missing * missing)) * of.share);
   const std::uint32_t best = std::min(base * kBestPercent[of.report.mvp] / 100, kMost - base);
@@ -50,7 +50,7 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
   return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
 }
 
-// A building, or a truck: nobody sits in it, so it has no name.
+// A building, or a truck: it has no driver, so it has no name.
 static bool IsNobodys(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
 
 void PlaceBest(BattleResult& result) {

@@ -6,16 +6,16 @@ namespace localserver {
 
 class Battle;
 
-// When its time is over: the higher score wins, then who has destroyed more.
+// When the time is over: the higher score wins, then the higher number of kills.
 void EndByScore(Battle& battle);
 
 // What somebody has done for their side, as one number.
 int ScoreOf(const BattleResult::Of& of);
 
-bool HasFought(const BattleResult::Of& of);  // who only stood about gets nothing
+bool HasFought(const BattleResult::Of& of);  // players who did nothing get no reward
 
-// What experience a battle brings somebody for what they did, before all bonuses: up to 600, and 310 on the average,
-// with which prices reckon. bench_opponents prints what it comes to.
+// The experience for a battle before all bonuses: up to 600, and 310 on average, on which prices are based.
+// bench_opponents prints the actual average.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);
 
 // Writes 1 to 3 into the reports of the three best of the battle.

@@ -26,18 +26,19 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kMoved = 5;              // metres that a place may be off: of a cast, of whom it strikes
+// Tolerance in metres: for the place of a cast, and for the positions of its victims.
+constexpr float kReach = 15, kMoved = 5;
 constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames that a cast may come too soon
 constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // how long a strike may take
 constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // bombs take at least so long
 using enum VehicleAbilities::Action;
 
-// One that is under way: who did it tells whom it hit.
+// An active strike: its owner reports the hits.
 struct Strike {
   int frame = 0;
   std::uint32_t castId = 0;
   StrikeArea area;
-  int power = 0, hits = 0;  // hits: that may still be told; 0: all at once
+  int power = 0, hits = 0;  // hits: that can still be reported; 0: all at once
 };
 
 struct SpecialShell {
@@ -54,7 +55,7 @@ struct Abilities {
 
 float Far(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
 
-// Rockets hit whoever stands on their way, up to their range.
+// Rockets hit all vehicles on their way, up to their range.
 StrikeArea Struck(const StdScience& science, const TPosition& at, const Place& from) {
   constexpr float kAside = 3;  // metres
   StrikeArea area = AreaOf(science);
@@ -120,7 +121,7 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   Act(battle, abilities, caster, *science, int(skill->level), wish, at);
 }
 
-// Their game says whom the strike hit; it counts if they stand there for the server too.
+// The player's game reports the hits; they count if the victims are there for the server too.
 void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report) {
   const auto found = abilities.strikes.find({caster.id, report.instID});
   if (found == abilities.strikes.end() || found->second.castId != report.castId) return;

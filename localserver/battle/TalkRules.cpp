@@ -1,4 +1,4 @@
-// What players tell each other: lines, signs on the map and spoken phrases. Whoever says too much isn't heard.
+// Communication between players: lines, signs on the map and spoken phrases, with a rate limit.
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/lobby/Names.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::uint32_t kAll = 1, kCamp = 2, kMapSign = 1;
 
-// So many in so many frames, for each seat.
+// The limit for each seat, within a number of frames.
 class Quota {
 public:
   Quota(std::size_t most, int frames) : most_(most), frames_(frames) {}

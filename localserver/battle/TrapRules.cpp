@@ -1,5 +1,5 @@
-// What players lay on the ground. All games look who drives onto it; the first credible report counts. What lasts, such
-// as burning ground, is watched here.
+// Traps that players place on the ground. All games check who drives onto one; the first credible report counts.
+// Lasting ones, such as burning ground, are checked here.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -20,7 +20,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;   // metres that a place may be off: of who lays it, of whom it hurts
+constexpr float kReach = 15, kNear = 3;   // tolerance in metres: for the owner's place, and for the victims'
 constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;                // of a vehicle, as buffs name them; 3: the right one
@@ -40,7 +40,7 @@ bool IsGood(const StdTrap& trap) {
   return effect && effect->good_buffer;
 }
 
-// Enemies of its owner that stand within `radius` of it.
+// Enemies of its owner within `radius` of it.
 template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radius, F&& harm) {
   Seat* owner = battle.Find(trap.RemoteID);
   if (!owner) return;
@@ -76,7 +76,7 @@ struct Mines {
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;          // by trap
 };
 
-// An ability brings some back.
+// An ability regains some.
 void Load(Battle& battle, Mines& mines, const Supply& supply) {
   if (supply.equipType != std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
@@ -114,7 +114,7 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
-// A mine goes off: whoever reported it, those near it are hurt.
+// A mine explodes: damages the vehicle that reported it, and those near it.
 void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row) {
   const auto power = mines.powers.extract(trap.trapID);
   const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();

@@ -20,7 +20,7 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-// Ammunition stands in the hall alone, and fire control has done its part already.
+// Ammunition is only shown in the hall, and the effect of fire control is already included.
 bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
   using enum EVehicleEquipmentType;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
@@ -52,7 +52,7 @@ void AddSkills(const VehicleSetup& setup, auto& skills) {
   }
 }
 
-// Their commander's ability, and what works by itself. What comes after so many hits is counted by the player's game as
+// Their commander's ability, and passive ones. Those that need a number of hits are counted by the player's game as
 // well.
 void AddGranted(const FightShares& shares, auto& skills) {
   constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind

@@ -1,5 +1,5 @@
-// Shots and hits. The shooter's game says what it fired and whom that hit; here it is decided whether that can be, and
-// what it takes.
+// Shots and hits. The shooter's game reports what it fired and whom it hit; the server checks whether that is possible,
+// and computes the damage.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/LateReports.h"
@@ -35,7 +35,7 @@ struct Gun {
   float reload = 0;            // frames from one shot to the next
   int shells = 1;              // that leave with one shot
   float range = 0, speed = 0;  // metres, and metres a frame
-  bool bursts = false;         // hurts all around, else only whom it meets
+  bool bursts = false;         // area effect, else only the vehicle that it meets
   float reach = 0;             // metres between a hit and its vehicle's last place
   HitBy with;
 };
@@ -128,7 +128,7 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
 
-// Who watches them sees them reload.
+// Spectators see them reload.
 template <class Told, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
   battle.ToWatchers(Told{.weaponSlotIndex = report.weaponSlotIndex,
                          .clientTick = report.clientTick,
@@ -137,8 +137,8 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
                          .skillIndex = report.skillIndex});
 }
 
-// A vehicle without player wants to fire. All clients, that of its driver too, hear it from here. On a bad connection
-// its driver goes on asking until they hear that their last round has left.
+// A vehicle without a player wants to fire. The server tells all clients, including its driver's. On a bad connection
+// the driver keeps asking until it knows that the last round was fired.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
@@ -166,7 +166,7 @@ int ArmourOf(const Seat& target, EHitPoint side) {
   return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
 }
 
-// From where a hit comes, as the vehicle stands: 1 is straight ahead of it, and straight to its right.
+// The direction of a hit relative to the vehicle: 1 is straight ahead of it, and straight to its right.
 struct Bearing {
   float ahead = 0, right = 0;
   Bearing(const Place& target, const Place& from) {
@@ -205,12 +205,12 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
   return hit;
 }
 
-// A heavy shell into the bare side of a hull can tear its track, or throw a wheel: the heavier, the more often. Whoever
-// has mended one has some time to get away.
+// A heavy shell into the unprotected side of a hull can tear its track, or throw a wheel: the heavier, the more often.
+// After a repair there is a short protection.
 void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EHitArmor armour) {
   constexpr std::uint32_t kTorn = 1001;                  // StdScienceBuff
   constexpr std::uint32_t kSure = 5000;                  // points that always tear it
-  constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it stands still for 5 s of these
+  constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it can't move for 5 s of these
   constexpr std::uint32_t kLeft = 2, kRight = 3;         // the sides, as buffs name them
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   using enum ::EVehicleType;
@@ -227,7 +227,7 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
   battle.Count(shooter, BATTLEPROP::EBattleStatPeiJianSunHuai);
 }
 
-// Walls stand until so much has hit them; then they break on all screens.
+// Walls break after a certain damage, on all screens.
 void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32_t cover, int power) {
   constexpr int kWhole = 3000;
   constexpr std::uint32_t kMost = 1000;  // that a map has
@@ -306,7 +306,7 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   }
 }
 
-// An ability shortens the reload of the vehicle's weapons of one kind, or brings rounds. Mines lie elsewhere.
+// An ability shortens the reload of the vehicle's weapons of one kind, or regains rounds. Mines are handled separately.
 void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
   if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {

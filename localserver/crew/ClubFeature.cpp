@@ -15,8 +15,8 @@ using namespace PROTO_MEMBER_CLUB;
 namespace {
 
 constexpr std::int64_t kGiftsADay = 10;
-constexpr std::int64_t kThanks = 3411, kGiftDraw = 3412;  // StdDropGroup: what friends give back, what the draw brings
-constexpr std::uint32_t kThanksOnce = 4;                  // in so many times
+constexpr std::int64_t kThanks = 3411, kGiftDraw = 3412;  // StdDropGroup: gifts from friends, and the draw
+constexpr std::uint32_t kThanksOnce = 4;                  // chance: one in this many
 
 Counter GivenToday(const Player& player) { return player.Tally("club.gifts", Period::Day); }
 Counter DrawnGifts(const Player& player) { return player.Tally("club.draws", Period::Day); }
@@ -87,14 +87,14 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   SetProgress(player, member, std::min(points, full));
   if (player.lobby.Random() % kThanksOnce) return;
   const auto thanks = Drops::Draw(player.lobby, kThanks);
-  player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the friend's own line tells of it
+  player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the friend's own line shows it
   TSM_MEMBER_RETURN_GIFTS told{.memberId = wish.memberId};
   for (const ItemCount& one : *thanks)
     told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
   player.Send(std::move(told));
 }
 
-// Who has come along restarts: they can be won again.
+// After joining the crew they restart: they can be won again.
 void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);
@@ -118,7 +118,7 @@ void DrawGift(Player& player) {
 
 }  // namespace
 
-// The members' club: with gifts players win friends, who then join their crews.
+// The members' club: players win friends with gifts, who then join their crews.
 void ClubFeature(Lobby& lobby) {
   lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, "
                         "member)) WITHOUT ROWID"});

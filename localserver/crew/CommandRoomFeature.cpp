@@ -174,7 +174,7 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
 
 // ---- what else brings pieces
 
-// They have room for so many; what more they get comes as what is left of a broken one.
+// The room for them is limited; further ones are replaced by the refund of a broken one.
 std::int64_t RoomForPieces(const Player& player) {
   return std::max<std::int64_t>(
       0,
@@ -188,8 +188,8 @@ void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t cou
   if (!added.empty()) player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, added);
 }
 
-// "@piece 40503" brings this one, "@piece 300" so many of all kinds, "@piece full" finished ones into all places of the
-// kind of vehicle that they drive.
+// "@piece 40503" gives this one, "@piece 300" this many of all kinds, "@piece full" finished ones for all places of the
+// current kind of vehicle.
 std::string CheatPiece(Player& player, const Lobby::Words& words) {
   const int number = words.Number(0, 18);
   if (const auto* row = GetMetaData<StdCommandRoom>(number)) {
@@ -228,7 +228,7 @@ void CommandRoomFeature(Lobby& lobby) {
                 "CREATE INDEX command_piece_of ON command_piece (role, vehicles)",
                 "CREATE UNIQUE INDEX command_piece_worn ON command_piece (role, vehicles, place) WHERE place > 0"});
   lobby.OnEnter([](Player& player) {
-    constexpr std::size_t kFirst = 500;  // the list forgets what came before: the others are told as new ones
+    constexpr std::size_t kFirst = 500;  // a list replaces all earlier ones: the others are sent as new ones
     std::vector<Piece> all = ReadPieces(player, "");
     std::vector<Piece> others(all.begin() + std::ptrdiff_t(std::min(all.size(), kFirst)), all.end());
     all.resize(std::min(all.size(), kFirst));

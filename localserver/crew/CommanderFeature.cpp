@@ -16,7 +16,7 @@ namespace {
 
 using PROTO_COMMANDER::TCommander;
 
-// In the database; who has none has NULL in its place.
+// In the database; NULL if they have none.
 enum CommandPost { kNoPost, kChiefsPost, kSecondsPost };
 
 struct Commander {
@@ -67,13 +67,13 @@ void TellPosts(const Player& player) {
   player.Send(std::move(told));
 }
 
-// Whoever has the post leaves it, and they leave theirs.
+// The current holder of the post leaves it, and the commander leaves theirs.
 void Appoint(const Player& player, std::uint32_t id, CommandPost post) {
   player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND post = ?", player.role, int(post));
   player.db.Run("UPDATE commander SET post = ? WHERE role = ? AND id = ?", int(post), player.role, id);
 }
 
-// The first ones take the posts at once: nobody else could.
+// The first ones take the posts at once.
 bool JoinCommanders(const Player& player, const StdCommander& row) {
   const auto all = CommandersOf(player);
   const auto has = [&all](auto field, auto value) { return std::ranges::find(all, value, field) != all.end(); };
@@ -140,7 +140,7 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wis
   TellPosts(player);
 }
 
-// "@commander 3" brings that one, and "@commander 3 20 10" of that level and rank.
+// "@commander 3" gives that one, and "@commander 3 20 10" at that level and rank.
 std::string CheatCommander(Player& player, const Lobby::Words& words) {
   const auto* row = GetMetaData<StdCommander>(words.Number(0, 1));
   if (!row) return "nobody has that number";
@@ -155,7 +155,7 @@ std::string CheatCommander(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Who leads the player's side of a battle: their chief commander, and the second one.
+// The commanders who lead the player's side of a battle: their chief commander, and the second one.
 void CommanderFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnCommander,
         [](const Player& player, auto&) { return std::int64_t(CommandersOf(player).size()); });
@@ -163,7 +163,7 @@ void CommanderFeature(Lobby& lobby) {
                {"CREATE TABLE commander (role INTEGER, id INTEGER, level INTEGER NOT NULL, rank INTEGER NOT NULL, "
                 "exp INTEGER NOT NULL, failed INTEGER NOT NULL, post INTEGER, PRIMARY KEY (role, id), "
                 "UNIQUE (role, post)) WITHOUT ROWID"});
-  // Who had the rank before there were commanders gets the first one now.
+  // Players who had the rank before commanders were added get the first one now.
   lobby.BeforeEnter([](Player& player) {
     constexpr int kFirst = 1;
     const auto* row = GetMetaData<StdCommander>(kFirst);

@@ -25,7 +25,7 @@ namespace {
 constexpr int kRecruitStars = 2;
 constexpr std::int64_t kMostMembers = 500;
 
-// Where somebody serves: one for each kind of vehicle and position. Who doesn't has NULL in its place.
+// A member's place: one for each kind of vehicle and position; NULL if they are inactive.
 int PlaceOf(const StdMember& row) { return row.ship_type * 10 + row.membertype; }
 
 struct Somebody {
@@ -57,7 +57,7 @@ void StoreMember(const Player& player, const TMember& member) {
                 member.Stage, player.role, member.MemberID);
 }
 
-// The first of a place serves at once: nobody else could be asked for it.
+// The first member for a place is active at once.
 void JoinCrew(const Player& player, const StdMember& row, int level, int stage) {
   const int place = PlaceOf(row);
   const bool vacant =
@@ -79,7 +79,7 @@ void LeaveCrew(const Player& player, const std::string& id) {
   player.Send(TSM_MEMBER_DEL{.MemberID = id});
 }
 
-// Everybody has a recruit for each place, also who has played before there were crews.
+// Everybody has a recruit for each place, also players from before crews were added.
 void FillPlaces(const Player& player) {
   std::set<int> served;
   for (const Somebody& one : CrewOf(player))
@@ -163,8 +163,7 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   if (!returns.empty()) player.Give(returns);
 }
 
-// "@crew" brings everybody that there is, "@crew 10 3" raises all of theirs to that level and stage, as far as they
-// get.
+// "@crew" gives all members, "@crew 10 3" raises all of the player's to that level and stage, as far as possible.
 std::string CheatCrew(Player& player, const Lobby::Words& words) {
   if (words.empty())
     for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
@@ -183,7 +182,7 @@ std::string CheatCrew(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Who drives with the player: the crews of their vehicles.
+// The crews of the player's vehicles.
 void CrewFeature(Lobby& lobby) {
   lobby.Tables(
       "crew",
@@ -205,7 +204,7 @@ void CrewFeature(Lobby& lobby) {
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const auto* row = GetMetaData<StdMember>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
-                 // Whoever finds no room leaves what others leave who are dismissed.
+                 // Members without room are replaced by the refund for a dismissed one.
                  const std::int64_t join =
                      std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
                  for (std::int64_t i = 0; i < join; ++i)

@@ -8,8 +8,7 @@
 
 namespace localserver {
 
-// What a player offers somebody to learn from, and how much they learn: no more of it is taken than leads to what is
-// missing.
+// Learning material that a player offers, and the experience that it gives: no more of it is used than needed.
 struct Lessons {
   Items price;
   std::int64_t exp = 0;

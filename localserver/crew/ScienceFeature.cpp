@@ -154,7 +154,7 @@ std::int64_t FreeResetFrom(const Player& player) {
   return from > Now() + kWeek ? 0 : from;
 }
 
-// Each answer tells this too.
+// Each answer contains this too.
 TSM_SCIENCE Science(const Player& player) {
   TSM_SCIENCE science{.reset_cost = std::uint32_t(kResetPrice),
                       .reset_time = std::uint64_t(std::max<std::int64_t>(FreeResetFrom(player), 1)),
@@ -184,7 +184,7 @@ void StoreSkill(const Player& player, const Page& page, std::uint32_t skill, int
 
 // ---- what players ask for
 
-// A skill in its tree, and how it stands there.
+// A skill in its tree, and its state.
 struct Asked {
   const StdScience* skill = nullptr;
   Page page;

@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// Their commanders bring more points for strategy than before, on all of their pages.
+// Their commanders contribute more points to strategy than before, on all of their pages.
 void TellStrategyPoints(const Player& player);
 
 }  // namespace localserver

@@ -157,7 +157,7 @@ void CapsuleToyFeature(Lobby& lobby) {
   lobby.OnNewDay([](Player& player) { GiveDailyTickets(player); });
   lobby.On(PlayCapsule);
   lobby.On(ClaimRound);
-  // Whoever has read how it works gets some tickets, once in each run.
+  // Players who have read the rules get some tickets, once in each run.
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, PROTO_GASHAPON::CM_GASHAPON_CLOSE_TIPS, [](Player& player) {
     constexpr int kGift = 3;
     const Run run = NeedCapsules(player);

@@ -139,7 +139,7 @@ void TellAll(Player& player) {
 
 // ---- what they do
 
-// Who has a card buys the next one in its last days; it begins when the old one ends.
+// Owners can buy the next card in its last days; it begins when the old one ends.
 void CheckSale(const Player& player, std::string_view name) {
   const Card card = Find(player.lobby, name);
   const Owned owned = OwnedOf(player, name);

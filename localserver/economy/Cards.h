@@ -5,12 +5,12 @@
 
 #include <string_view>
 
-// Cards that players own, for a month or for ever. data/server/cards.tsv says what each brings, and charge.tsv, under
-// the card's name, what it costs.
+// Cards that players own, for a month or permanently. data/server/cards.tsv has the benefits of each, and charge.tsv,
+// under the card's name, the price.
 namespace localserver {
 
 bool HasCard(const Player& player, std::string_view name);     // bought, and not over
 Items FirstOfCard(const Lobby& lobby, std::string_view name);  // what comes with it when it is bought
-void BeginCard(const Player& player, std::string_view name);   // for who sells it
+void BeginCard(const Player& player, std::string_view name);   // for its seller
 
 }  // namespace localserver

@@ -20,7 +20,7 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& wish) {
   player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket, price) VALUES (?, ?, ?, ?, ?, ?)",
                 player.role, wish.ItemID, wish.Activity, Clock::UnixTime(), ticket, sale.item.Price);
   const std::string order = std::to_string(player.db.LastId());
-  // Who orders ever more without paying loses the oldest ones.
+  // The number of unpaid orders is limited: the oldest ones are deleted.
   player.db.Run(
       "DELETE FROM charge_order WHERE role = ?1 AND paid = 0 AND id NOT IN "
       "(SELECT id FROM charge_order WHERE role = ?1 AND paid = 0 ORDER BY id DESC LIMIT ?2)",
@@ -58,7 +58,7 @@ HttpAnswer Page(std::string_view words, std::string_view button = {}) {
   return {.body = Format(kPage, words, button), .type = "text/html;charset=utf-8"};
 }
 
-// The game has its texts for what is sold; here stands a column of the sheet.
+// The game has its own texts for the goods; the web page uses a column of the sheet.
 std::string NameOf(const Player& player, const TChargeItem& item) {
   for (const DataRow& row : ServerRows(player.lobby, "charge.tsv"))
     if (row.Text("ItemID") == std::string(item.ItemID)) return row.Text("Page");
@@ -132,8 +132,8 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/platform/prices",
                [&lobby](const HttpRequest& request) { return LocalPrices(lobby, ReadJson(request.body)); });
-  // Game halls let the player pay outside of the game, and then tell the address of the order. Whoever has that may pay
-  // it: it also is a page with a button.
+  // Game halls let the player pay outside of the game, on a page whose address belongs to the order. Anybody who has
+  // that address can pay it: it is also a page with a button.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });
   // Where our server takes the place of a hall's own payment service: {"statusCode": 1, "data": page}.
   lobby.OnHttp("/api/360/doPay", [](const HttpRequest& request) {

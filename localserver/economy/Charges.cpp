@@ -92,7 +92,7 @@ bool Charges::CanPay(const Player& player, std::string_view tag) const {
   });
 }
 
-// Null for gold, which needs nobody.
+// Null for gold, which needs no seller.
 const Charges::Seller* Charges::SellerOf(const Sale& sale) const {
   const std::string& tag = sale.item.activity_tag;
   if (tag.empty() && sale.activity.empty()) return nullptr;
@@ -132,7 +132,7 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
   const std::uint32_t reward = item.First ? item.FirstDiamond : item.RewardDiamond;
   const std::uint32_t black = item.BlackGold + (item.First ? item.FirstBlackGold : item.RewardBlackGold);
   player.Give({{MoneyItem(CurrencyType_Gold), item.Diamond + reward}, {MoneyItem(CurrencyType_BlackGold), black}},
-              {.show = emItemShowType_None});  // TSM_CHARGE_OK tells
+              {.show = emItemShowType_None});  // TSM_CHARGE_OK shows it
   if (const Seller* seller = SellerOf(sale); seller && seller->give) seller->give(player, sale);
   GainVip(player, item.Price);
 

@@ -12,33 +12,33 @@
 namespace localserver {
 
 enum ChargeError : std::uint32_t {
-  eCharge_MoneySpent = 4431,    // the client tells when more comes
+  eCharge_MoneySpent = 4431,    // the client shows when they get more
   eCharge_PriceChanged = 4432,  // since the order
-  eCharge_HasIt = 4433,         // such a card, or whatever else can't be had twice
+  eCharge_HasIt = 4433,         // something that can't be owned twice, such as a card
 };
 
 // One purchase, from its order to its payment.
 struct Sale {
   PROTO_CHARGE::TChargeItem item;            // its row of data/server/charge.tsv
-  std::string activity{};                    // what the client says that it is about: it may say anything
+  std::string activity{};                    // the client's text for it: it may contain anything
   std::vector<std::int64_t> ids{};           // the numbers in that, behind the seller's word
   std::int64_t Id(std::size_t place) const;  // refuses when there are fewer
 };
 
-// All that costs play money. data/server/charge.tsv has the prices, and the gold that comes at once; a feature that
-// sells anything else says what the player gets:
+// Everything that is sold for play money. data/server/charge.tsv has the prices, and the gold that is given at once;
+// other goods need a seller:
 //
 //   lobby.Part<Charges>().Sells({
 //       .tag = "yueka",                                                          // activity_tag in charge.tsv
 //       .check = [](const Player& player, const Sale&) { player.Need(FunctionType::MonthCard); },
 //       .give = [](Player& player, const Sale&) { BeginMonth(player); }});
 //
-// Goods that come in many kinds have tags that begin alike, and `sale.item.activity_tag` tells which one was paid:
+// Goods of many kinds have tags with a common beginning, and `sale.item.activity_tag` is the one that was paid:
 //
 //   .tag = "bag.*"
 //
-// Where the client names its goods in the order's Activity, as in "GiftPack:7", the seller says which tag these have.
-// Whoever names dearer goods than they have ordered is refused:
+// If the client names its goods in the order's Activity, as in "GiftPack:7", the seller returns their tag. Orders for
+// goods that cost more than the tag are refused:
 //
 //   .tag = "pack.*", .word = "GiftPack:", .costs = [](const Sale& sale) { return RowOf(sale.Id(0)).RMBID; }
 class Charges {
@@ -47,14 +47,14 @@ public:
 
   struct Seller {
     std::string tag;
-    std::string word{};                                       // an Activity begins with it; else it is empty
-    std::function<std::string(const Sale& sale)> costs{};     // with a `word`, where `tag` ends with "*"
+    std::string word{};                                       // prefix of the order's Activity; else that is empty
+    std::function<std::string(const Sale& sale)> costs{};     // with a `word`, if `tag` ends with "*"
     std::function<void(const Player&, const Sale&)> check{};  // throws Refused; for the order, and before the payment
     std::function<void(Player&, const Sale&)> give{};         // in the payment's transaction
   };
   void Sells(Seller seller) { sellers_.push_back(std::move(seller)); }
 
-  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // without what nobody sells
+  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // without those that have no seller
   // Prices, bonuses or the player's money have changed. At a login also what may open by itself (Offers.h).
   void Tell(const Player& player, std::optional<FunctionType> offer = {}) const;
   bool CanPay(const Player& player, std::string_view tag) const;  // for the cheapest that is sold under it now
@@ -64,7 +64,7 @@ public:
   // Takes the money and gives what was bought.
   void Complete(Player& player, const Sale& sale, const std::string& order);
 
-  // Offers with a SwitchID are sold only while that switch is on. Without this nobody gets them.
+  // Offers with a SwitchID are sold only while that switch is on. Without this function they are never sold.
   void AskSwitches(std::function<bool(std::uint32_t id)> isOn) { isOn_ = std::move(isOn); }
 
   // ---- play money: data/server/play_money.tsv says how much comes each month. Without it there is no limit.

@@ -48,7 +48,7 @@ void DailyGiftFeature(Lobby& lobby) {
                                    [](const Player& player, const Sale& sale) {
                                      player.Need(FunctionType::DailyGift);
                                      const StdGift& gift = GiftOf(sale);
-                                     // Those of a lower level may still stand on the screen.
+                                     // Those of a lower level may still be on the screen.
                                      if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
                                          BoughtToday(player, gift) > 0)
                                        throw Refused(eRoom_NotForSale);

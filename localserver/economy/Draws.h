@@ -14,12 +14,12 @@
 
 namespace localserver {
 
-// Something that a draw has brought.
+// One result of a draw.
 struct Won {
   ItemCount item;           // id 0: nothing, or a line that only has a `row`
   std::uint32_t row = 0;    // of the table that the screen shows, such as the place on a wheel
   std::string_view part{};  // which part of the draw it comes from, as the sheet names it
-  bool best = false;        // what the sheet promises after so many draws. It ends a prize pool: a full one follows
+  bool best = false;        // the guaranteed result. It ends a prize pool: a full one follows
   bool Certain() const { return part == "always"; }
 };
 
@@ -29,11 +29,11 @@ struct Chance {
   std::uint32_t row = 0;
   std::string_view part{};
   double share = 0;         // of the next draw, 0 to 1: by weight, or by what the prize pool still contains
-  double average = 0;       // in the long run, with what is certain after so many draws
-  std::int64_t within = 0;  // it comes within so many draws; 0: by chance alone
+  double average = 0;       // long-term average, including guaranteed results
+  std::int64_t within = 0;  // guaranteed within this many draws; 0: by chance alone
 };
 
-// What is certain after so many draws, and how near it is.
+// The guaranteed result, and the progress towards it.
 struct Guarantee {
   ItemCount item;
   std::int64_t latest = 0;  // it comes with every so-many-th draw at the latest
@@ -41,7 +41,7 @@ struct Guarantee {
 };
 
 // The only source of random results that players pay for: data/server/draws.tsv lists the contents. A request that
-// draws keeps this order, so that nobody gets a second try and nothing is lost:
+// draws must keep this order, so that nobody gets a second try and nothing is lost:
 //
 //   if (!open) throw Refused(…);                                      // all that may refuse
 //   player.Pay(price);
@@ -54,8 +54,8 @@ class Draws {
 public:
   explicit Draws(Lobby& lobby) : lobby_(lobby) {}
 
-  // Updates counters and prize pools, grants nothing. run: 0, or the start of the event's run, with which they begin
-  // again. Refuses when the sheet has no such draw.
+  // Updates counters and prize pools, but gives nothing. run: 0, or the start of the event's run, with which they
+  // restart. Refuses if the sheet has no such draw.
   std::vector<Won> Take(const Player& player, std::string_view draw, int times = 1, std::int64_t run = 0);
   // The same weights, without drawing.
   std::vector<Chance> OddsOf(const Player& player, std::string_view draw, std::int64_t run = 0);
@@ -64,7 +64,7 @@ public:
   std::int64_t LeftInPool(const Player& player, std::string_view draw, std::int64_t run = 0);
   std::int64_t PoolSize(std::string_view draw);  // of a full one
 
-  // Lines without items of their own stand for a row of the table that the screen shows. `part` is their name in the
+  // Lines without items of their own refer to a row of the table that the screen shows. `part` is their name in the
   // sheet:
   //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
@@ -74,7 +74,7 @@ public:
   void Runs(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
   std::int64_t RunOf(const Player& player, std::string_view draw) const;
 
-  // What else a draw can bring is added to its odds here.
+  // Additional results of a draw are added to its odds here.
   using MoreOdds = std::function<void(const Player& player, std::string_view draw, std::vector<Chance>& odds)>;
   void Adds(MoreOdds more) { more_.push_back(std::move(more)); }
 
@@ -84,7 +84,7 @@ private:
     std::int64_t weight = 0, latest = 0, pot = 0;
     std::uint32_t row = 0;
     int turn = 0;
-    std::string name{};  // of the counter that says how many have left the pool
+    std::string name{};  // of the counter for how many were drawn from the pool
   };
   struct Part {
     std::string name, counter;

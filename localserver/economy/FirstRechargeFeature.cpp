@@ -95,7 +95,7 @@ void BeginPayment(Player& player, const Sale& sale) {
   const Run run = RunOf(player, offer).value();
   BoughtOn(player, offer, run) = player.lobby.Day();
   TellPayment(player, offer, run);
-  if (offer.type != kOfRechargeEvent) BeginCard(player, Cards::kFirstPayment);  // brings a set at once
+  if (offer.type != kOfRechargeEvent) BeginCard(player, Cards::kFirstPayment);  // gives a set at once
 }
 
 // What a buyer hasn't claimed, which counts as claimed from now on.

@@ -12,7 +12,7 @@ inline constexpr std::uint32_t kItem = MoneyItem(PROTO_ITEMPACK::CurrencyType_Me
 inline constexpr std::int64_t kFull = 100, kSeconds = 300;  // from one unit to the next
 
 bool Refill(const Player& player);                   // true: they have more now
-bool Take(const Player& player, std::int64_t cost);  // false: they haven't so much, and keep it
+bool Take(const Player& player, std::int64_t cost);  // false: they don't have enough, and keep it
 PROTO_FUEL::TSM_FUEL_INFO InfoOf(const Player& player);
 
 }  // namespace localserver::Fuel

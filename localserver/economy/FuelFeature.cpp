@@ -46,7 +46,7 @@ bool Fuel::Take(const Player& player, std::int64_t cost) {
   if (player.Has(kItem) < cost) return false;
   if (cost <= 0) return true;
   player.Pay({kItem, cost});
-  // What is spent comes back as the money of a shop of its own, up to so much a week.
+  // Part of the spent fuel comes back as the currency of a special shop, with a weekly limit.
   constexpr std::int64_t kMostAWeek = 300;
   Counter spent = Spent(player);
   if (const std::int64_t back = std::min(spent + cost, kMostAWeek) - std::min<std::int64_t>(spent, kMostAWeek))

@@ -17,7 +17,7 @@ using namespace PROTO_FUND;
 
 namespace {
 
-constexpr char kOffered[] = "fund.rank";  // after a login, to who has none yet
+constexpr char kOffered[] = "fund.rank";  // after a login, for players without one
 
 // Buyers have all tasks of their fund, from that day on; others have those that pay everybody.
 std::vector<TaskBook::Task> FundTasksOf(const Player& player) {
@@ -111,7 +111,7 @@ void Begin(const Player& player, const StdGrowthFund& fund) {
 void BuyFund(Player& player, const TCM_FUND_BUY& wish) {
   const StdGrowthFund& fund = FundRow(wish.fundID);
   const Items price = Funds::PriceOf(fund);
-  if (price.empty()) throw Refused(eRoom_NotForSale);  // only a payment brings it
+  if (price.empty()) throw Refused(eRoom_NotForSale);  // only a payment gives it
   CheckOpen(player, fund);
   player.Pay(price);
   Begin(player, fund);

@@ -83,7 +83,7 @@ std::vector<Offered> OfferedTo(const Player& player) {
     std::erase_if(bags, [event](const Bag& bag) { return bag.event != event; });
     for (Bag& bag : InRun(std::move(bags), *run)) offered.push_back({std::move(bag), *run});
   }
-  // Who has a bag's vehicle would get silver instead.
+  // Owners of a bag's vehicle would get silver instead.
   std::erase_if(offered, [&player](const Offered& one) {
     return BoughtIn(player, one) > 0 || Shops::HasAlready(player, one.bag.items);
   });

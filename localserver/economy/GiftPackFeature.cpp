@@ -1,5 +1,5 @@
-// Packs of the day, the week and the month (StdDailyGift). Whoever buys one claims it, and their period's bonus; a gift
-// a day is for everybody (data/server/pack_bonuses.tsv).
+// Packs of the day, the week and the month (StdDailyGift). Buyers claim them, and their period's bonus; a daily gift is
+// for everybody (data/server/pack_bonuses.tsv).
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"

@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::int64_t kMostADay = 100;  // of one offer
 
-// The shops that have draws: what opens them, and in which record their offers are told.
+// The shops with draws: what unlocks them, and the record for their offers.
 using Offers = std::vector<TLotteryInfo>;
 template <class T> void TellOffers(const Player& player, std::uint32_t shop, Offers offers) {
   player.Send(T{.shop_id = shop, .lottery_list = std::move(offers)});
@@ -197,7 +197,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   GrantWish(player, *row, prizes);
   TSM_LOTTERY_RESULT result{.shop_id = shop->id, .lottery_id = std::uint32_t(row->id)};
   for (const Won& won : prizes) {
-    // One by one: what comes instead of a prize stands in its place.
+    // One by one: a replacement is in the place of its prize.
     const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.lobby.Part<Winnings>().Note(player, draw, got);
     for (TlotteryItemInfo& one : ListOf<TlotteryItemInfo>(got)) {
@@ -234,8 +234,8 @@ void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& wish) {
 
 }  // namespace
 
-// The draws of shops. StdShopLotteryDrop tells what they cost and how many they are at once, data/server/draws.tsv what
-// they hold.
+// The draws of shops. StdShopLotteryDrop has their prices and the number of draws at once, data/server/draws.tsv their
+// content.
 void LotteryFeature(Lobby& lobby) {
   lobby.Part<Draws>().Rows("sector", &PaintsAt);
   lobby.Part<Draws>().Adds(&AddWish);

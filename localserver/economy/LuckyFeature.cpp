@@ -113,7 +113,7 @@ void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& wish) {
   GivePacks(player, pack, run, wish.buy_count);
 }
 
-// What a full bar brings. The first draw of a run is a better one.
+// The reward for a full bar. The first draw of a run is a better one.
 Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   Counter drawn = Drawn(player, pack, run);
   const std::string draw = Format("{0}{1}{2}", kPack, pack.row->id, drawn ? "" : ".first");

@@ -1,5 +1,5 @@
-// The moneys of single modes, for which shops of their own sell (StdShopCommonItem.monies.tsv). Their amounts are what
-// an evening brings; tools/economy plays it through. Missions name theirs in StdPveMode, ranked battles in StdSports.
+// The currencies of single modes, for their own shops (StdShopCommonItem.monies.tsv). The amounts are balanced for an
+// evening of playing; tools/economy simulates it. Missions define theirs in StdPveMode, ranked battles in StdSports.
 #include "localserver/battle/Earnings.h"
 #include "localserver/lobby/Lobby.h"
 

@@ -53,7 +53,7 @@ void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more
     if (deed.currency == currency && deed.spent == (more < 0)) Did(player, deed.what, std::abs(more));
 }
 
-// An item can stand for a whole heap of coins.
+// One item can give a larger amount of a currency.
 std::int64_t WorthOf(const StdItem& item) { return std::max(item.item_to_param3, 1); }
 
 // What the client shows may be late; what it says is never taken over.

@@ -67,7 +67,7 @@ std::vector<const Group*> GroupsOf(std::uint32_t shop) {
   return groups;
 }
 
-// Each run begins with another vehicle. Players who have that already see the next one; those who have just bought it
+// Each run begins with another vehicle. Players who own that already see the next one; those who have just bought it
 // don't.
 const Group* VehicleFor(const Player& player, const Run& run) {
   auto groups = GroupsOf(OfferRules::kVehicleShop);

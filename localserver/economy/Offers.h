@@ -9,8 +9,8 @@
 
 namespace localserver {
 
-// What opens by itself: after a login at most one offer, which the player can pay, and each at most once a week. The
-// game hears of it together with all that is sold (TSM_CHARGE_ITEM::Offer).
+// Offers that open by themselves: at most one after a login, which the player can afford, and each at most once a week.
+// The game gets it with the list of everything that is sold (TSM_CHARGE_ITEM::Offer).
 //
 //   lobby.Part<Offers>().Add({.order = 61, .function = FunctionType::MonthCard, .tag = "yueka",
 //                             .due = [](const Player& player) { return !HasCard(player, Cards::kMonth); }});
@@ -23,10 +23,9 @@ public:
     std::function<bool(const Player& player)> due{};  // else always
   };
   void Add(Offer offer);
-  FunctionType Choose(const Player& player);  // for a login that begins now; None: nothing
+  FunctionType Choose(const Player& player);  // for a login that begins now; None: no offer
 
-  // The same for what comes while the player is there, such as a new bag that they can pay. If it may open, it counts
-  // as offered from now on.
+  // The same during the visit, such as for a new bag that they can afford. If it returns true, it counts as offered.
   bool Open(const Player& player, std::string_view name);
 
   bool none = false;  // for tests of the main screen, which an offer would cover

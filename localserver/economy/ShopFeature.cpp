@@ -16,7 +16,7 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-// Each tells its goods in a record of its own.
+// Each shop has its own record for its goods.
 using Goods = std::vector<TShopItemInfo>;
 template <class T> void TellGoods(const Player& player, std::uint32_t shop, Goods goods) {
   player.Send(T{.shop_id = shop, .items_list = std::move(goods)});
@@ -26,7 +26,7 @@ struct GoodsShop {
   ESHOP_TYPE type;
   void (*tell)(const Player&, std::uint32_t shop, Goods);
   FunctionType function = FunctionType::None;  // of those without a tab in StdShopRank
-  bool ofGuild = false;                        // for members alone, who share what there is
+  bool ofGuild = false;                        // for members only, who share the stock
   FunctionType Opens() const { return function == FunctionType::None ? Shops::FunctionOf(id) : function; }
 };
 constexpr GoodsShop kGoodsShops[] = {

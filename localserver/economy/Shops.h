@@ -25,7 +25,7 @@ public:
     std::uint32_t id = 0;  // StdShopRank; its first digit is its kind (rules/economy/ShopKinds.h)
     PROTO_SHOP::ESHOP_TYPE type{};
     std::function<void(const Player& player)> tell{};  // what it has for the player; may refuse
-    bool greets = true;                                // told on entering and at midnight without being asked
+    bool greets = true;                                // also sent on entering and at midnight, not only on request
   };
 
   void Add(Shop shop) { all_.push_back(std::move(shop)); }

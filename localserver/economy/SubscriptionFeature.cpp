@@ -56,7 +56,7 @@ void Subscribe(const Player& player) {
   TellSubscription(player);
 }
 
-// Who can't have it hears again how things are: there is no record for a refusal.
+// A refused player gets the current state again: there is no record for a refusal.
 void TakeSubscription(Player& player, const subscribe::TCM_SUBSCRIBE_GETREWARD& wish) {
   const Items items = SubscriptionItems("EverydayReward{}", "EverydayNum{}");
   Counter taken = SubscriptionToday(player);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr char kEvent[] = "boxes";
 
-// Who looks at the prize pools, and hears what others take from them.
+// Players with the prize pools' screen open, who get news about the others' draws.
 struct BoxWatchers {
   std::set<RoleId> roles;
 };
@@ -193,7 +193,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& wish) {
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
 }
 
-// Boxes that nobody has opened open themselves.
+// Unopened boxes are opened automatically.
 Items UnclaimedBoxes(const Player& player, const Run& run) {
   Items items;
   for (const StdGlobalShop* row : PoolsOf(run)) {
@@ -214,8 +214,7 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
 
 }  // namespace
 
-// Boxes from prize pools that all players share: whoever takes the great prize out of one ends it, and a full one
-// follows.
+// Boxes from prize pools that all players share: drawing the main prize ends a pool, and a full one follows.
 void SupplyBoxFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kEvent, {.ended = [&events](const Run& run) {

@@ -1,5 +1,5 @@
-// The treasure hunt, an event: draws for gold, boxes that so many draws open, and vouchers, which buy goods until two
-// days after the last draw.
+// The treasure hunt, an event: draws for gold, boxes that open after a number of draws, and vouchers, which buy goods
+// until two days after the last draw.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"

@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// Whoever pays rises in VIP levels (StdVip). Every cent is a point.
+// Payments increase the VIP level (StdVip). Every cent is a point.
 struct VipState {
   std::uint32_t level = 0, exp = 0;  // the points count from the level on
 };

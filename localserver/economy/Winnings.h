@@ -9,7 +9,7 @@
 
 namespace localserver {
 
-// Who won what, for the logs that players see beside a draw. The last kKept results of each draw are kept.
+// The winners, for the logs beside a draw. The last kKept results of each draw are kept.
 class Winnings {
 public:
   static constexpr int kKept = 50;
@@ -21,7 +21,7 @@ public:
     std::string name{};  // the player's
     std::uint32_t item = 0;
     std::int64_t count = 0;
-    std::int64_t mark = 0;  // whatever the screen shows with it, such as the target that was hit
+    std::int64_t mark = 0;  // additional data for the screen, such as the target that was hit
     std::int64_t time = 0;  // Unix time
   };
   struct About {

@@ -169,8 +169,8 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
   AdvancePartStore::Set(player, part);
 }
 
-// "@advance" brings one of each kind, "@advance 30015" this one, "@advance full" finished ones into all places that the
-// first vehicle has open.
+// "@advance" gives one of each kind, "@advance 30015" this one, "@advance full" finished ones for all unlocked slots of
+// the first vehicle.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
   const std::string wish = words.Text(0);
   if (wish != "full") {

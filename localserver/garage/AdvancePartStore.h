@@ -3,8 +3,8 @@
 #include "localserver/lobby/Lobby.h"
 #include "rules/garage/AdvanceParts.h"
 
-// The players' advance parts, mounted or in the storage. Their ids are none of weapons'. Whatever changes here is told
-// to the player's screens.
+// The players' advance parts, mounted or in the storage. Their ids differ from those of weapons. Every change is sent
+// to the player.
 namespace localserver::AdvancePartStore {
 
 using Part = AdvanceParts::Part;

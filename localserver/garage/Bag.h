@@ -2,7 +2,7 @@
 
 #include "localserver/lobby/Player.h"
 
-// What lies in the players' bags, for those who deal with single stacks. All others use Player::Has, Pay and Give.
+// The players' bags, for features that need single stacks. All others use Player::Has, Pay and Give.
 namespace localserver::Bag {
 
 // Each item has one, and another for every time at which some of it expires.

@@ -38,7 +38,7 @@ std::vector<BluePrints::ClassSkill> ClassSkillsOf(const Player& player) {
   return skills;
 }
 
-// Each answer tells what the blueprints of all kinds are worth.
+// Each answer contains the value of the blueprints of all kinds.
 template <class Record> Record WithValues(const Player& player, Record record) {
   const auto prints = PrintsOf(player);
   record.valueRazi = BluePrints::BluePrintValue(1, prints);

@@ -81,7 +81,7 @@ void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
   player.Need(FunctionType::OneKeyLevel);
   const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
   const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
-  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the next one tells them what is missing
+  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the price of the next one shows what is missing
 }
 
 // One that is mounted must fit its vehicle as well: more stars need a higher rank.

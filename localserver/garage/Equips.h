@@ -3,8 +3,8 @@
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_VEHICLE.h"
 
-// The players' weapons, mounted or in the storage. A place that is open always holds one. Whatever changes here is told
-// to the player's screens.
+// The players' weapons, mounted or in the storage. An unlocked slot always holds one. Every change is sent to the
+// player.
 namespace localserver::Equips {
 
 std::vector<PROTO_VEHICLE::stEquip> All(const Player& player);

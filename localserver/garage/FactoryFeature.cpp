@@ -110,7 +110,7 @@ void EndOrder(Player& player, const TCM_SALVAGE_ORDER_END& wish) {
   player.Send(std::move(ended));
 }
 
-// Each search brings a part that is missing, and some material.
+// Each search gives a missing part, and some material.
 void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
   NeedFactory(player, wish.factory_id);
   const FactoryOrder order = FactoryOrderOf(player, wish.factory_id);

@@ -29,7 +29,7 @@ void Tell(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON rea
   player.Send(std::move(update));
 }
 
-// Somebody who goes into battle with nothing else needs it.
+// Players without any other vehicle need it.
 void NeedAnother(const Player& player, std::uint32_t vehicle) {
   const auto all = Garage::All(player);
   if (std::ranges::none_of(all, [=](const Garage::Owned& one) {
@@ -132,7 +132,7 @@ Garage::Owned Garage::Lasting(const Player& player, std::uint32_t vehicle) {
   return *owned;
 }
 
-// Who waits for a battle is registered with the vehicle as it is.
+// Players who wait for a battle are registered with the vehicle in its current state.
 Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
   const Owned owned = Lasting(player, vehicle);
   if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eGarage_InBattle);

@@ -8,7 +8,7 @@
 
 struct StdVehicle;
 
-// The players' vehicles, by the ids of their rows. Whatever changes here is told to the player's screens.
+// The players' vehicles, by the ids of their rows. Every change is sent to the player.
 namespace localserver::Garage {
 
 struct Owned {
@@ -24,18 +24,18 @@ constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_typ
 
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
-// False when they have it. Without a rank: the one with which it begins.
+// False if they have it already. Default: its initial rank.
 bool Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank = 0);
-void AddOfRank(const Player& player, std::uint32_t rank);  // what a new military rank brings
+void AddOfRank(const Player& player, std::uint32_t rank);  // gives the vehicle of a new military rank
 void Remove(const Player& player,
             std::uint32_t vehicle);  // with its parts. Refused for the last one that goes into battle
 void Reset(const Player& player, std::uint32_t vehicle);  // as they once got it
 
-// What they drive into battle. Without a wish their first one; refused when it isn't theirs, or stays at home.
+// The vehicle with which they fight. Default: their first one; refused if it isn't theirs, or isn't allowed in battles.
 Owned Chosen(const Player& player, std::uint32_t wish);
 void SetBattle(const Player& player, std::uint32_t vehicle, bool battle);  // one that isn't lent always goes
 
-// All that makes it strong, as its owner has brought it.
+// Everything that makes it stronger, from the player's data.
 VehicleSetup SetupOf(const Player& player, const Owned& vehicle);
 
 // Its four parts are raised apart from it, and researched before it.

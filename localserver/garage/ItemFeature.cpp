@@ -110,7 +110,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
       throw Refused(eRoom_NotForSale);
     return player.Send(used);
   }
-  // A line tells what it has become, or the usual screen if something else has come for it.
+  // A toast shows the result, or the usual screen if it was replaced by something else.
   const GotItems got = player.Become(item, count);
   if (AnyReplaced(got)) return player.Show(got);
   player.Send(used);

@@ -104,7 +104,7 @@ void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
 }
 
-// For so many hours more, or for ever: 0.
+// Extends it by a number of hours; 0: permanent.
 void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   constexpr std::int64_t kHour = 3600;
   const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
@@ -189,7 +189,7 @@ void TakeOver(Lobby& lobby) {
   }
 }
 
-// As a reward, for so many hours or for ever. Who has it for ever gets what remains of a broken one.
+// As a reward, for a number of hours or permanently. Players who own it permanently get the refund of a broken one.
 Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
   if (!paint) throw std::invalid_argument("there is no such paint");

@@ -59,7 +59,7 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto vehicle = std::uint32_t(next->vchicleid);
   Items rewards = kPromotions.Claim(player, std::uint32_t(last->id));
   const bool added = Garage::Add(player, vehicle);
-  if (added) {  // its celebration tells what comes with it
+  if (added) {  // its celebration shows the extras
     player.Give(rewards, {.show = PROTO_ITEMPACK::emItemShowType_None});
   } else {  // a gift has brought it already
     const auto* row = GetMetaData<StdVehicle>(vehicle);
@@ -72,7 +72,7 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
 
 }  // namespace
 
-// Who does enough with a vehicle gets a better one of its family, and keeps the old one.
+// With enough tasks in a vehicle players get a better one of its family, and keep the old one.
 void PromotionFeature(Lobby& lobby) {
   lobby.Tables("promotion",
                {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))",

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// What items are sold for gold wherever they are missing is told by StdItem::can_quick_buy. A feature whose items
-// aren't always sold refuses here:
+// StdItem::can_quick_buy says which items can be bought for gold wherever they are missing. A feature whose items
+// aren't always for sale refuses here:
 //
 //   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) { …
 //   });

@@ -48,7 +48,7 @@ void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank)
   }
 }
 
-// The new one comes first: so nobody is left without a vehicle.
+// Adds the new one first, so that the player always has a vehicle.
 void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
   const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
   const auto* row = GetMetaData<StdVehicle>(owned.vehicle);

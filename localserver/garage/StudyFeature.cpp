@@ -110,7 +110,7 @@ std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
 constexpr TaskBook kAcceptedStudyTasks{"study", AcceptedStudyTasks,
                                        [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }};
 
-// What earlier days have left: finished tasks whose reward nobody has taken.
+// Left over from earlier days: finished tasks with an unclaimed reward.
 void MailOldRewards(const Player& player) {
   const int count = player.db.Run("DELETE FROM study_task WHERE role = ? AND status = ? AND day < ?", player.role,
                                   PROTO_TASK_VEHICLE_STUDY::EComplete, player.lobby.Day());

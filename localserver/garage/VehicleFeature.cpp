@@ -42,7 +42,7 @@ void FitParts(const Player& player, VehicleSetup& setup) {
   }
 }
 
-// Who has it gets what its row names instead. Lent ones last longer.
+// Owners get the replacement in its row instead. Lent ones are extended.
 Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   const auto id = std::uint32_t(item.item_to_param2);
   const auto* vehicle = GetMetaData<StdVehicle>(id);
@@ -103,7 +103,7 @@ std::string CheatVehicle(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// What stands in a player's garage.
+// The vehicles in a player's garage.
 void VehicleFeature(Lobby& lobby) {
   lobby.Tables("vehicle",
                {"CREATE TABLE vehicle (role INTEGER, vehicle INTEGER, rank INTEGER, UNIQUE (role, vehicle))",

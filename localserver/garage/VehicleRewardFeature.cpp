@@ -20,7 +20,7 @@ std::vector<const StdVehicleReward*> BonusesOf(std::uint32_t vehicle) {
   return all;
 }
 
-// Who gets the same vehicle again goes on where they were.
+// Players who get the same vehicle again continue where they stopped.
 Counter UsedOf(const Player& player, std::uint32_t vehicle, const StdVehicleReward& bonus) {
   return player.Tally(Format("bonus.{0}.{1}", vehicle, bonus.id), Period::Ever);
 }

@@ -4,7 +4,7 @@ namespace localserver {
 
 namespace {
 
-// Whoever nests ever more only wants to use up the stack.
+// Limits the nesting, which could overflow the stack.
 bool IsDeep(std::string_view text) {
   constexpr int kDeepest = 50;
   int depth = 0;

@@ -6,7 +6,7 @@
 
 #include <string_view>
 
-// For those who answer the launcher's requests.
+// For handlers of the launcher's requests.
 namespace localserver {
 
 using Json = nlohmann::ordered_json;

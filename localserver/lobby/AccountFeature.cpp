@@ -77,7 +77,7 @@ void AccountFeature(Lobby& lobby) {
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
       throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
-      // Only who knows its secret hears whose it is.
+      // Only clients that know its secret get the owner's name.
       const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);
       return JsonAnswer({{"error", kTaken}, {"UserID", owner ? std::to_string(*owner) : ""}});
     }
@@ -94,7 +94,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
-    lobby.End(account);  // or they would go on under a number that is nobody's
+    lobby.End(account);  // or they would continue with a number that belongs to nobody
     accounts.Delete(account);
     return JsonAnswer(Json::object());
   });

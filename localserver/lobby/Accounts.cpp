@@ -91,7 +91,7 @@ std::string Accounts::NameOf(RoleId account) {
   return db_.First<std::string>("SELECT name FROM account WHERE id = ?", account).value_or("");
 }
 
-// What features keep of the role stays behind under a number that nobody gets again.
+// Data of the role in other features stays in the database, under a number that is never used again.
 void Accounts::Delete(RoleId account) {
   db_.Run("DELETE FROM role WHERE id = ?", account);
   db_.Run("DELETE FROM account WHERE id = ?", account);

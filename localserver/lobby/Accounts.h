@@ -20,7 +20,7 @@ enum AccountError : std::uint32_t {
   eHttp_BannedLogin = 1000053,
 };
 
-// What the client's SDK knows of its account. Two game halls have other names for it, or one code for both.
+// The client's SDK data for its account. Two game halls use other names, or one code for both.
 struct Credentials {
   explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {
     if (name.empty()) name = TextOf(login, "openid"), secret = TextOf(login, "openkey");
@@ -31,8 +31,8 @@ struct Credentials {
   std::string name, secret;
 };
 
-// Who may log in. An account is a name and a secret, of which only a hash is kept; whoever has logged in has a session,
-// which outlives restarts and ends with the next login of the account.
+// Logins. An account is a name and a secret, of which only a hash is stored. A login creates a session, which survives
+// restarts and ends with the next login of the account.
 class Accounts {
 public:
   explicit Accounts(Lobby& lobby);
@@ -48,7 +48,7 @@ public:
   std::optional<RoleId> Find(const std::string& name, const std::string& secret, const std::string& network = {});
   std::string NewSession(RoleId account);
 
-  static std::string RandomText();  // that nobody guesses
+  static std::string RandomText();  // unguessable
 
   std::optional<RoleId> OfSession(std::string_view session);
   std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as the gateway gave it
@@ -68,7 +68,7 @@ private:
   std::map<std::pair<std::string, std::string>, RateLimit> guesses_;  // by account and network, after a wrong secret
 };
 
-// What the launcher service tells a device that has logged in, with a new session (AccountFeature.cpp).
+// The launcher service's answer to a device that has logged in, with a new session (AccountFeature.cpp).
 Json LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& request);
 
 }  // namespace localserver

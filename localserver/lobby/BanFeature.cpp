@@ -19,7 +19,7 @@ std::filesystem::file_time_type BannedSince(const Lobby& lobby) {
   return std::filesystem::last_write_time(lobby.world.options.data / kBanned, error);
 }
 
-// Who plays is sent out at once. Whoever has been taken off the list may come back.
+// Banned players are disconnected at once. Those removed from the list can return.
 void ApplyBans(Lobby& lobby) {
   constexpr std::int64_t kForGood = 4'000'000'000;
   Accounts& accounts = lobby.Part<Accounts>();
@@ -41,7 +41,7 @@ void ApplyBans(Lobby& lobby) {
 
 }  // namespace
 
-// Who may not play here, and until when: data/server/banned.tsv, which counts within seconds.
+// Banned players: data/server/banned.tsv, which takes effect within seconds.
 void BanFeature(Lobby& lobby) {
   lobby.Do("bans", [&lobby] { ApplyBans(lobby); });
   constexpr double kLook = 5;  // s

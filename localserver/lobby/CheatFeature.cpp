@@ -22,7 +22,7 @@ bool MayCheat(const Player& player) {
 
 }  // namespace
 
-// For those who try things: "@rank 5" in the chat's private channel. Features add their own with Lobby::Cheat.
+// Cheats for testing: "@rank 5" in the chat's private channel. Features add their own with Lobby::Cheat.
 void CheatFeature(Lobby& lobby) {
   lobby.Cheat("rank", [](Player& player, const Lobby::Words& words) {
     player.SetLevel(std::uint32_t(NumberAt(words, 0)));
@@ -33,7 +33,7 @@ void CheatFeature(Lobby& lobby) {
     return std::string("Given");
   });
   lobby.Cheat("bulletin",
-              [](Player& player, const Lobby::Words& words) {           // a row of StdNotice, what stands in its gaps
+              [](Player& player, const Lobby::Words& words) {  // a row of StdNotice, and the values for its gaps
                 const auto notice = std::uint32_t(NumberAt(words, 0));  // throws when there are no words
                 player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
                 return std::string("Told");

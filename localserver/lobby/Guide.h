@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// A new player who is still led through the lobby. Nothing may come between.
+// A new player who is still in the lobby's guide. Nothing may interrupt it.
 bool IsLed(const Player& player);
 
 }  // namespace localserver

@@ -50,7 +50,7 @@ bool localserver::IsLed(const Player& player) {
              .value_or(kGuideEnd) != kGuideEnd;
 }
 
-// How far the lobby's guide has led a new player, and what that brings them.
+// A new player's progress in the lobby's guide, and its rewards.
 void GuideFeature(Lobby& lobby) {
   lobby.On(StepOn);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {

@@ -20,9 +20,8 @@ constexpr struct {
 
 }  // namespace
 
-// Pages besides the game, from data/server/web: whoever puts one of them there gives all players a button for it. The
-// client asks which there are, and says which change of each its player has seen: {"messages": [{"EventType":
-// "Entrance", …}, …]}.
+// Web pages in data/server/web: each existing one gets a button in all players' lobbies. The client asks for the list,
+// and sends which version of each its player has seen: {"messages": [{"EventType": "Entrance", …}, …]}.
 void HelperFeature(Lobby& lobby) {
   lobby.OnHttp("/helper", [&lobby](const HttpRequest& request) {
     const Json seen = ReadJson(request.body);

@@ -26,7 +26,7 @@ bool HasUpdate(const Lobby& lobby) {
   return !state.empty() && GameUtil::FileExsit(state / kCheckFile);
 }
 
-// Who plays at the server's machine reaches it by an address that leads their friends nowhere.
+// Players on the server's machine use a local address, which doesn't work for their friends.
 std::string HostForFriends(const Lobby& lobby, const HttpRequest& request) {
   const bool open = lobby.world.options.launcher.ip != "127.0.0.1";
   const std::string network = request.fromSameMachine && open ? AddressInNetwork() : "";

@@ -225,7 +225,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   connection.Send(TSM_LOGIN{.Error = EInsideLoginError_Sccess, .UserID = std::to_string(*role)});
 }
 
-// The connection stays open for a while: their client should hear why, and not come back at once.
+// The connection stays open for a while: the client should get the reason, and not reconnect at once.
 void Lobby::Kick(RoleId role, std::uint32_t reason) {
   const auto connection = ConnectionOf(role);
   if (!connection) return;

@@ -42,9 +42,9 @@ class World;
 //     });
 //   }
 //
-// Each request is one transaction, and so is each entering, timer and HTTP request: what it sends, to whomever, leaves
-// after the commit. What it throws undoes all of it and sends nothing; `Refused` is then told to the player. What a
-// feature keeps in memory isn't undone: change that last.
+// Each request is one transaction, and so is each entering, timer and HTTP request: its messages are sent after the
+// commit. An exception undoes everything, and nothing is sent except the refusal of a `Refused`. Data that a feature
+// keeps in memory isn't undone: change it last.
 class Lobby {
 public:
   Lobby(World& world, Database& db, std::shared_ptr<IoLoop> loop, std::uint32_t seed);
@@ -61,7 +61,7 @@ public:
   // Each step runs once in the life of a database: only ever add steps at the end.
   void Tables(std::string_view feature, const std::vector<std::string>& steps) { db.Tables(feature, steps); }
 
-  // The handler of a request: its record tells the command. Players who have no name yet may ask for little.
+  // The handler of a request, which is chosen by its record. Players without a name may send only a few requests.
   enum class Who { Named, Anybody };
   template <class F> void On(F handler, Who who = Who::Named) { OnRecord(std::function(std::move(handler)), who); }
   // The same for a command without record, by its numbers.
@@ -73,28 +73,26 @@ public:
   }
 
   using PlayerStep = std::function<void(Player&)>;
-  void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }  // what a new role has; nobody is told
-  void BeforeEnter(PlayerStep settle) {
-    beforeEnter_.push_back(std::move(settle));
-  }  // what has changed meanwhile; nobody is told
-  void OnEnter(PlayerStep tell) {
-    enter_.push_back(std::move(tell));
-  }  // a feature's part of what they hear on entering
+  // Initial data of a new role; messages aren't sent.
+  void OnNewRole(PlayerStep make) { newRole_.push_back(std::move(make)); }
+  // Updates data before the player enters; messages aren't sent.
+  void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }
+  // Sends the feature's data to an entering player.
+  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }
   void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once their lobby opens
-  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // they have gone or logged in elsewhere
-  // Once a day for each role: at midnight, or before they next enters; then nobody is told.
+  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // they have left or logged in elsewhere
+  // Once a day for each role: at midnight, or before they next enter; messages aren't sent then.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
 
-  // A request to the launcher's port, by its path; one that ends in "/" stands for all below it. `Refused` is answered
-  // with
-  // {"error": number, "message": text}.
+  // A request to the launcher's port, by its path; a path that ends in "/" includes everything below it. `Refused` is
+  // answered with {"error": number, "message": text}.
   void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
 
   // "@rank 5" in the cheats' console calls "rank" with {"5"}. What it returns is shown to the player.
   struct Words : std::vector<std::string> {
     using std::vector<std::string>::vector;
     std::string Text(std::size_t place) const { return place < size() ? (*this)[place] : std::string(); }
-    // `fallback` where there is no word, or none that is such a number.
+    // `fallback` if there is no such word, or it isn't a valid number.
     template <class T = int> T Number(std::size_t place, std::type_identity_t<T> fallback = {}) const {
       return ReadNumber<T>(Text(place)).value_or(fallback);
     }
@@ -102,8 +100,8 @@ public:
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 
-  // What an item becomes in its owner's hands, by StdItem::item_to_param1: at once, or when they use it (can_use). From
-  // then on every list of rewards may hold such items.
+  // Items that become something else when players get them, by StdItem::item_to_param1: at once, or when they are used
+  // (can_use). After this, every list of rewards can contain such items.
   //
   //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) ->
   //   Lobby::Instead {
@@ -111,17 +109,18 @@ public:
   //     return {count, {{kSilver, 5000 * count}}};  // for each that they can't have
   //   }});
   struct Instead {
-    std::int64_t count = 0;  // so many they don't get
-    Items items = {};        // but these. `give` itself gives nothing else: they are told together
+    std::int64_t count = 0;  // the number that they can't get
+    // The replacement for these. `give` itself gives nothing else, so that all is shown together.
+    Items items = {};
   };
   struct Kind {
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
     std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // else they have none
-    std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // else no price can ask for it
+    std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // default: no price can contain it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
-  const Kind* KindOf(const StdItem* item) const;  // null: it stays an item, or nobody knows the kind yet
-  // Null also for what lies in the bag until it is used.
+  const Kind* KindOf(const StdItem* item) const;  // null: it is a plain item, or its kind isn't supported yet
+  // Also null for items that are in the bag until they are used.
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
   // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle,
@@ -154,15 +153,17 @@ public:
   std::optional<Player> Online(RoleId role);  // nothing unless they are in the lobby
   std::vector<Player> Online();
 
-  // A line that runs over everybody's screen: a row of StdNotice, what stands in its gaps, and who it is about.
+  // A line that scrolls over everybody's screen: a row of StdNotice, the values for its gaps, and the player it is
+  // about.
   void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
 
-  void After(double seconds, std::function<void()> work);  // a request of its own, unless the server ends before
+  // Runs as a request of its own, unless the server exits before.
+  void After(double seconds, std::function<void()> work);
   void Every(double seconds, std::function<void()> work);  // the same again and again, also after one that failed
   std::int64_t Day() const;                                // since 1970; days begin at local midnight
   std::int64_t Week() const;                               // begins on Monday
 
-  // Runs something as a request of its own, or within one as a part of it. False if it threw, which the log tells.
+  // Runs something as a request of its own, or within the running one. False if it threw, which is logged.
   bool Do(std::string_view name, const std::function<void()>& work);
   // Whether records reach the player: they are in the lobby, and nothing is done to them quietly.
   bool Hears(RoleId role) const { return visits_.contains(role) && role != quiet_; }
@@ -174,16 +175,16 @@ public:
 
   // ---- for the server's own files
 
-  void Start();                                                        // once all features are there
+  void Start();                                                        // once all features are registered
   void Receive(Connection& connection, const MessageObject& message);  // a request from the lobby's port
   struct Outcome {
     bool granted = false;
-    std::uint32_t refusal = 0;  // the number that the player was told; 0: it failed
+    std::uint32_t refusal = 0;  // the error number that the player got; 0: an internal error
   };
-  Outcome Serve(RoleId role, const MessageObject& message);  // the same of somebody who is in the lobby
+  Outcome Serve(RoleId role, const MessageObject& message);  // the same for a player who is in the lobby
   void Left(Connection& connection);                         // it has closed
   HttpAnswer Answer(const HttpRequest& request);             // a request from the launcher's port
-  void Enter(Player& player);                                // they hear all that OnEnter has for them
+  void Enter(Player& player);                                // sends everything that OnEnter has registered
   void CreateRole(Player& player, const std::string& name);  // they have chosen their name
   void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
   void End(RoleId role);                                     // their visit: whatever they still ask for is ignored
@@ -231,7 +232,7 @@ private:
   void BeginDay(Player& player);
   void Each(Player& player,
             const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
-  void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // they aren't told
+  void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // without sending messages
 
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
@@ -245,14 +246,14 @@ private:
   std::map<std::type_index, std::shared_ptr<void>> parts_;
   std::vector<std::shared_ptr<void>> madeParts_;  // in their order
 
-  std::map<RoleId, Visit> visits_;                // one a role: a new login ends the old one
-  std::map<const Connection*, RoleId> visitors_;  // whoever isn't here is ignored
+  std::map<RoleId, Visit> visits_;                // one per role: a new login ends the old one
+  std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
   bool running_ = false;                          // a request
   std::vector<std::function<void()>> mends_;
-  RoleId quiet_ = 0;  // isn't told anything now
+  RoleId quiet_ = 0;  // this player gets no messages now
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
-  std::set<Command> unknown_;  // told once
+  std::set<Command> unknown_;  // logged once
   std::int64_t day_ = 0;
 };
 

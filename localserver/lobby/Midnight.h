@@ -7,7 +7,7 @@
 
 namespace localserver {
 
-// This hour of the local day that comes so many days after another time, in Unix time.
+// This hour of a later local day, in Unix time.
 inline std::int64_t LocalHour(int days, int hour, std::int64_t after = Clock::UnixTime()) {
   std::tm date = Clock::LocalDate(after);
   date.tm_mday += days;
@@ -17,7 +17,7 @@ inline std::int64_t LocalHour(int days, int hour, std::int64_t after = Clock::Un
   return std::int64_t(std::mktime(&date));
 }
 
-// The midnight with which that day begins: 1 is the next one.
+// The midnight at which that day begins: 1 is the next one.
 inline std::int64_t Midnight(int days, std::int64_t after = Clock::UnixTime()) { return LocalHour(days, 0, after); }
 
 }  // namespace localserver

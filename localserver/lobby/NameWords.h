@@ -7,7 +7,7 @@
 
 namespace localserver {
 
-// Names for those who have none yet, made of a first and a second word: "RustyFox". Each language has its own words in
+// Suggested names for new players, made of a first and a second word: "RustyFox". Each language has its own words in
 // names/<language>.tsv of the server's folder.
 struct NameWords {
   // `language` as games number them; one without words has the English ones.

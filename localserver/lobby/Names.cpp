@@ -29,7 +29,7 @@ bool IsSeen(char32_t letter) {
 }
 bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsSeen(letter); }
 
-// Marks stand above or below the letter before them, and many of them on each other: so they would cover other lines.
+// Combining marks are drawn above or below the previous letter: with many of them they would cover other lines.
 constexpr int kMostMarks = 2;  // on one letter, as Thai and Vietnamese have them
 bool IsMark(char32_t letter) {
   const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);

@@ -5,8 +5,8 @@
 
 namespace localserver {
 
-// Names that players give themselves and what is theirs. They stand on other players' screens, so they have no codes
-// for colours and nothing that isn't seen or turns the rest around, and none of the words that nobody may write.
+// Checks names that players choose. Other players see them, so they may contain no colour codes, no invisible or
+// direction-changing characters, and no forbidden words.
 
 constexpr int kLongestName = 14;  // letters; twice as many when they are Cyrillic. Chinese ones count double
 

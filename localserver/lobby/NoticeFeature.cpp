@@ -32,7 +32,7 @@ std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
 // in data/server/web.
 void NoticeFeature(Lobby& lobby) {
   lobby.OnEnter(Tell);
-  // Whoever is there hears of a new notice without logging in again.
+  // Players who are online get a new notice without logging in again.
   constexpr double kLook = 5;  // s
   lobby.Every(kLook, [&lobby, known = std::make_shared<std::filesystem::file_time_type>(ChangeOf(lobby))] {
     if (const auto now = ChangeOf(lobby); std::exchange(*known, now) == now) return;

@@ -20,15 +20,15 @@ namespace localserver {
 class Lobby;
 
 using RoleId = std::int64_t;            // also the number of their account
-RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: nobody's
+RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: no player
 
-// How the player hears of what they are given.
+// How players are shown what they get.
 struct Source {
-  PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // _None: something else tells them
+  PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // _None: another message shows it
 };
 
-// What a player has really got. A paint that they own already comes as tins, a recruit without a place as a badge: then
-// it says instead of what.
+// What a player has actually received. A paint that they already own is replaced by tins, a recruit without a free
+// place by a badge: `sourceType` and `sourceId` then say what it replaces.
 struct GotItem {
   std::uint32_t item = 0;
   std::int64_t count = 0;
@@ -38,8 +38,8 @@ using GotItems = std::vector<GotItem>;
 
 inline bool AnyReplaced(const GotItems& rewards) { return std::ranges::any_of(rewards, &GotItem::sourceType); }
 
-// The same for a response, whose entries begin with item and count. Its screen then says why something was replaced, if
-// it makes its cells with `ItemData::Received`:
+// The same for an answer whose entries begin with item and count. Its screen can then show why something was replaced,
+// if it creates its cells with `ItemData::Received`:
 //
 //   player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(player.Give(goods, {.show = emItemShowType_None}))});
 template <class T> std::vector<T> ListOf(const GotItems& rewards) {
@@ -52,8 +52,8 @@ template <class T> std::vector<T> ListOf(const GotItems& rewards) {
   return list;
 }
 
-// When something restarts: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
-// only grows is a period, too, such as the start of an event's run.
+// When a counter restarts: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
+// only increases can be a period, too, such as the start of an event's run.
 class Period {
 public:
   static const Period Ever, Day, Week, Month;
@@ -102,7 +102,7 @@ public:
   Lobby& lobby;
   Database& db;
   const RoleId role;
-  bool answersWait = false;  // while the player is away: they have paid in the browser, say
+  bool answersWait = false;  // while the player is away, such as after a payment in the browser
 
   // Leaves once the running request has been committed; lost when they are away.
   void Send(MessageObject message) const;
@@ -113,10 +113,10 @@ public:
     Send(MessageObject::New(type, command));
   }
 
-  // Sends what a request that cost something has brought, where nothing else tells it: the prizes of a draw, what was
-  // in a crate. It is stored in the same transaction, and sent again when the player returns, until their game has
-  // received it. The game may hear it twice; a second time it comes with the data of a login, before the main screen is
-  // there.
+  // Sends the result of a request that had a price, if no other message contains it: the prizes of a draw, the content
+  // of a crate. It is stored in the same transaction, and sent again when the player returns, until their game has
+  // received it. The game may get it twice; the second time it arrives with the data of a login, before the main screen
+  // is there.
   //
   //   player.Answer(TSM_LOTTERY_RESULT{…});  // last, when nothing can be refused any more
   void Answer(std::vector<MessageObject> messages) const;
@@ -154,16 +154,16 @@ public:
   std::uint32_t Level() const;                              // military rank
   void SetLevel(std::uint32_t level) const;                 // with the rewards of all ranks up to it
   bool MayUse(FunctionType function) const;                 // their rank opens it (StdFunctionOpen)
-  void Need(FunctionType function) const;  // refuses them otherwise, and their game tells them the rank
+  void Need(FunctionType function) const;  // otherwise refuses them, and their game shows the rank that is needed
 
   // How many they have; of money the balance.
   std::int64_t Has(std::uint32_t item) const;
   // Takes what something costs, or refuses, and then they keep all of it.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;
-  // Puts it into the player's bag, or where its kind belongs (Lobby::Goods), and shows them what they got, in the order
-  // of the list. Who tells them in another way passes emItemShowType_None and lists what is returned: it may be
-  // something else than was asked for.
+  // Puts it into the player's bag, or where its kind belongs (Lobby::Goods), and shows them the items in the order of
+  // the list. To show them in another way, pass emItemShowType_None and use the returned list: it can differ from the
+  // requested one.
   GotItems Give(ItemCount one, const Source& source = {}) const { return Give(Items{one}, source); }
   GotItems Give(const Items& items, const Source& source = {}) const;
   // What PriceOf, ReturnsOf and Drops::Draw answer: refused when they have found no row.

@@ -79,7 +79,7 @@ bool IsTaken(Lobby& lobby, std::string_view name, RoleId owner = 0) {
   return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, owner).has_value();
 }
 
-// Names that may cheat belong to who has them: nobody from elsewhere can take one.
+// Names of cheaters belong to their current owners: nobody else can take one.
 bool MayCheat(const Lobby& lobby, std::string_view name) {
   const auto alike = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
   return std::ranges::any_of(lobby.world.options.cheats,
@@ -146,7 +146,7 @@ void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& wish) {
   player.lobby.Part<Friends>().TellAbout(player);
 }
 
-// Whoever gives their real name is thanked, once.
+// A reward for confirming the real name, once.
 void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
   if (real.status && player.db.Run("UPDATE role_facts SET real_name = 1 WHERE role = ? AND real_name = 0", player.role))
     player.lobby.Part<Mails>().Send(player.role,
@@ -155,8 +155,7 @@ void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
 
 }  // namespace
 
-// Who the player is. What the record of the role tells of others is kept by them: money, and how far the guide has
-// led them.
+// The player's role. Some members of its record belong to other features: money, and the progress in the guide.
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",

@@ -18,7 +18,7 @@ class Lobby;
 //   for (const DataRow& row : ServerRows(lobby, "start.tsv")) player.Give({row.Number("item"), row.Number("count")});
 //   player.Send(TSM_CHARGE_ITEM{.Items = ServerRecords<TChargeItem>(lobby, "charge.tsv")});
 struct DataRow : std::map<std::string, std::string, std::less<>> {
-  std::string Text(std::string_view column) const;     // empty when there is no such cell
+  std::string Text(std::string_view column) const;     // empty if there is no such cell
   std::int64_t Number(std::string_view column) const;  // 0 for what is no number
 };
 std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);  // the first line names the columns
@@ -30,7 +30,7 @@ std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);
 
 // Columns are members of the record, by name; others are left to the caller. Throws for a cell that doesn't fit.
 void Fill(proto::AnyRecord record, const DataRow& row);
-// Without the rows that have such a cell, of which the log tells.
+// Skips rows with an invalid cell, which are logged.
 template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {
   std::vector<T> records;
   for (const DataRow& row : ServerRows(lobby, file))

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// Who was fastest at what is played against the clock: each player's best time, per board, in seconds or, of races, in
-// milliseconds. A mode that has such boards notes each success when its battle ends:
+// Leaderboards by time: each player's best time, per board, in seconds or, for races, in milliseconds. A mode with such
+// boards records each success when its battle ends:
 //
 //   lobby.Part<BestTimes>().Note(BestTimes::Pve(matchMode, difficulty), player.role, result.seconds, vehicle);
 class BestTimes {

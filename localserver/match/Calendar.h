@@ -11,8 +11,8 @@
 
 namespace localserver {
 
-// When the special modes are open, to which vehicles, and how many battles a day of each bring finds:
-// data/server/calendar.tsv. Modes that don't stand there are always open. Modes are EMatchModes.
+// Opening times of the special modes, permitted vehicles, and the number of rewarded battles a day:
+// data/server/calendar.tsv. Modes that aren't listed there are always open. Modes are EMatchModes.
 class Calendar {
 public:
   explicit Calendar(Lobby& lobby) : lobby_(lobby) {}
@@ -21,14 +21,14 @@ public:
   void Need(std::uint32_t mode, std::uint32_t vehicle) const;  // refuses what can't fight now; a StdVehicle
 
   bool IsOpen(std::uint32_t mode) const;
-  // From when until when it is open now, or else next; Unix time. Nothing: it doesn't stand there.
+  // The current opening, or else the next; Unix time. Empty: the mode isn't listed.
   std::optional<std::pair<std::int64_t, std::int64_t>> Opening(std::uint32_t mode) const;
   void OpenFor(std::uint32_t mode, std::int64_t seconds);  // whatever its hours are: for trying it
 
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
   bool CountRun(const Player& player, std::uint32_t mode) const;  // false: they have had all of today's
 
-  bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // brings more to those who begin then
+  bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // battles that begin then have higher rewards
 
   // How often they have won there, ever, by how hard it was: 1 to 3.
   static Counter Victories(const Player& player, std::uint32_t mode, int difficulty);

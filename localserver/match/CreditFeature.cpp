@@ -4,8 +4,7 @@
 
 using namespace localserver;
 
-// Whoever leaves battles of the ladder loses credit, and without credit there is no ladder. Finished battles bring it
-// back.
+// Leaving ranked battles costs credit, and without credit there are no ranked battles. Finished battles restore it.
 void CreditFeature(Lobby& lobby) {
   static constexpr std::uint32_t kCredit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   static constexpr std::int64_t kMost = 100, kForFinished = 2, kForLeft = 10;
@@ -21,7 +20,7 @@ void CreditFeature(Lobby& lobby) {
     for (const BattleResult::Of& of : result.seats) {
       if (of.role.empty()) continue;
       const Player player = lobby.Of(RoleOf(of.role));
-      if (result.Forfeits(of) && !of.deserted) lose(player);  // who has deserted lost it then
+      if (result.Forfeits(of) && !of.deserted) lose(player);  // deserters have lost it already
       if (!of.present) continue;
       player.Give({kCredit, std::min(kForFinished, kMost - player.Has(kCredit))},
                   {.show = PROTO_ITEMPACK::emItemShowType_None});

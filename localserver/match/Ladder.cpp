@@ -74,7 +74,7 @@ std::vector<int> Ladder::ChangesOf(const BattleResult& result) {
   std::vector<int> changes;
   for (const BattleResult::Of& of : result.seats) {
     const bool won = result.Won(of);
-    // Less for whoever was expected to win, and for who loses to better ones.
+    // Smaller changes if the favourite wins, and for losing against better players.
     const int lead = average(of.camp, true) - average(of.camp, false);
     const int change = std::clamp(20 - (won ? lead : -lead) / 50, 5, 35);
     changes.push_back(won               ? (of.report.robot ? 0 : change)

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// Ranked battles. Players have two scores: who came alone fights for the one, who came with others for that of teams.
-// Each new season halves them. Grades are rows of StdSports and StdTeamSports, whose rewards are claimed once a season.
+// Ranked battles. Players have two scores: one for battles alone, one for those in a team. Each new season halves them.
+// Grades are rows of StdSports and StdTeamSports, whose rewards can be claimed once a season.
 class Ladder {
 public:
   explicit Ladder(Lobby& lobby);
@@ -22,7 +22,7 @@ public:
   std::int64_t SeasonScoreOf(const Player& player, Kind kind,
                              Period season = Period::Month) const;  // 0 until the first
                                                                     // battle of that one
-  std::int64_t HonorOf(const Player& player, Kind kind) const;      // what a battle brings in the player's grade
+  std::int64_t HonorOf(const Player& player, Kind kind) const;      // reward of a battle in the player's grade
 
   // By how much a battle changes the score of each seat.
   static std::vector<int> ChangesOf(const BattleResult& result);

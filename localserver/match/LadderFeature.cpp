@@ -25,11 +25,11 @@ void TellSeason(const Player& player) {
 
 }  // namespace
 
-// The seasons of ranked battles: when they end, and what each grade brings.
+// The seasons of ranked battles: when they end, and the rewards of each grade.
 void LadderFeature(Lobby& lobby) {
   Ladder& ladder = lobby.Part<Ladder>();
   lobby.OnEnter([&ladder](Player& player) {
-    player.Send(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});  // who fights alone has a ladder of their own
+    player.Send(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});  // single players have a separate ladder
     TellSeason(player);
     ladder.TellGrades(player);
   });

@@ -163,7 +163,7 @@ void Matchmaker::Cancel(const std::string& unit) {
   Tell(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
   if (fighters.empty()) return;
   lobby_.After(kCancelShown, [this, fighters] {
-    for (const Fighter& one : fighters)  // who asks again at once stays on their wait screen
+    for (const Fighter& one : fighters)  // players who enter again at once stay on their wait screen
       if (!UnitOf(one.role)) lobby_.Of(one.role).Send(TSM_TEAM_MATCH_LEAVE{.Error = 0});
   });
 }
@@ -196,7 +196,7 @@ void Matchmaker::Step() {
   for (const Queue::Start& start : orders.starts) Begin(start);
 }
 
-// None of it has been stored or told, as on a full disk: nobody should wait for a battle to which nobody calls them.
+// If nothing could be stored, as on a full disk, nobody must wait for a battle that will never call them.
 void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before) {
   std::set<std::string> units;
   for (const Queue::Join& join : orders.joins) units.insert(join.unit.id);
@@ -247,7 +247,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
     plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
-    if (plan.IsRace()) {  // best times are compared: nobody is faster by what they have bought
+    if (plan.IsRace()) {  // best times are compared, so upgrades don't count
       plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
       const VehicleInfo bare = VehicleOf(seat.vehicle.id);
       plan.seats.back().vehicle.props = bare.props;
@@ -313,7 +313,7 @@ std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
   const auto* row = GetMetaData<StdRoomMatchMode>(queue);
   return row ? row->cost_energy : 0;
 }
-// Who hasn't enough fights without rewards.
+// Players without enough fuel fight without rewards.
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
   return Fuel::Take(lobby_.Of(RoleOf(role)), FuelFor(queue));
 }

@@ -13,12 +13,12 @@ struct StdTeamMode;
 
 namespace localserver {
 
-// Leads players from the lobby into battles: they wait in the queue, and when it has a battle for them they are called.
-// Who wants to fight comes in as a unit, which stays together:
+// Leads players from the lobby into battles: they wait in the queue, and are called when it has a battle for them.
+// Players enter as a unit, which stays together:
 //
 //   lobby.Part<Matchmaker>().Enter("7", row, {{player.role, 110024}});
 //
-// Each of them hears 102/7 and then 102/10, or 102/9 when it comes to nothing.
+// Each of them gets 102/7 and then 102/10, or 102/9 if it is cancelled.
 class Matchmaker {
 public:
   explicit Matchmaker(Lobby& lobby);
@@ -29,13 +29,12 @@ public:
   };
   // Refuses with a ServerError what the queue can't take.
   void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
-  // What a feature asks of those who want into its mode: it refuses, or writes into the unit what the queue should
-  // know.
+  // A feature's check for units that enter its mode: it refuses, or adds data for the queue to the unit.
   using Condition = std::function<void(const StdTeamMode& mode, const std::vector<Fighter>& fighters, MatchUnit& unit)>;
   void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
   std::optional<std::string> UnitOf(RoleId role) const;  // in which they wait
-  void Cancel(const std::string& unit);                  // somebody of it has changed their mind
+  void Cancel(const std::string& unit);                  // one of them has cancelled
   void Drop(const std::string& unit);                    // the same without delay: it no longer is what it was
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
@@ -76,18 +75,18 @@ private:
 
   Lobby& lobby_;
   Fights& fights_;
-  std::optional<Queue> queue_;                               // once the tables are there
+  std::optional<Queue> queue_;                               // once the tables are loaded
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   std::map<std::uint32_t, const StdTeamMode*> missions_;     // by their queue
   std::map<std::string, EBattleMode> wishes_;                // by role
-  std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as long as the map says
+  std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as in the map's row
   std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
   std::map<int, std::string> battles_;                       // by the queue's number
   std::vector<Condition> conditions_;
   std::vector<std::function<void(const std::string&, bool)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;
   bool stepping_ = false;
-  std::uint32_t lateTeam_ = 100;  // late comers are numbered after everybody who was there at the start
+  std::uint32_t lateTeam_ = 100;  // late players get numbers after everybody who was there at the start
 };
 
 }  // namespace localserver

@@ -10,18 +10,18 @@
 
 namespace localserver {
 
-// What the queue knows of a mode.
+// Settings of a mode for the queue.
 struct QueueMode {
   std::uint32_t id = 0;   // StdRoomMatchMode
   int seats = 10;         // on each side, at most
   double wait = 3;        // s from the first player to the start
   double late = 90;       // s after it in which a battle takes in late comers
-  bool ladder = false;    // starts at once when it is full; nobody comes in later
+  bool ladder = false;    // starts at once when it is full; nobody can join later
   bool together = false;  // all on one side, against the computer
   std::vector<std::string> maps;
 };
 
-// Who waits, what starts when, and who may still come into a battle that runs. It knows no clock, socket or database:
+// Decides who waits, which battles start, and who can join a running one. It uses no clock, socket or database:
 //
 //   queue.Add({.id = "7", .mode = 1, .players = {ann, bob}}, now);  // a team is one unit, never split
 //   for (const Queue::Start& start : queue.Step(now).starts) …
@@ -46,12 +46,13 @@ public:
 
   Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed);
 
-  bool Add(MatchUnit unit, double now);  // false: there is no such mode, the team is too large, or it waits already
+  // False: there is no such mode, the team is too large, or it is already waiting.
+  bool Add(MatchUnit unit, double now);
   bool Remove(const std::string& unit);  // false: it doesn't wait, perhaps since its battle has begun
   bool Waits(const std::string& unit) const;
   bool Empty() const { return waiting_.empty(); }
 
-  Orders Step(double now, bool othersMayCome = true);  // else nobody waits for long
+  Orders Step(double now, bool othersMayCome = true);  // false: nobody waits for long
 
   // For good: an opponent of the game drives on, and they aren't sent there again. Without people the battle is over.
   void Left(int battle, const std::string& role);
@@ -78,7 +79,7 @@ private:
 
   const std::vector<QueueMode> modes_;
   const std::vector<MatchVehicle> vehicles_;
-  std::vector<Waiting> waiting_;  // who came first stands first
+  std::vector<Waiting> waiting_;  // in order of arrival
   std::vector<Running> running_;
   std::mt19937 random_;
   std::string lastMap_;

@@ -23,7 +23,7 @@ void NoteWeek(Lobby& lobby, const BattleResult& result) {
             lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
 }
 
-// Until somebody has fought this week, the one who asks is the best, with nothing.
+// Until somebody has fought this week, the player who asks is first, with 0 points.
 TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
   const auto best = asking.db.First<std::string, std::uint32_t, std::uint32_t, std::uint32_t>(
       "SELECT role, value, vehicle, grade FROM week_best WHERE week = ? AND stat = ?", asking.lobby.Week(), stat);

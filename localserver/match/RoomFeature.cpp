@@ -5,7 +5,7 @@
 using namespace localserver;
 using namespace PROTO_TEAM;
 
-// What players ask of rooms of their own. What these have in common with teams stands in TeamFeature.cpp.
+// Requests about custom rooms. TeamFeature.cpp has those that are common to all teams.
 void RoomFeature(Lobby& lobby) {
   Teams& teams = lobby.Part<Teams>();
   lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_LIST& wish) {
@@ -17,7 +17,7 @@ void RoomFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& wish) {
     teams.JoinRoom(player, wish.TeamID, wish.Password);
   });
-  // Only the goal counts: who moves is the sender.
+  // Only the target place is used: players move only themselves.
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) {
     teams.Sit(player, wish.joinGroupID, wish.joinSlot);
   });

@@ -1,5 +1,5 @@
-// Rooms that players make: two sides and spectators, and their owner's rules. They are teams, so whatever teams can do
-// stands in Teams.cpp.
+// Custom rooms: two sides and spectators, and their owner's rules. They are teams, so the common functions are in
+// Teams.cpp.
 #include "localserver/match/Teams.h"
 
 #include "base/Utf8.h"
@@ -82,7 +82,7 @@ bool Teams::AdmitsGuests(RoleId role) const {
   return team && team->room && team->room->guests && team->room->password.empty();
 }
 
-// They aren't told the password. Into a battle that strangers may watch they get a ticket.
+// They don't get the password. For a battle that strangers may watch they get a ticket.
 TCUSTOMTEAM Teams::CardFor(const Player& stranger, const Team& team) const {
   constexpr std::uint32_t kRuns = 2;
   TCUSTOMTEAM card = CardOf(team);
@@ -232,7 +232,7 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
 
 // ---- the battle
 
-// A side on which nobody sits is driven by the game, as strong as the other one.
+// A side without players is controlled by the computer, with the same strength as the other one.
 void Teams::FightInRoom(Team& team) {
   Fights& fights = lobby_.Part<Fights>();
   if (IsFighting(team)) throw Refused(eTeam_Busy);
@@ -259,7 +259,7 @@ void Teams::FightInRoom(Team& team) {
             {.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
   MakeOpponents(plan, ranks / int(people.size()), lobby_.Random);
   team.room->battle = fights.Start(std::move(plan));
-  lobby_.IfUndone([&fights, people] {  // nobody has been called
+  lobby_.IfUndone([&fights, people] {  // nobody has been called yet
     for (const SeatPlan& seat : people) fights.battles.Leave(seat.role);
   });
   for (const Member& member : team.members) {
@@ -279,7 +279,7 @@ void Teams::MakeUpRooms(int count) {
   for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) maps.push_back(&row);
   if (maps.empty()) return;
   std::ranges::sort(maps, {}, &StdCustomMatchConfig::ID);
-  // Every fifth room is in this battle, which the server gives up after two minutes since nobody comes.
+  // Every fifth test room is in this battle, which the server cancels after two minutes since nobody joins.
   BattlePlan plan{.map = BattleMaps::All().front(), .matchMode = EMatchMode::EMatchModeCustom};
   plan.seats = {{.role = std::to_string(kNobody), .camp = 0, .vehicle = VehicleOf(110024)},
                 {.camp = 1, .vehicle = VehicleOf(110024)}};

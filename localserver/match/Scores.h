@@ -9,13 +9,13 @@
 
 namespace localserver {
 
-// Rankings that restart with each week, month or event, by the ids of their rows in StdRank. A feature that has one
-// says how long it runs, and adds up what its players do:
+// Rankings that restart with each week, month or event, by the ids of their rows in StdRank. A feature defines the
+// period of its ranking, and adds points:
 //
 //   scores.Has(36, {.period = [&lobby] { return lobby.Week(); }, .mail = kMeleeMail});
 //   scores.Add(36, player.role, points);
 //
-// Once a period has ended, all who stand there find in the mail what their place brings (StdRankReward).
+// After a period, everybody with a place gets its reward by mail (StdRankReward).
 class Scores {
 public:
   explicit Scores(Lobby& lobby);
@@ -25,15 +25,15 @@ public:
     std::int64_t who = 0;
     std::uint32_t points = 0;
   };
-  // A board that isn't a sum of points says itself who stands there. Races have a board for each course.
+  // A ranking that isn't a sum of points provides its own places. Races have a ranking for each course.
   struct Order {
     std::function<std::vector<Place>(std::uint32_t from, std::uint32_t to, std::uint32_t course)> places;  // included
     std::function<Place(std::int64_t who, std::uint32_t course)> of;
   };
   struct Board {
     std::function<std::int64_t()> period;  // the number of the one that runs now; they only grow
-    std::uint32_t mail = 0;  // a MailTemplate whose gap is the place; 0: whoever has the board calls `Reward`
-    bool lastWins = true;    // false: the last place brings nothing, so that nobody wins alone
+    std::uint32_t mail = 0;  // a MailTemplate whose gap is the place; 0: the ranking's owner calls `Reward`
+    bool lastWins = true;    // false: the last place has no reward, so that nobody wins alone
     int kept = 3;            // periods that have ended
     Order order{};
   };
@@ -43,7 +43,7 @@ public:
   static std::int64_t MonthBegins(std::int64_t month);  // Unix time
   static std::int64_t WeekBegins(std::int64_t week);    // a Lobby::Week()
 
-  // `who`: a role, or whatever else the board ranks.
+  // `who`: a role, or another id that the ranking uses.
   void Add(std::uint32_t board, std::int64_t who, std::int64_t points);
   void Set(std::uint32_t board, std::int64_t who, std::int64_t points);  // 0: they have none any more
 
@@ -61,7 +61,7 @@ public:
 
 private:
   void RewardEnded(std::uint32_t board, std::int64_t who, std::int64_t ended) const;
-  void DropOld() const;  // what nobody asks for any more; whoever hasn't come since finds the prize in the mail
+  void DropOld() const;  // deletes old periods; players who were away have their prize in the mail
 
   Lobby& lobby_;
   std::map<std::uint32_t, Board> boards_;

@@ -90,7 +90,7 @@ std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std:
         driven.push_back(player.vehicle);
       }
 
-  // Whoever has no counterpart meets their own vehicle; the other seats are filled in pairs.
+  // Players without a counterpart face their own vehicle; the other seats are filled in pairs.
   for (int camp = 0; camp < 2; camp++)
     while (seats[camp].size() < seats[1 - camp].size())
       seats[camp].push_back({{}, {}, camp, seats[1 - camp][seats[camp].size()].vehicle});

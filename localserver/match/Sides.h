@@ -14,7 +14,7 @@ inline constexpr int kNewcomerSeats = 5;  // on each side
 struct MatchVehicle {
   std::uint32_t id = 0;    // StdVehicle
   int type = 0, rank = 0;  // the rank that unlocks it
-  int grade = 1;           // how far its owner has brought it
+  int grade = 1;           // its upgrade level
 };
 
 struct MatchPlayer {
@@ -24,7 +24,7 @@ struct MatchPlayer {
   int strength = 0;  // of the vehicle; in the ladder the player's score there
 };
 
-// Who fights together: a team, or one player.
+// A group that fights together: a team, or one player.
 struct MatchUnit {
   std::string id;
   std::uint32_t mode = 0;
@@ -41,7 +41,8 @@ struct MatchSeat {
   std::string guild{};
 };
 
-// Who fights on which side, and what the empty seats drive: camp 0 first, `perSide` seats each. The units fit.
+// Distributes the units among the sides, and chooses vehicles for empty seats: camp 0 first, `perSide` seats each. The
+// units must fit.
 std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std::span<const MatchVehicle> vehicles,
                                  std::mt19937& random);
 

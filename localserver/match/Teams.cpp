@@ -151,7 +151,7 @@ EInvitationErr Teams::WhyNot(const Player& whom, const Team& team) const {
   return {};
 }
 
-// Who hasn't answered yet isn't asked again by the same player, from whatever team.
+// The same player can't invite somebody again who hasn't answered yet, from any team.
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
   std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
@@ -222,7 +222,7 @@ void Teams::Greet(const Player& player, const Team& team) const {
 void Teams::Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password) {
   Team* const team = Find(RoleOf(whom));
   NeedFree(player, team);
-  // 300 makes their client forget the team that it has: only who is in none may hear it.
+  // Error 300 makes the client forget its team: only players without one may get it.
   if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);
   const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
   if (!IsAsked(player.role, RoleOf(whom)) && !knows) throw Refused(eTeam_Late);
@@ -258,7 +258,7 @@ void Teams::Exit(Player& player) {
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT);
 }
 
-// Who drops out keeps their place for a while, counted from the last time.
+// Disconnected players keep their place for a while, counted from the last time.
 void Teams::Away(Player& player) {
   Team* team = Find(player.role);
   if (!team) return;

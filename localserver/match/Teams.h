@@ -17,16 +17,16 @@ struct StdCustomMatchConfig;
 
 namespace localserver {
 
-enum RoomError : std::uint32_t {  // goes on from ServerError
+enum RoomError : std::uint32_t {  // continues ServerError
   eRoom_Unknown = 313,            // there is none of that number
   eRoom_Password = 314,
-  eRoom_NoneOpen = 315,      // to everybody: all are full, locked or fighting
+  eRoom_NoneOpen = 315,      // for searches: all are full, locked or fighting
   eRoom_NoSeat = 317,        // it is taken, or closed
   eRoom_NobodyFights = 318,  // all look on
 };
 
-// Who plays together. A team lasts until its last member leaves it, battle after battle; it lives in memory. The
-// members hear of every change, and what they hear adds up to the same team at each of them.
+// Teams of players. A team lasts until its last member leaves it, battle after battle; it is kept in memory. The
+// members get every change, so that all have the same data.
 //
 // A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by their rules.
 class Teams {
@@ -52,14 +52,14 @@ public:
   struct Line {
     PROTO_TEAM::TSM_CHAT_TEAM said;
     std::uint32_t number = 0;  // its sender's
-    std::vector<RoleId> to{};  // who may read it
+    std::vector<RoleId> to{};  // the recipients
   };
   struct Team {
     std::string id;
     const StdTeamMode* mode = nullptr;
     RoleId captain = 0;             // always counts as ready
     std::vector<Member> members{};  // in the order in which they came
-    std::uint32_t token = 0;        // whoever names it may come in
+    std::uint32_t token = 0;        // players who send it can join
     double tokenEnds = 0;
     std::optional<Room> room{};
     std::deque<Line> lines{};  // the last ones, for whose line was down
@@ -67,11 +67,11 @@ public:
   const Team* Of(RoleId role) const;
   // Others may ask them to come: they are on no way into a battle, and at most alone in a team.
   bool IsFree(const Player& player) const;
-  // A feature refuses who can't belong to a team of its mode. They aren't in it yet, but for its founder.
+  // A feature can refuse players who don't fit a team of its mode. They aren't in it yet, except for its founder.
   using Admission = std::function<void(const Player& whom, const Team& team)>;
   void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
-  PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // as its members know it
+  PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // as its members see it
 
   // What the members ask for. Each refuses what can't be.
   void Create(Player& player, std::int64_t mode);
@@ -85,8 +85,8 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or no longer
   void Fight(Player& player);
-  // In a room to CAMP_ALL, else to their side. With a `number`, what they say again after their line has dropped is
-  // said once.
+  // In a room to CAMP_ALL, else to their side. With a `number`, a line that is repeated after a reconnection is sent
+  // only once.
   void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
 
   // And of rooms.
@@ -97,7 +97,7 @@ public:
   void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // 0: any that is open
   void Sit(Player& player, std::uint32_t side, std::uint32_t place);
   bool AdmitsGuests(RoleId role) const;  // strangers may watch how they fight in their room
-  void MakeUpRooms(int count);           // for trying the list: nobody is in them
+  void MakeUpRooms(int count);           // empty rooms, for testing the list
 
 private:
   using Place = std::pair<std::uint32_t, std::uint32_t>;  // side, and place there
@@ -109,7 +109,7 @@ private:
   void Admit(Player& player, Team& team);                    // unless they or it can't
   void Greet(const Player& player, const Team& team) const;  // they are in it now, or again
   std::optional<Place> PlaceIn(const Team& team) const;
-  Team& Need(const Player& player);  // refuses who is in none
+  Team& Need(const Player& player);  // refuses players without a team
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);
   PROTO_TEAM::stTeamMember Describe(const Team& team, const Member& member) const;
@@ -119,7 +119,7 @@ private:
   }
   void StopWaiting(const Team& team);
   void SetReady(Team& team, Member& member, bool ready);
-  void Remove(Team& team, RoleId role);  // the others hear it
+  void Remove(Team& team, RoleId role);  // and notifies the others
   void Away(Player& player);
   void Back(Player& player);
   void GiveUp(RoleId role, int moves);
@@ -141,7 +141,7 @@ private:
   }
   std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;
-  std::map<std::pair<RoleId, RoleId>, double> asked_;  // who by whom: until when they may come
+  std::map<std::pair<RoleId, RoleId>, double> asked_;  // invited player and inviter: when the invitation expires
   std::uint64_t last_ = 0, lastLine_ = 0;
   std::uint32_t lastRoom_ = 0;
 };

@@ -26,7 +26,7 @@ constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
     {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder.battles", &stRoleAbstract::rank_count},
     {"ladder.wins", &stRoleAbstract::rank_win}};
 
-// What the summary tells of each class of vehicles.
+// The summary's statistics for each class of vehicles.
 struct ClassSums {
   ::EVehicleType type;
   std::uint32_t stRoleAbstract::*vehicles, stRoleAbstract::*battles, stRoleAbstract::*wins, stRoleAbstract::*kills,

@@ -85,7 +85,7 @@ void TellSeasons(const Player& player) {
   const std::int64_t now = player.lobby.Part<Seasons>().Now(), skipped = now - Scores::Month();
   KeepScore(player, now);
   std::map<std::pair<std::int64_t, std::uint32_t>, Career::TCareerData> seasons;
-  // The game leaves out all before the first one that it hears of.
+  // The game leaves out all seasons before the first one that it gets.
   const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
   const std::tm came = Clock::LocalDate(created.value_or(Clock::UnixTime()));
   const std::int64_t first = (came.tm_year + 1900) * 12 + came.tm_mon;

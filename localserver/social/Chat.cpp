@@ -23,16 +23,16 @@ constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
 constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token holds
 constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
 constexpr int kShown = 50;         // as many as the game shows
-constexpr int kKept = 4 * kShown;  // of what all hear: invitations are shown for a while only
+constexpr int kKept = 4 * kShown;  // of lines to everybody: invitations are shown for a short time only
 constexpr double kPause = 4;       // between two lines to all; the game waits a little longer
 
-// The links that a type of lines may have, and which of their fields names who says it.
+// The permitted links for a type of lines, and the field with their author.
 struct LinkRule {
   std::uint32_t type;
   std::string_view kind;
   std::size_t speaker, fewest, most;  // fields
 };
-constexpr std::uint32_t kToGuild = 3;  // a link into a guild names that, and who may invite says it
+constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
                                {1, "FRYQ", 2, 3, 4},
                                {2, "ShareVehicle", 1, 3, 3},
@@ -157,9 +157,9 @@ Chat::Line Chat::Keep(Line line) const {
   return line;
 }
 
-// What is kept for one player, or for a guild, is told until it has arrived, whatever becomes of line and server.
+// Stored lines to one player, or to a guild, are sent until they have arrived, even after a reconnection or a restart.
 void Chat::Tell(const Player& player, const Line& line) const {
-  if (!lobby_.Online(player.role)) return;  // they hear it on entering, after what was said before
+  if (!lobby_.Online(player.role)) return;  // they get it on entering, after the earlier ones
   Send(player, line);
   if (line.id && line.channel != World) MarkHeard(player.role, line.id);
 }

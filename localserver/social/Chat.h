@@ -12,12 +12,11 @@ namespace localserver {
 enum ChatError : std::uint32_t {
   eChat_TooSoon = 4301,
   eChat_BadLink = 4302,
-  eChat_Alone = 4303,   // nobody of their country is here
+  eChat_Alone = 4303,   // no other player of their country is online
   eChat_Nobody = 4304,  // there is no such player
 };
 
-// What players say in the lobby. What is said to the world, to one player or to a guild is kept, so that those read it
-// who were away. One a lobby:
+// The lobby's chat. Lines to the world, to one player or to a guild are stored for players who are away. One per lobby:
 //
 //   lobby.Part<Chat>().Say(player, Chat::Private, 0, "Tonight at nine?", friend);
 class Chat {
@@ -26,8 +25,8 @@ public:
 
   explicit Chat(Lobby& lobby);
 
-  // `type` (WorldChatMsgType): 0 is typed. All others have one link, which names who says it. Refuses what can't be
-  // said. With a `number`, what they say again after their line has dropped is said once.
+  // `type` (WorldChatMsgType): 0 is typed text. All others have one link, which contains its author. Refuses invalid
+  // lines. With a `number`, a line that is repeated after a reconnection is sent only once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0,
            std::uint32_t number = 0);
 
@@ -52,7 +51,7 @@ private:
   void MarkHeard(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
-  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // when they last said something there, typed or not
+  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // time of their last line there, typed or not
 };
 
 }  // namespace localserver

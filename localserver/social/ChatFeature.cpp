@@ -9,7 +9,7 @@ using namespace PROTO_CHAT;
 
 namespace {
 
-// For those who look at screens: so many lines that nobody has said, in all channels.
+// For testing screens: a number of made-up lines, in all channels.
 std::string MakeUp(const Player& player, int count) {
   constexpr const char* kSaid[] = {
       "I take the left ford, who comes along?", "好的，我们走。", "gg E03",

@@ -13,8 +13,8 @@ using namespace PROTO_SOLDER;
 
 namespace {
 
-// So many people who don't exist, of all ranks and countries. Some ask for the player's friendship, and one for theirs
-// guidance: so that somebody who is alone can see full lists.
+// Creates players of all ranks and countries, for testing alone with full lists. Some send friend requests, and one
+// asks for guidance.
 std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
   Lobby& lobby = player.lobby;
   constexpr const char* kNames[] = {"Fox", "Okafor", "Lindqvist", "Hammer", "Marta", "Otter", "Varga", "Heron"};
@@ -50,7 +50,7 @@ std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
 void ComradeFeature(Lobby& lobby) {
   Comrades& comrades = lobby.Part<Comrades>();
   lobby.OnEnter([&comrades](Player& player) { comrades.TellAll(player); });
-  // Whoever was alone here until now can have comrades.
+  // With these players, a single one can have comrades.
   lobby.OnNewRole([&comrades](Player& player) {
     const auto others = player.db.Rows<RoleId>("SELECT id FROM role WHERE id <> ? LIMIT 2", player.role);
     if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.TellAll(*first);

@@ -27,7 +27,7 @@ template <class Row> Items RewardOf(const Row& row) {
   return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds);
 }
 
-// What a newcomer does, in all the time here. Both books are the newcomer's, so that they outlive who leads them.
+// A newcomer's lifetime tasks. Both books belong to the newcomer, so that they don't depend on their veteran.
 template <class Row> std::vector<TaskBook::Task> Steps(const Player&) {
   std::vector<TaskBook::Task> steps;
   for (const Row& row : GetMetaDataMap<Row>())

@@ -10,19 +10,19 @@
 
 namespace localserver {
 
-// Their texts stand in data/texts/social_comrades.tsv.
+// Their texts are in data/texts/social_comrades.tsv.
 enum ComradeError : std::uint32_t {
   eComrade_NotNew = 1121,  // their rank is too high for a veteran
   eComrade_HasVeteran = 1122,
   eComrade_NoCode = 1123,  // no veteran has it
-  eComrade_Turned = 1124,  // who would lead them is led by them
+  eComrade_Turned = 1124,  // they are a newcomer of the player whom they want to lead
   eComrade_Gone = 1125,    // they don't lead this newcomer
   eComrade_Enough = 1126,  // they have led as many as one may
 };
 
-// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code and asks them by that. Then
-// each of their steps pays both: every task once for the newcomer, and once for whoever leads them then. Tasks ask for
-// what they have done in all their time (TaskCounts), so nothing is counted here.
+// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code, which sends a request.
+// Afterwards each of their steps rewards both: every task once the newcomer, and once the veteran who leads them at
+// that time. The conditions use lifetime counters (TaskCounts), so nothing is counted here.
 class Comrades {
 public:
   explicit Comrades(Lobby& lobby);
@@ -30,7 +30,7 @@ public:
   static constexpr std::uint32_t kNewBelow = 10, kVeteranFrom = 5;  // ranks. Between them one may be both
   static constexpr std::int64_t kAtOnce = 5, kInAll = 30;           // newcomers of a veteran
 
-  RoleId VeteranOf(RoleId newcomer) const;  // 0: nobody leads them
+  RoleId VeteranOf(RoleId newcomer) const;  // 0: they have no veteran
   std::vector<RoleId> LedBy(RoleId veteran) const;
 
   // What players ask for. Each refuses what can't be.
@@ -42,9 +42,9 @@ public:
   void PayNewcomer(const Player& newcomer, std::uint32_t task) const;              // StdFetterNewuser
   void OpenBox(const Player& veteran, std::uint32_t box) const;                    // StdFetterProgress
 
-  // What they hear by themselves.
+  // Messages without a request.
   void TellAll(const Player& player) const;    // nothing while they are the only player of the server
-  void TellSteps(const Player& player) const;  // they may have come further: they and their veteran hear it
+  void TellSteps(const Player& player) const;  // sends progress to them and their veteran
 
 private:
   std::vector<RoleId> Asking(RoleId veteran) const;

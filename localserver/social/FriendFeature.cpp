@@ -6,7 +6,7 @@
 using namespace localserver;
 using namespace PROTO_FRIEND;
 
-// What players ask of their friendships, and what they hear of their friends.
+// Requests about friends, and messages about them.
 void FriendFeature(Lobby& lobby) {
   Friends& friends = lobby.Part<Friends>();
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Friends,

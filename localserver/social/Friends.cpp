@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::size_t kMostRequests = 100;  // that wait for one player
 constexpr std::size_t kMostBlocked = 200;
-constexpr std::int64_t kFirst = 20;  // players of a server who know each other
+constexpr std::int64_t kFirst = 20;  // the first players of a server are friends
 constexpr std::uint32_t kWaits = 1, kFights = 2;
 
 bool AreInOneGuild(Lobby& lobby, RoleId one, RoleId other) {
@@ -65,7 +65,7 @@ std::uint32_t Friends::StateOf(const Player& player) const {
   return lobby_.Part<Fights>().IsFighting(player) ? kFights : matchmaker.UnitOf(player.role) ? kWaits : 0;
 }
 
-// Where ranks are at stake, nobody could be told by a friend where their enemies are.
+// Not in ranked battles, where a friend could reveal the enemies' positions.
 proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watcher) const {
   Battles& battles = lobby_.Part<Fights>().battles;
   Battle* battle = battles.Of(player.Uid());
@@ -227,7 +227,7 @@ void Friends::Unblock(Player& player, RoleId whom) {
   player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(whom).Uid()});
 }
 
-// Who is here now, else who was here lately; of these the nearest in rank. Nobody twice, or their list never fills.
+// Online players first, then recent ones; of these the nearest in rank. Without repetitions, or their list never fills.
 void Friends::Propose(Player& player, std::size_t count) {
   constexpr std::size_t kWhole = 5, kLookedAt = 100;
   std::set<RoleId>& proposed = proposed_[player.role];

@@ -10,10 +10,10 @@
 
 namespace localserver {
 
-// Who knows whom, and who wants nothing to do with whom. One a lobby: lobby.Part<Friends>().
+// Friends and blocked players. One per lobby: lobby.Part<Friends>().
 //
-// Friendship is mutual. The first 20 players of a server know each other from the start, so that a few who play
-// together need no requests; who ends such a friendship has ended it.
+// Friendship is mutual. The first 20 players of a server are friends from the start, so that a few who play together
+// need no requests; they can end these friendships.
 class Friends {
 public:
   static constexpr std::size_t kMost = 50;  // friends of a player
@@ -21,9 +21,9 @@ public:
   explicit Friends(Lobby& lobby);
 
   bool Are(RoleId a, RoleId b) const;
-  bool Blocks(RoleId who, RoleId whom) const;  // whoever delivers something from one player to another asks first
+  bool Blocks(RoleId who, RoleId whom) const;  // check it before delivering anything from one player to another
   std::vector<RoleId> Of(RoleId role) const;
-  template <class T> void Tell(RoleId of, const T& record) const {  // their friends who are here
+  template <class T> void Tell(RoleId of, const T& record) const {  // to their friends who are online
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
@@ -36,9 +36,9 @@ public:
   void End(Player& player, RoleId whose);
   void Block(Player& player, RoleId whom);
   void Unblock(Player& player, RoleId whom);
-  void Propose(Player& player, std::size_t count);  // whom they may like to know
+  void Propose(Player& player, std::size_t count);  // friend suggestions
 
-  // What they hear by themselves.
+  // Messages without a request.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void TellLists(const Player& player) const;
   void TellState(const Player& player);  // they have come, wait for a battle, fight, or no longer
@@ -48,19 +48,19 @@ public:
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
   std::uint32_t StateOf(const Player& player) const;  // TFriendInfo::fightingStatus
-  // How this friend of their can watch them. Nothing unless they fight, and where nobody may look on.
+  // How this friend can be watched. Empty unless they are in a battle that allows spectators.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
   PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
-  std::vector<RoleId> Asking(RoleId role) const;  // who wants to be their friend
+  std::vector<RoleId> Asking(RoleId role) const;  // friend requests to this role
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }
-  bool DropRequest(RoleId from, RoleId to) const;  // and who was asked hears it. False: there was none
+  bool DropRequest(RoleId from, RoleId to) const;  // and notifies the recipient. False: there was none
   void Join(const Player& a, const Player& b) const;
   bool Sever(const Player& a, const Player& b) const;
 
   Lobby& lobby_;
-  std::map<RoleId, std::set<RoleId>> proposed_;  // to whom, since they last asked for a whole list
-  std::map<RoleId, std::uint32_t> states_;       // what friends know, unless it is 0
+  std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players, since the last complete list
+  std::map<RoleId, std::uint32_t> states_;       // online states sent to friends, unless 0
 };
 
 }  // namespace localserver

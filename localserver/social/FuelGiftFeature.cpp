@@ -45,7 +45,7 @@ void TellGifts(Player& player) {
   TellReceived(player);
 }
 
-// One to each friend a day. Who hasn't taken the last one finds only the new one.
+// One to each friend a day. An unclaimed one is replaced by the next.
 void Give(const Player& player, const Player& to) {
   const std::int64_t today = player.lobby.Day();
   if (!player.lobby.Part<Friends>().Are(player.role, to.role)) return;

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-// What a veteran tells newcomers, so that they find them: the number of their role in six signs, scrambled so that
-// neighbours have quite different ones. Nothing must be stored for it.
+// A veteran's code for newcomers: the number of their role in six characters, scrambled so that neighbours have quite
+// different ones. It doesn't have to be stored.
 namespace localserver::InviteCode {
 
 constexpr std::string_view kSigns = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";  // without those that look alike

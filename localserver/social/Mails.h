@@ -43,7 +43,7 @@ struct Mail {
   Items items = {};
 };
 
-// What waits for players until they take it, such as prizes that are won while they are away:
+// Mail that waits until players take it, such as prizes that are won while they are away:
 //
 //   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
 //

@@ -17,7 +17,7 @@ void CountComplaint(Player& player) {
   if (today >= kMostADay) throw Refused(eRoom_TooMuch);
   ++today;
 }
-// Whoever runs the server finds the latest ones.
+// The server's operators find the latest ones.
 void ThankComplainer(const Player& player) {
   constexpr std::uint32_t kTaken = 789;
   constexpr std::int64_t kKept = 5000;
@@ -27,8 +27,8 @@ void ThankComplainer(const Player& player) {
 
 }  // namespace
 
-// Complaints about players, kept for whoever runs the server: with the complainer's last battle, and what their game
-// says that the other one did there.
+// Complaints about players, stored for the server's operators: with the complainer's last battle, and the other
+// player's statistics there.
 void ReportFeature(Lobby& lobby) {
   constexpr std::size_t kMostDeeds = 100;
   lobby.Tables("complaints",

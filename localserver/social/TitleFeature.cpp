@@ -15,7 +15,7 @@ using namespace PROTO_TITLE;
 
 namespace {
 
-// Who has done most of these in a week wears the title for it in the next one.
+// The best player in one of these during a week wears the title for it in the next one.
 void CountForWeek(Scores& scores, const BattleResult& result) {
   if (!result.AgainstPlayers()) return;
   for (const BattleResult::Of& of : result.seats)
@@ -37,7 +37,7 @@ void Show(const std::vector<std::uint32_t>& worn, PROTO_ROLEABSTRACT::stRoleAbst
   }
 }
 
-// As a reward, for so many hours or for ever. Who has it for ever gets silver.
+// As a reward, for a number of hours or permanently. Players who own it permanently get silver.
 Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& item, std::int64_t count) {
   constexpr std::int64_t kSilver = 20000;
   const StdTitle* title = GetMetaData<StdTitle>(item.item_to_param2);

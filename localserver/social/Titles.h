@@ -14,7 +14,7 @@ namespace localserver {
 // Rankings of Scores, a week each, that only decide about titles.
 constexpr std::uint32_t kKillsOfWeek = 4351, kTreesOfWeek = 4352;
 
-// What players wear and decorate with: rows of StdTitle, whose sheet tells who has which. One a lobby.
+// Titles and decorations of players: rows of StdTitle, whose sheet says who gets which. One per lobby.
 class Titles {
 public:
   using Kind = PROTO_TITLE::ETitleType;
@@ -28,12 +28,12 @@ public:
   std::vector<std::uint32_t> WornBy(const Player& player) const;
   std::uint32_t ThemeOf(const Player& player) const;  // how the hall of their lobby looks
 
-  void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);  // so much longer; 0: for ever
+  void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);  // extends it; 0: permanently
   bool GiveEarned(const Player& player) const;  // those whose conditions they fulfil by now. False: there is no new one
   void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that they wear
   void ChangeLook(const Player& player, const Record& wish) const;
   void Tell(const Player& player) const;     // them
-  void TellAll(const Player& player) const;  // also those who see them
+  void TellAll(const Player& player) const;  // also players who see them
 
 private:
   std::vector<std::uint32_t> Earned(const Player& player) const;

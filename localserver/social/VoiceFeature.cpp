@@ -31,7 +31,7 @@ std::string TeamOf(const Player& player) {
   const Teams::Team* team = player.lobby.Part<Teams>().Of(player.role);
   return team ? team->id : "";
 }
-// Their side in a battle. Who only watches has no seat, and none.
+// Their side in a battle. Spectators have no seat, and none.
 std::string SideOf(const Player& player) {
   const Seat* seat = player.lobby.Part<Fights>().SeatOf(player);
   return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
@@ -82,7 +82,7 @@ void Mute(Player& player, const TCM_VOICE_MUTE& wish) {
   TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = wish.muted});
 }
 
-// Too much of it isn't refused, it just isn't heard.
+// Excess packets aren't refused, only dropped.
 void Say(Player& player, const TCM_VOICE_SOUND& piece) {
   Voices& voices = player.lobby.Part<Voices>();
   Talker& own = voices[player.role];

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <optional>
 
-// A place in a room: on one of its sides, or among those who look on.
+// A place in a room: on one of its sides, or as a spectator.
 struct RoomSeat {
   std::uint32_t group = 0, index = 0;  // a CampGroup, and the place there
   bool open = false;
@@ -27,5 +27,5 @@ private:
   void UpdatePlayerInfo(const OtherRoleInfo& who);
 };
 
-// The places of one group, in their order. Who sits beyond `places` is shown, too.
+// The places of one group, in their order. Members beyond `places` are shown, too.
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places);

@@ -12,12 +12,12 @@
 
 struct StdCustomMatchConfig;
 
-// A room that a player has made, as the server tells of it.
+// A room that a player has created, from the server.
 struct FreedomRoom {
   PROTO_TEAM::TCUSTOMTEAM record;
   const PROTO_TEAM::TCUSTOMTEAM* operator->() const { return &record; }
 
-  const StdCustomMatchConfig* Map() const;  // null: this game doesn't know it
+  const StdCustomMatchConfig* Map() const;  // null: this game doesn't have it
   std::string GetMapNameByMatchConfigID() const;
   bool IsPassword() const { return !record.Password.empty(); }
   bool IsFighting() const { return record.TeamStatus == 1; }
@@ -29,8 +29,8 @@ struct FreedomRoom {
 };
 std::string RulesName(std::uint32_t battleMode);  // what is fought for
 
-// The rooms that players have made: those that the server has listed, and the player's own. That is a team with two
-// sides, so its members stand in a TeamRecord, and its screen is a TeamRoom.
+// Custom rooms: those in the server's list, and the player's own. That is a team with two sides, so its members are in
+// a TeamRecord, and its screen is a TeamRoom.
 struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
   std::vector<FreedomRoom> ListFreeRoomData;
   VoidFunctionCallback OnRoomList;  // it has changed

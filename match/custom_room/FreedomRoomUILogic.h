@@ -5,7 +5,7 @@
 
 class FreedomRoomWatchUILogic;
 
-// The room of one's own in which the player is: blue against red, and spectators, by its owner's rules.
+// The player's custom room: blue against red, and spectators, with its owner's rules.
 class FreedomRoomUILogic final : public TeamRoom {
 public:
   void LoadResource() override;

@@ -3,7 +3,7 @@
 #include "match/custom_room/CustomTeamItem.h"
 #include "ui/lists/CellList.h"
 
-// Who looks on in a room, and the places that are left. A panel of the room's screen.
+// The spectators of a room, and the free places. A panel of the room's screen.
 class FreedomRoomWatchUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -11,8 +11,8 @@ public:
   void LoadResource() override;
   void HideUI() override;
 
-  void SetSortDownListData(std::vector<DropDownData> entries);  // the first one stands for all
-  void Choose(int value);                                       // tells nobody
+  void SetSortDownListData(std::vector<DropDownData> entries);  // the first one means all
+  void Choose(int value);                                       // without a callback
   void Close() { Pop(false); }
 
   int SelectVal = 0;

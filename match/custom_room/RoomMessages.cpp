@@ -1,5 +1,4 @@
-// What the server tells of rooms that players have made. What these have in common with other teams stands in
-// TeamMessages.cpp.
+// Messages about custom rooms. TeamMessages.cpp has those that are common to all teams.
 #include "core/stage/IStageEventProcessor.h"
 #include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamRooms.h"

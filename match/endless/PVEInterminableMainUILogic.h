@@ -5,7 +5,7 @@
 
 class PVEInterminableRewardUILogic;
 
-// The way into the endless mode: its story, how far the player has come, and what the waves bring.
+// The start screen of endless mode: its story, the player's progress, and the rewards of the waves.
 class PVEInterminableMainUILogic : public Screen {
 public:
   void LoadResource() override;

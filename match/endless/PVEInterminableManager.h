@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-// How far the player has come in the endless mode, and what its waves bring.
+// The player's progress in endless mode, and the rewards of its waves.
 struct PVEInterminableManager : LoginDatas<PVEInterminableManager> {
   static constexpr std::uint32_t kMode = 15;  // its EMatchMode
 

@@ -2,7 +2,7 @@
 
 #include "battle/hud/modes/MissionBriefing.h"
 
-// Before a battle of the endless mode: who calls for help, and what awaits the players.
+// The briefing before a battle of endless mode.
 class PVEInterminablePreBattleDescUILogic final : public MissionBriefing {
 public:
   PVEInterminablePreBattleDescUILogic() : MissionBriefing(2, 2) {}

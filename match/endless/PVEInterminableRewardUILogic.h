@@ -4,7 +4,7 @@
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/rewards/CommonRankRewardUILogic.h"
 
-// What a wave brings. Of the rewards for the first time it tells whether the player has had them.
+// The rewards of a wave. First-time rewards show whether the player has had them.
 class PVEInterminableRewardItem : public Named<CommonRankRewardItem> {
 public:
   using Named::Named;

@@ -10,7 +10,7 @@
 
 class TeamRecord;
 
-// Somebody who can be invited.
+// A player who can be invited.
 class InvitUserItem : public PersonCell {
 public:
   using PersonCell::PersonCell;
@@ -20,8 +20,8 @@ public:
   std::uint32_t least = 1;  // the rank that they need
 };
 
-// From which the player picks whom to invite into their team: friends and, below them, members of their guild. Whoever
-// is online and not in it.
+// The player selects whom to invite into their team: friends and, below them, members of their guild, who are online
+// and not in the team.
 class InvitFriendsUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

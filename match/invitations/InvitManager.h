@@ -17,8 +17,8 @@ struct TsTeamInvitation {
   double End = 0;  // Clock::Now()
 };
 
-// The invitations that the player hasn't answered yet, the newest first. One a player: their next one takes its place.
-// And whom they have asked themselves, from whatever room: each has a minute to answer.
+// The invitations that the player hasn't answered yet, the newest first and one per player: the next one of the same
+// player replaces it. Also those that they have sent, from any room: each expires after a minute.
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);

@@ -6,9 +6,9 @@
 
 #include <string>
 
-// An invitation into a team, over whatever screen of the lobby is open. It is seen for 12 seconds, and nothing replaces
-// it under the player's finger: what comes meanwhile waits behind it. Then a small flag stays until the last one ends,
-// and brings them back. It waits while the player is in the guide, or on the way into a battle.
+// An invitation into a team, over any screen of the lobby. It is visible for 12 seconds, and nothing replaces it under
+// the player's finger: further ones wait behind it. Then a small flag stays until the last one expires, and shows them
+// again. It waits while the guide is active, or the player is entering a battle.
 class InvitUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -27,7 +27,7 @@ private:
   void UpdateUserInfo(const OtherRoleInfo& who);
 
   Ref<InvitExpendUILogic> mInvitExpendUI;
-  std::string mShown;  // who invites
+  std::string mShown;  // the player who invites
   double mNewest = 0;  // TsTeamInvitation::End of the last one that was unfolded
   double mFoldAt = 0;  // Clock::Now()
   bool mOpen = false, mWaits = false;

@@ -11,14 +11,14 @@
 
 struct StdSports;
 
-// The season of ranked battles: until when it runs, the player's scores in it, and what each grade brings. Who fights
-// alone and who fights in a team have scores and grades of their own (StdSports, StdTeamSports).
+// The season of ranked battles: its end, the player's scores, and the rewards of each grade. Single players and teams
+// have separate scores and grades (StdSports, StdTeamSports).
 struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   enum Ladder : std::uint32_t { Team, Alone };  // as the records have it
 
   std::optional<PROTO_SEASON::TSM_SEASON_INFO> SeasionInfo;
   std::optional<PROTO_SEASON::TSM_SEASON_GRADE_AWARD> SeasonGradeAward;
-  bool IsSingleOrTeam = false;  // false: everybody has one score, and the grades of who fights alone
+  bool IsSingleOrTeam = false;  // false: there is one score, with the grades of single players
   VoidFunctionCallback changed;
 
   std::uint32_t CurrentGradeScore(Ladder ladder) const;
@@ -30,6 +30,6 @@ struct SeasonDataManager : LoginDatas<SeasonDataManager> {
   bool IsSettling() const;  // the last minutes of a season: a battle may end in the next one
   // Asks before a ranked battle that begins in these minutes; otherwise `go` runs at once.
   static void CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go, VoidFunctionCallback cancel = {});
-  // What somebody who waits for a ranked battle looks forward to; null: nothing is left, or the season ends.
+  // A reward to show while the player waits for a ranked battle; null: none is left, or the season ends.
   const StdSports* NextLadderGradeSportData() const;
 };

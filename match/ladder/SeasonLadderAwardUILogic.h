@@ -5,7 +5,7 @@
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// What the grades of this season bring, alone and in a team: a panel of any screen.
+// The rewards of this season's grades, alone and in a team: a panel of any screen.
 class SeasonLadderAwardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

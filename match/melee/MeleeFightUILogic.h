@@ -17,7 +17,7 @@ public:
   void ReloadDatas(std::uint32_t type) override;
 };
 
-// The way into a melee: what it is, what it brings, in what, and who is the best. It is shown with the mode's number.
+// The start screen of a melee: description, rewards, vehicle, and leaderboard. Its parameter is the mode's number.
 class MeleeFightUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -6,17 +6,17 @@
 
 constexpr std::uint32_t kMeleeBoard = 36;  // row of StdRank
 
-// Who has the most points this week.
+// The players with the most points this week.
 class MeleeFightRankDetailUILogic : public RankListUILogic {
 public:
   MeleeFightRankDetailUILogic() : RankListUILogic(kMeleeBoard, 50) {}
 };
 
-// What the places bring at the end of the week.
+// The rewards at the end of the week.
 class MeleeFightRankRewardRewardUILogic : public RankRewardUILogic {
 public:
   MeleeFightRankRewardRewardUILogic() : RankRewardUILogic(kMeleeBoard) {}
 };
 
-// What every melee brings. Its layout tells it.
+// The rewards of every melee, from its layout.
 class MeleeFightJoinRewardUILogic : public Screen {};

@@ -17,7 +17,7 @@ private:
   std::unique_ptr<PublicItemScrollViewControl> mItems;
 };
 
-// What a mode brings, shown while it is closed.
+// The rewards of a mode, shown while it is closed.
 class BattleModeRewardSubUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -2,10 +2,9 @@
 
 #include <cstdint>
 
-// The special modes' own pages, from which their battles begin. Modes are EMatchModes.
+// The start screens of the special modes. Modes are EMatchModes.
 void OpenModePage(std::uint32_t mode);
 
-// Back in the lobby from one of their battles: who has fought alone finds its page below the result, for the next
-// one.
+// After one of their battles: single players find its start screen below the result, for the next one.
 bool ReturnsToModePage();
 void ReturnToModePage();

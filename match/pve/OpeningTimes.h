@@ -10,7 +10,7 @@
 // When a special mode is open, from the server's calendar. Times are the player's.
 namespace OpeningTimes {
 
-// The first window that begins after now, within eight days. Unix time.
+// The first opening after now, within eight days. Unix time.
 std::optional<std::int64_t> Next(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode, std::int64_t now);
 
 std::string Days(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode);  // "Monday, Friday", localised

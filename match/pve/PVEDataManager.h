@@ -32,17 +32,17 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
   bool IsFirstCompleteByDiff(std::uint32_t mode,
                              int difficulty) const;  // they haven't won there yet, and will get more
-  bool IsPveTimesCount() const;                      // a mission that they may fight today still brings finds
+  bool IsPveTimesCount() const;                      // a mission that they can fight today still gives rewards
   static std::string GetPveDiffTextByDiff(int difficulty);
   static const char* DifficultyId(int difficulty);  // the id of that text; empty for what there isn't
   static bool IsMission(
-      const StdTeamMode* mode);  // against the computer, as easy or hard as its team wants it; null: no
+      const StdTeamMode* mode);  // against the computer, with a difficulty that the team selects; null: no
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
 
   // ---- the tower, as the lobby's server tells. Floors are rows of StdClimbingTower.
   std::vector<PROTO_TEAM::TCLIMBTOWERDATE> ListClimbTowerDate;   // that were won
   std::vector<PROTO_TEAM::TSweepData> SweepDataList;             // how often each was swept today
-  std::uint32_t ClimbTowerUseCount = 0, ClimbTowerMaxCount = 0;  // victories that are left today, of so many
+  std::uint32_t ClimbTowerUseCount = 0, ClimbTowerMaxCount = 0;  // remaining victories of today, and their maximum
   std::uint32_t LastCompletedEliteLevel = 0;                     // which may be fought again; 0: none
   bool IsAllCleanUp = false;                                     // all floors are won
   VoidFunctionCallback OnReceiveSweepResult;                     // any of this has changed

@@ -9,8 +9,8 @@
 #include <cstdint>
 #include <memory>
 
-// A convoy or a defence: what it is, how hard it may get, and what a victory brings. It is shown with the mode's
-// number.
+// The start screen of a convoy or defence mission: description, difficulty, and the rewards of a victory. Its parameter
+// is the mode's number.
 class PVEUILogic : public Screen {
 public:
   void LoadResource() override;

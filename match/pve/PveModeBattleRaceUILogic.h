@@ -11,8 +11,8 @@
 
 struct StdPveMode;
 
-// The way into a race: its courses to leaf through, what it brings, and in what kind of vehicle. Everybody drives
-// alone. It is shown with the mode's number.
+// The start screen of a race: its courses, rewards, and the permitted vehicles. Everybody drives alone. Its parameter
+// is the mode's number.
 class PveModeBattleRaceUILogic : public Screen {
 public:
   void LoadResource() override;

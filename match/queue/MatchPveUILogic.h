@@ -9,8 +9,7 @@
 struct StdPveMode;
 struct StdTeamMode;
 
-// Waiting for a battle against the computer, shown with the server's answer (102/7): how hard it will be, and what it
-// brings.
+// Waiting for a battle against the computer, opened with the server's answer (102/7): its difficulty and rewards.
 class MatchPveUILogic final : public MatchWait {
 public:
   MatchPveUILogic() : MatchWait({"UI_TimeLabel", "CancleMatchButton", "UI_VehicleIcon", "UI_SelectVehicleName"}) {}

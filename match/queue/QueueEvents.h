@@ -3,7 +3,7 @@
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_TEAM.h"
 
-// What screens hear of the way into a battle. They only show it: storing and connecting is done.
+// Matchmaking events for screens. They only show it: data and connection are handled already.
 struct QueueEvents : RunDatas<QueueEvents> {
   Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_ENTER&)> OnReceiveMatchTeamMatchEnter;    // they wait, or were refused
   Callback<void(const PROTO_TEAM::TSM_TEAM_MATCH_CANCEL&)> OnReceiveMatchTeamMatchCancel;  // they no longer wait

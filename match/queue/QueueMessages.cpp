@@ -1,4 +1,4 @@
-// The way into a battle, as the server tells it: 102/7 they wait, 102/8 and 102/9 no longer, 102/10 there is one.
+// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 no longer, 102/10 a battle is ready.
 #include "battle/stage/ArenaEntry.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "match/GamePlayType.h"

@@ -7,14 +7,14 @@
 
 class TeamRecord;
 
-void AskToExpel(const std::string& role);  // whether they really want to be rid of them
+void AskToExpel(const std::string& role);  // asks for confirmation
 
 // One place in a team's room: somebody with their vehicle, or a button that invites somebody.
 class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
 public:
   using Cell<const PROTO_TEAM::stTeamMember*>::Cell;
   void LoadUI() override;
-  void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: nobody
+  void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: the place is free
 
   VoidFunctionCallback OnInvite;
   TFunctionCallback<const OtherPlayerItem&> OnTap;  // on somebody

@@ -14,7 +14,7 @@ class InputField;
 class ChatEmojiManager;
 class TeamRecord;
 
-// What somebody in the team has said.
+// A chat line of the team.
 class TeamChatItem : public Cell<ChatMsgDataManager::Message> {
 public:
   using Cell<ChatMsgDataManager::Message>::Cell;
@@ -32,7 +32,7 @@ public:
   void ReloadDatas() override;
 
   const TeamRecord* Team = nullptr;  // whose channel is for talking
-  void SpeaksToSides();              // in a room there is a line for one's own side, and one for everybody
+  void SpeaksToSides();              // rooms have separate lines for one's own side and for everybody
 
 protected:
   void OnDestory() override;
@@ -51,7 +51,7 @@ private:
   CellList<TeamChatItem> mChatWrap;
   Ref<engine::ScrollView> mchatScrollView;
   Ref<engine::InputField> mNormalInput;
-  std::uint32_t mGroup = 0;  // whom their lines reach: as they are sent
+  std::uint32_t mGroup = 0;  // the recipients of the player's lines: as they are sent
   std::shared_ptr<ChatEmojiManager> mEmojis;
   std::unique_ptr<RealTimeVoiceWidgetButton> mMicButton, mVoiceButton;
 };

@@ -1,5 +1,4 @@
-// What the server tells about the player's team. Every change ends up in its TeamRecord, whose screens then draw it
-// again.
+// Messages about the player's team. Every change is applied to its TeamRecord, whose screens then redraw.
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"

@@ -9,7 +9,7 @@
 
 struct StdTeamMode;
 
-// A team, as the server's messages make it. Only they change it; screens listen to `changed` and draw what is there.
+// A team, from the server's messages. Only they change it; screens listen to `changed` and redraw.
 //
 //   if (MatchDatas::Ins().mTeamInfodata) …  // they are in a team
 class TeamRecord : public Tracked {

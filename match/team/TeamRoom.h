@@ -14,9 +14,9 @@ class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 class TeamRecord;
 
-// Base of the rooms in which a team gathers: who is there, with what, and who is ready. It draws a TeamRecord, which
-// outlives it: whoever goes back to the lobby stays in the team. The places of most rooms are "PlayerGrid"; others
-// override what shows them.
+// Base of the rooms in which a team gathers: its members, their vehicles, and who is ready. It draws a TeamRecord,
+// which outlives it: players who go back to the lobby stay in the team. The places of most rooms are "PlayerGrid";
+// others override the functions that show them.
 class TeamRoom : public Screen {
 public:
   void LoadResource() override;
@@ -34,14 +34,15 @@ protected:
   virtual std::string Headline() const;  // what the team plays
   virtual ClassLimits ShowLimits();
   virtual void ShowMore(const ClassLimits&) {}                                 // what only this room has
-  virtual void Fight();                                                        // the captain wants to
+  virtual void Fight();                                                        // the captain starts the battle
   virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for them
   virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
-  virtual void Announce(const std::string& line) const;                        // says it there
+  virtual void Announce(const std::string& line) const;                        // writes a line into the team's chat
   virtual Ref<InvitFriendsUILogic> AddInviter();                               // on "InvitFriend"
   virtual std::size_t Places() const;                                          // for how many there is room
-  std::string WhyNotYet() const;                                               // the battle can't begin; empty: it can
-  void ShowHint(std::string text);                                             // in the button that begins it
+  // The reason why the battle can't begin; empty: it can.
+  std::string WhyNotYet() const;
+  void ShowHint(std::string text);  // in the button that starts the battle
   void OnInvite();
   void SpeaksToSides() { mTeamChatUI->SpeaksToSides(); }
   // What can be done about a member.

@@ -16,5 +16,5 @@ std::span<const TeamRoomKind> TeamRooms();
 const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
 const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
 
-// They have come into such a team, or are back in it, as its record tells already.
+// The player has joined such a team, or is back in it; its record is up to date.
 void EnterTeam(const TeamRoomKind& room);

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <optional>
 
-// The gateway before every game server speaks command type 0. Its bodies are no records but little-endian 32-bit
+// The gateway in front of every game server uses command type 0. Its bodies aren't records but little-endian 32-bit
 // numbers.
 namespace PROTO_GATEWAY {
 inline constexpr std::uint8_t CMD_TYPE_GATE = 0;

@@ -8,8 +8,8 @@
 #include <optional>
 #include <span>
 
-// Turns packages into messages and back. It knows which record travels under which command, in both directions, so the
-// game and the loopback server share it. GameNetProtocolDefine.h fills it.
+// Converts packages to messages and back. It knows which record belongs to which command, in both directions, so the
+// game and the local server share it. GameNetProtocolDefine.h fills it.
 namespace NetProtocolManager {
 
 using proto::Sender;

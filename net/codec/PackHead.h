@@ -31,6 +31,6 @@ constexpr TPACK_HEAD BytesToTPACK_HEAD(std::span<const std::uint8_t, 4> bytes) {
 
 }  // namespace SerializeUtil
 
-// A package ready to send, head first; empty when there is nothing to send. The bytes lie in a buffer of the thread
-// that encoded them: encipher them in place and write them before that thread encodes again.
+// A package ready to send, header first; empty when there is nothing to send. The bytes are in a buffer of the thread
+// that encoded them: encrypt them in place and write them before that thread encodes again.
 using SerializeResult = std::span<std::uint8_t>;

@@ -12,11 +12,11 @@ namespace SerializeUtil {
 
 SerializeResult Serialize(std::uint8_t cmdType, std::uint8_t cmd);
 
-// Empty when the record can't be encoded or is too long for a package, which the log tells. A record without any value
-// to send gives the head alone.
+// Empty if the record can't be encoded or is too long for a package, which is logged. A record without any value gives
+// only the header.
 SerializeResult Serialize(std::uint8_t cmdType, std::uint8_t cmd, const proto::Record& type, const void* record);
 
-// Null when the body is broken, which the log tells. An empty body is a record of initial values.
+// Null if the body is damaged, which is logged. An empty body is a record of initial values.
 std::shared_ptr<void> Deserialize(const proto::Record& type, std::span<const std::uint8_t> body);
 
 template <class T> std::shared_ptr<T> Deserialize(std::span<const std::uint8_t> body) {

@@ -39,7 +39,7 @@ struct EngineWebRequestUtil {
   int Timeout = 0;                       // seconds; 0: the engine's own
   std::vector<Param> RequestContexts{};  // comes back with every event
 
-  // The wait that the player sees meanwhile, see WaitingManager.
+  // The waiting overlay that the player sees, see WaitingManager.
   std::uint32_t ConnectCmdType = 0, ConnectCmd = 0, DisconnectCmd = 0;
 
   // `args` is the query of a GET and the JSON body of a POST.

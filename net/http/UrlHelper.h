@@ -9,7 +9,7 @@ namespace UrlHelper {
 // Letters, digits and !()*-._ stay, a space becomes "+", every other byte of the UTF-8 text "%" and two digits.
 std::string UrlEncode(std::string_view text);
 
-// The reverse; also knows "%uXXXX". What makes no sense stays as it is.
+// The reverse; also supports "%uXXXX". Invalid sequences stay as they are.
 std::string UrlDecode(std::string_view text);
 
 }  // namespace UrlHelper

@@ -7,9 +7,9 @@
 #include <mutex>
 #include <vector>
 
-// The half of a connection that lives on the I/O thread: it deciphers, cuts and decodes what arrives, answers the
-// gateway at once and keeps everything else until the session asks for it. Each attempt to connect has a link of its
-// own, so what a former one still says reaches nobody.
+// The half of a connection that runs on the I/O thread: it decrypts, splits and decodes what arrives, answers the
+// gateway at once, and keeps everything else until the session takes it. Each attempt to connect has its own link, so
+// late messages of an earlier one are ignored.
 class NetLink final : public PackStream, public std::enable_shared_from_this<NetLink> {
 public:
   struct Received {

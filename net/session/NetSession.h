@@ -19,7 +19,7 @@ struct NoActionCounts : RunDatas<NoActionCounts> {
   std::int32_t ReceiveNoActionCount = 0, SendNoActionCount = 0;
 };
 
-// Hears every message as it passes, whether its connection is there or not: recordings do.
+// Called for every message, whether its connection is there or not: recordings use it.
 struct NetTap : RunDatas<NetTap> {
   Callback<void(SocketType slot, const MessageObject&message)> sent, received;
 };
@@ -41,7 +41,7 @@ public:
 
   bool IsConnected() const;   // connecting, or connected to a peer that is still there
   void Update();              // one frame
-  void OnDisconnect();        // tells the caller that it is over
+  void OnDisconnect();        // tells the caller that the connection is closed
   void ProcessOnHookState();  // from now on missing heartbeats don't end a battle connection
   void MarkSendPingpongTime();
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 // One of several addresses of the same server that race for a connection. It is pinged as soon as the server is ready;
-// what the server says is held back until this address has won.
+// the server's messages are held back until this address has won.
 class NetSessionAdv final : public NetSession {
 public:
   using NetSession::NetSession;
@@ -13,7 +13,7 @@ public:
   bool IsFinished() const { return TestDuration >= 0 || !IsConnected(); }
   double TestDuration = -1;  // seconds from ping to pong; -1 until then
 
-  // It has won: the caller hears of its success, and then everybody what was held back.
+  // It has won: the caller is notified of the success, then the messages that were held back are delivered.
   void ConvertToNormal();
 
 private:

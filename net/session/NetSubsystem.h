@@ -18,8 +18,8 @@ struct ConnectInfo {
   std::uint32_t ProtoType = ProtocolType_TCP;
 };
 
-// Owns the game's connections, one for each slot. Requests leave at once and nobody waits for an answer: what a server
-// says reaches the handlers of its command through EventSubsystem. It never reconnects by itself.
+// Owns the game's connections, one for each slot. Requests are sent at once and never block: answers reach the handlers
+// of their command through EventSubsystem. It never reconnects by itself.
 class NetSubsystem final : public ISubsystem {
 public:
   void Init() override;
@@ -37,8 +37,8 @@ public:
   void DisconnectAll();
   void ProcessOnHookState();  // see NetSession
 
-  // Sends a record under its own command, or a command without record, to the battle server or the lobby server,
-  // whichever knows it.
+  // Sends a record under its own command, or a command without a record, to the battle server or the lobby server,
+  // depending on the command.
   template <class T>
   requires requires { &T::kRecord; }
   static void Send(T record) { Send(NetProtocolManager::MessageOf(std::move(record))); }
@@ -49,7 +49,7 @@ public:
   static void SendNetMessage(SocketType slot, const MessageObject& message);
 
   const std::shared_ptr<NetSession>& GetSocket(SocketType slot) const { return slots_[std::size_t(slot)].session; }
-  bool IsSocketConnected(SocketType slot) const;             // what the session says, its socket isn't asked
+  bool IsSocketConnected(SocketType slot) const;             // the session's state; doesn't ask the socket
   const char* GetSocketConnectState(SocketType slot) const;  // for logs
 
   // Milliseconds that the battle server's last ping and heartbeat took; 0 while it connects, -1 without connection.

@@ -15,7 +15,7 @@ struct SpeedDetectInfo {
   std::string IP;
   int Port = 0;
   std::uint32_t ProtoType = 0;
-  std::string ArenaArea;  // where the server stands
+  std::string ArenaArea;  // the server's region
 };
 
 struct SpeedDetectedResultInfo {
@@ -24,8 +24,8 @@ struct SpeedDetectedResultInfo {
   std::uint32_t UseProtoType = 0;  // how the server was reached
 };
 
-// Measures how fast each of several servers answers, with a short connection of its own to all at once. It belongs to
-// the current scene: a switch ends it without a word, and so does the next start.
+// Measures how fast each of several servers answers, with a short connection to all at once. It belongs to the current
+// scene: a scene switch or another start cancels it without a callback.
 namespace SpeedDetector {
 using Done = Callback<void(const std::vector<SpeedDetectedResultInfo>&)>;  // in the order in which the tests finished
 void StartDetect(const std::vector<SpeedDetectInfo>& servers, Done done);

@@ -10,8 +10,8 @@
 #include <thread>
 #include <vector>
 
-// One place where a thread waits for all its sockets. Whoever calls `Turn` runs what happens there; every other
-// operation may come from any thread.
+// One place where a thread waits for all its sockets. The caller of `Turn` runs their handlers; all other operations
+// may be called from any thread.
 class IoLoop {
 public:
   // Something to wait for. Only the turning thread calls it.
@@ -30,9 +30,9 @@ public:
   void Add(std::shared_ptr<Source> source);
   void Post(std::function<void()> work);             // runs in the next turn
   void At(double time, std::function<void()> work);  // runs in the first turn after this time of `Clock::Now`
-  void Wake();                                       // what a source wants has changed
+  void Wake();                                       // what a source waits for has changed
 
-  // Waits until something happens, at most so many milliseconds (-1: for ever), and handles it.
+  // Waits until something happens, at most this many milliseconds (-1: forever), and handles it.
   void Turn(int milliseconds);
   void Clear();  // drops sources and pending work
 
@@ -51,7 +51,7 @@ private:
   int wakeFd_;
 };
 
-// Turns a loop until it is destroyed. The loop's memory stays for whoever still holds a socket on it.
+// Runs a loop until it is destroyed. The loop's memory stays as long as sockets refer to it.
 class IoThread {
 public:
   IoThread();

@@ -4,8 +4,8 @@
 #include "net/codec/RC4.h"
 #include "net/socket/TcpSocket.h"
 
-// Packages over one socket, enciphered in each direction once there are keys. Both ends of a connection derive from it.
-// What arrives is handled on the thread that turns the loop.
+// Packages over one socket, encrypted in each direction once there are keys. Both ends of a connection derive from it.
+// What arrives is handled on the thread that runs the loop.
 class PackStream : public ISocketOwner {
 public:
   // Enciphers the package in place and sends it; any thread. False, and nothing is touched, unless connected.

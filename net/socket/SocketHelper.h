@@ -18,7 +18,7 @@ struct Address {
   const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&storage); }
 };
 
-// The address that a text in dotted (IPv4) or colon (IPv6) form stands for; length 0 for any other text.
+// The address of a text in dotted (IPv4) or colon (IPv6) form; length 0 for any other text.
 Address ParseAddress(const std::string& text, int port);
 
 // Asks the name service for the addresses of a host, as texts in the order of its answer; none when that fails. `done`

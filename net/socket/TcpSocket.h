@@ -10,14 +10,14 @@
 #include <string>
 #include <vector>
 
-// Who a socket works for. Called on the thread that turns the loop.
+// The owner of a socket. Called on the thread that runs the loop.
 class ISocketOwner {
 public:
   virtual ~ISocketOwner() = default;
   virtual void SocketConnected() = 0;
   virtual void SocketDisconnect() = 0;  // couldn't connect, the peer closed, or the connection broke; comes once
-  // Bytes in the order in which they were sent, however the network cut them. False when they make no sense: the
-  // connection ends with the text in `error`.
+  // Bytes in the order in which they were sent, split anywhere. Returns false if they are invalid: the connection then
+  // closes with the text in `error`.
   virtual bool SocketRecevied(std::span<std::uint8_t> bytes, std::string& error) = 0;
   // While it has too much to handle, nothing more is read; the peer then has to wait. `Wake` the socket afterwards.
   virtual bool SocketBusy() const { return false; }
@@ -50,7 +50,8 @@ public:
   // False, and nothing is kept, unless the socket is connected. A peer that lets many megabytes wait, or takes none of
   // what waits for 10 s, loses the connection.
   bool Send(std::span<const std::uint8_t> bytes);
-  void Close(CloseFlag flag);  // what was sent still leaves, as long as the peer takes it; the owner hears nothing more
+  // Data that was sent is still delivered if the peer accepts it; the owner gets no more calls.
+  void Close(CloseFlag flag);
   void Wake() const;
 
   bool SocketConnected() const;

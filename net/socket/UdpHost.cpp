@@ -35,7 +35,7 @@ std::string AddressOf(const ENetPeer& peer) {
 
 }  // namespace
 
-// Between a peer and the descriptor of whoever talks with it.
+// Between a peer and the descriptor of its user.
 class UdpHost::Stream final : public IoLoop::Source {
 public:
   Stream(ENetPeer* peer, int fd) : peer_(peer), fd_(fd) {}

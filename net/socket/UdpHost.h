@@ -11,9 +11,8 @@
 struct _ENetHost;
 struct _ENetPeer;
 
-// Streams over UDP, for battles: what gets lost on the way is sent again after one round trip, where TCP waits at least
-// a fifth of a second. To both ends a stream is a descriptor that they read and write like a TCP connection; the host
-// carries what passes there.
+// Streams over UDP, for battles: lost packets are sent again after one round trip, where TCP waits at least a fifth of
+// a second. Both ends read and write a stream's descriptor like a TCP connection; the host transports the data.
 //
 //   UdpHost::Connect(loop, address, [](int fd, const std::string&) { … });  // -1: nobody answers
 //

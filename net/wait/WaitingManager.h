@@ -5,8 +5,8 @@
 enum class SocketType : std::int32_t;
 
 // Shows an overlay while the player waits for something that may take time. A fixed table says which (type, command)
-// pairs start a wait, which end it, and after how long it has failed; every other pair is ignored, so that all requests
-// and all messages pass through here.
+// pairs start a wait, which end it, and after how long it has failed; all other pairs are ignored, so all requests and
+// messages can be passed here.
 namespace WaitingManager {
 
 // Waits that are no requests to a server have types of their own, with one command to start and one to end.
@@ -30,7 +30,7 @@ inline constexpr std::uint32_t START = 0, STOP = 1;
 void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd);
 void HideLoadingUI(std::uint32_t cmdType, std::uint32_t cmd);  // takes effect at the overlay's next frame
 void ShowLoadingUI(SocketType slot);                           // the slot starts to connect
-void HideLoadingUI(SocketType slot);                           // its connection is gone
+void HideLoadingUI(SocketType slot);                           // its connection has closed
 
 void Reset();   // forgets every wait and hides the overlay
 void Update();  // each frame of the visible overlay

@@ -5,9 +5,9 @@
 
 #include <functional>
 
-// Stands in for the platforms of all editions, with accounts of our own servers: a name and a secret. A player begins
-// as a guest, whose name and secret are drawn; both are kept for each server in a file that only they can read. Where
-// the game hall of this edition is there, it says who plays, and takes the payments.
+// Replaces the platforms of all editions with accounts of our own servers: a name and a secret. A player begins as a
+// guest with a random name and secret; both are stored for each server in a file that only the player can read. If the
+// game hall of this edition is installed, it identifies the player and takes the payments.
 class LocalSDK final : public ChannelConnector {
 public:
   struct Account {
@@ -44,12 +44,12 @@ private:
   std::string KeptAs() const;
   Account Kept() const;  // for this server; without a name when there is none
   void Keep() const;
-  std::string LoggedIn() const;        // as the platform of this edition tells it
+  std::string LoggedIn() const;        // in the form of this edition's platform
   void Tell(std::string event) const;  // in the next frame, as platforms do
 
   Account account_;
   bool asks_ = false;  // the player wants another account
   const std::unique_ptr<GameHall> hall_ = GameHall::OfEdition();
-  bool fromHall_ = false;  // it has said who plays
+  bool fromHall_ = false;  // the game hall has identified the player
   HallValues more_;        // and more about the player
 };

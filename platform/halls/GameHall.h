@@ -8,21 +8,20 @@
 #include <memory>
 #include <string>
 
-// The game hall or login program that an edition belongs to: it says who plays, and they pay there. Each has a file of
-// its own and a row in GameHall.cpp. What isn't installed answers false, and our own accounts and play money take its
-// place.
+// The game hall or login program of an edition: it identifies the player and takes the payments. Each has its own file
+// and a row in GameHall.cpp. If it isn't installed it returns false, and our own accounts and play money are used.
 class GameHall : public Tracked {
 public:
   virtual ~GameHall() = default;
 
   struct Player {
     std::string account, secret;  // empty: they have thought better of it
-    HallValues more{};            // what else this hall tells, by the names of its edition (Editions.cpp)
+    HallValues more{};            // additional values of this hall, by the names of its edition (Editions.cpp)
   };
   using Answer = TFunctionCallback<const Player&>;
   virtual bool AskLogin(const Answer& done) = 0;     // the answer may take as long as the player does
   virtual bool AsksPlayer() const { return false; }  // else it names the same one each time
-  virtual bool KeepsLogin() const { return false; }  // who has logged in needn't do it again next time
+  virtual bool KeepsLogin() const { return false; }  // players stay logged in until the next start
 
   virtual bool Pay(const PaymentOrder&) { return false; }
   // Opens its window that sells a membership of the hall. Empty: our server sells it.

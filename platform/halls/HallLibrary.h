@@ -5,8 +5,7 @@
 #include <functional>
 #include <string>
 
-// Functions of the libraries that game halls bring along. Null when a library or function is missing. Tests bring their
-// own.
+// Functions of the game halls' libraries. Null if a library or function is missing. Tests use their own.
 //
 //   if (auto* pay = HallLibraries::Function<int(const char*)>("SomeHall", "Pay")) pay("7");
 struct HallLibraries : RunDatas<HallLibraries> {

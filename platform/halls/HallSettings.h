@@ -8,6 +8,5 @@
 inline constexpr Setting<std::string_view> HallAppKey{"HallAppKey", "", "what the game hall calls this program"};
 inline constexpr Setting<std::string_view> HallPayGateway{"HallPayGateway", "",
                                                           "opens payment pages for the game hall; empty: our server"};
-inline std::string HallAppSecret() {
-  return GamePrefs::GetStringValue("HallAppSecret");
-}  // in no list: nobody should see it
+// In no list, because nobody should see it.
+inline std::string HallAppSecret() { return GamePrefs::GetStringValue("HallAppSecret"); }

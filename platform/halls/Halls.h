@@ -9,7 +9,7 @@ std::unique_ptr<GameHall> MakeQQHall();
 std::unique_ptr<GameHall> MakeLumoHall();
 std::unique_ptr<GameHall> MakeShunWangHall();
 
-// Lets a login program ask who plays. `account` and `secret` are what it calls them; false when there is no such
+// Lets a login program identify the player. `account` and `secret` are its names for them; false if there is no such
 // program.
 bool AskProgram(HelperProgram& program, const std::string& name, const std::vector<std::string>& arguments,
                 std::string_view account, std::string_view secret, const GameHall::Answer& done);

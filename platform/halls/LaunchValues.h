@@ -11,7 +11,7 @@ using HallValues = std::map<std::string, std::string, std::less<>>;
 HallValues ReadHallValues(std::string_view text, std::string_view between);
 std::string ValueOf(const HallValues& values, std::string_view name);  // empty when it isn't there
 
-// What the hall or launcher that has started the game says on its command line: LOGIN_DATA=… DEVICE_ID=…
+// Values on the command line from the hall or launcher that has started the game: LOGIN_DATA=… DEVICE_ID=…
 struct LaunchValues : RunDatas<LaunchValues> {
   LaunchValues();
   static std::string Of(std::string_view name) { return ValueOf(Ins().values, name); }

@@ -7,5 +7,5 @@
 // further words of its command line, "NAME=value".
 void Relaunch(const std::vector<std::string>& more = {});
 
-// Tells the player something, then ends the game.
+// Shows the player a message, then exits the game.
 void EndGameAfter(const std::string& text);

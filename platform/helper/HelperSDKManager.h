@@ -9,9 +9,8 @@
 #include <string>
 #include <string_view>
 
-// Pages besides the game that its server offers, each with a button on the lobby's main screen: what is on, how friends
-// get in, how to fight, the club. They open in the player's browser. Our launcher service says which ones there are and
-// what is new on them.
+// Web pages of the game's server, each with a button on the lobby's main screen: events, how friends can join, how to
+// fight, the club. They open in the player's browser. Our launcher service lists those that exist, and their news.
 class HelperSDKManager : public RunDatas<HelperSDKManager> {
 public:
   enum HelperSDKModule { Acitvity, PullNew, Tactic, Club, kCount };

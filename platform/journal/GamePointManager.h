@@ -7,8 +7,8 @@
 #include <optional>
 #include <string_view>
 
-// Records the points of a player's way (PointTable.h), with the time from those that begin something to those that end
-// it. Services::PointEvent leads here.
+// Records analytics points (PointTable.h), with the time between a point that begins something and the one that ends
+// it. Services::PointEvent calls it.
 class GamePointManager : public RunDatas<GamePointManager> {
 public:
   void ExecutionEvent(std::string_view point,
@@ -19,6 +19,6 @@ public:
 private:
   const PointTable& Table();
   std::optional<PointTable> table_;
-  std::map<std::int32_t, std::int64_t> posEventDatas_;  // when what the point of this key ends began, in ms
+  std::map<std::int32_t, std::int64_t> posEventDatas_;  // start time, in ms, by the key of the point that ends it
   bool busy_ = false;
 };

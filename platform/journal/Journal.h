@@ -5,13 +5,13 @@
 #include <utility>
 #include <vector>
 
-// What the game would tell publishers, advertisers and makers of phones about the player and their device. None of them
-// is there: it is written into the day's journal beside the logs, one line of JSON each, where they can read it.
+// What the game would report to publishers, advertisers and phone makers about the player and their device. Nothing is
+// sent: it is written into the day's journal beside the logs, one line of JSON each, where the player can read it.
 //
 //   {"time": "2026-02-01 20:15:07", "service": "VrdkSDK", "operation": "RecordAction", "name": "打开游戏", "id":
 //   "20001"}
 //
-// Whoever writes names no secrets: no passwords, no sessions, no texts that players wrote to each other.
+// Never write secrets: no passwords, no sessions, no texts that players wrote to each other.
 namespace Journal {
 
 using Values = std::vector<std::pair<std::string, std::string>>;

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// What the advertising channels are told, so that they know which advert has brought the player. Services::MarketEvent
-// leads here.
+// Events for the advertising channels, by which they know which advert has brought the player. Services::MarketEvent
+// calls it.
 namespace MarketEvent {
 
 void SendOpenChannelMarketEvent(std::string_view key);  // a row of StdMarketEvent; nothing for another key

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// What several services are told of the same moments of a player's way.
+// Events that several services get.
 namespace PlayerReports {
 
 void Register();  // fills Services::PointEvent and MarketEvent
@@ -12,13 +12,13 @@ void Register();  // fills Services::PointEvent and MarketEvent
 void SDKLogin(const nlohmann::ordered_json& event);  // the platform has answered to a login
 void ServerList();                                   // the launcher service has
 void LobbyLogin();                                   // the lobby's server is asked
-void RoleArrived(bool created);                      // it has told who the player is
+void RoleArrived(bool created);                      // the server has sent the player's role
 void RoleCreated();
 void GuideFinished();
 void Paid(const nlohmann::ordered_json& event);  // the platform has answered to a payment
 void Logout();
 
-// What the game hall that has brought a new player hears of their first steps.
+// Events for the game hall that has brought a new player: their first steps.
 enum Step { LoginResult = 4, RoleNamed = 7, GuideBattleOver = 18 };
 void Milestone(Step step);
 

@@ -8,8 +8,7 @@
 #include <string>
 #include <string_view>
 
-// The moments of a player's way that are recorded. Callers know them by names; services by the numbers of a group and
-// of a point in it.
+// The analytics points. Callers use their names; services the numbers of a group and of a point in it.
 struct GamePointChunk {
   std::int32_t ID = 0, ChildID = 0;  // ChildID 0: the only point of its group
   std::int32_t PosId = 0;            // the key of the point that ends this one; 0: none
@@ -19,7 +18,7 @@ struct GamePointChunk {
 
 class PointTable {
 public:
-  PointTable();                    // of data/points.tsv, then those that the program itself knows
+  PointTable();                    // from data/points.tsv, then the program's own
   void Read(ByteView file);        // throws when it is damaged; what came before counts
   void Add(GamePointChunk chunk);  // the first of a key or name stays
 
@@ -37,8 +36,8 @@ struct EventData {
   const GamePointChunk* point = nullptr;
   std::string Param1;              // the caller's words, parted by "|"
   std::int64_t event_time = 0;     // ms since 1970
-  std::int32_t duration_time = 0;  // ms since the point that this one ends
+  std::int32_t duration_time = 0;  // ms since the point that began this
   std::string level = "0";         // the player's rank
 
-  Journal::Values GetExParam() const;  // what its group tells besides
+  Journal::Values GetExParam() const;  // additional values of its group
 };

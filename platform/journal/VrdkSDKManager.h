@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// What the publisher's data collection is told. Each record names the player as far as they are known by then.
+// Records for the publisher's data collection. Each contains what is known about the player so far.
 namespace VrdkSDKManager {
 
 enum EVrdkTCommonEventType : std::int32_t {
@@ -16,7 +16,7 @@ enum EVrdkTCommonEventType : std::int32_t {
 
 void RecordAction(const std::string& name, const std::string& id, Journal::Values extra);
 
-// Empty: as it was told before.
+// Empty: unchanged.
 struct Common {
   std::string role_id{}, server_id{}, user_id{}, role_key{};
 };

@@ -3,8 +3,8 @@
 #include "core/setting/Setting.h"
 #include "platform/DeviceGPU.h"
 
-// Chooses the graphics that a device begins with: once after the game was installed, by the publisher's list of
-// graphics processors and by the memory. What the player has chosen by then stays.
+// Chooses the initial graphics quality: once after the installation, by the publisher's list of graphics processors and
+// by the memory. It never changes the player's own choice.
 namespace MobilePhoneDeviceChecker {
 
 inline constexpr Setting<std::string_view> DomainName{"MobilePhoneDeviceCheckDomainName", "",

@@ -4,9 +4,8 @@
 #include "core/event/MessageObject.h"
 #include "core/state/RunDatas.h"
 
-// Three makers of phones want to know what the game does, so that their devices spend their power where it counts, glow
-// and shake. What they are told goes into the journal (platform/journal/Journal.h), for their services aren't there; on
-// all other devices this is silent.
+// Some phones adapt to the game: they save power, glow or shake. The hints for them are written into the journal
+// (platform/journal/Journal.h), because their services aren't available; on all other devices nothing happens.
 class PhoneHints final : public ISubsystem {
 public:
   enum class Moment {
@@ -37,6 +36,6 @@ private:
   void OnSceneLoad(const MessageObject&);
   void OnSceneFinished(const MessageObject&);
 
-  double next_ = 0;  // when the frame rates are told again
-  int highFps_ = 0;  // that was told last
+  double next_ = 0;  // when the frame rates are reported again
+  int highFps_ = 0;  // the last reported value
 };

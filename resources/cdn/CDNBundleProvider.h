@@ -10,8 +10,8 @@
 #include <vector>
 
 // One update of the downloaded resources: asks whether anything was published since the last one, compares the list of
-// files with the installed ones, downloads what differs, and only when all of it is there and whole puts it into its
-// place. Until then the installed files stay as they were; what has arrived is kept for the next try.
+// files with the installed ones, downloads the differences, and installs them only when all files are complete. Until
+// then the installed files stay as they were; files that have arrived are kept for the next attempt.
 class CDNBundleProvider : public Tracked {
 public:
   explicit CDNBundleProvider(std::string checkFile) : HttpUrl(std::move(checkFile)) {}

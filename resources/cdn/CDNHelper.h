@@ -12,7 +12,7 @@ namespace CDNHelper {
 
 // The launcher service names a check file (a path below the update servers): the next start updates from it.
 void AddCDNProvider(std::string checkFile);
-// Runs the update, if there is one, and goes on; also when it fails and the player wants to play without it.
+// Runs the update, if there is one, and continues, also if it fails and the player wants to play without it.
 void StartDownloadCDNData(VoidFunctionCallback goOn);
 
 // What the update screen shows. It sets these when it opens.
@@ -26,7 +26,8 @@ struct UpdateEvents : RunDatas<UpdateEvents> {
 
 // ---- for the update itself
 
-void DownloadError(const std::string& errorCode, const std::string& digest);  // the player says: again, or go on
+// The player chooses: try again, or continue.
+void DownloadError(const std::string& errorCode, const std::string& digest);
 void CNDProviderComplete(bool restart = false);  // after new program files only a restart helps
 // For analytics, with the versions of game and resources.
 void Point(std::string_view point, std::string_view what, const std::string& details);

@@ -8,7 +8,7 @@
 // The update servers: several hosts with the same files.
 namespace CDNHelper {
 
-void SetHttpUrl(std::string_view hosts);  // "cdn1.example.com|cdn2.example.com/game"; the launcher service tells them
+void SetHttpUrl(std::string_view hosts);  // "cdn1.example.com|cdn2.example.com/game", from the launcher service
 
 // Asks one host after the other for a file, at once and several times each, until one gives what can be used.
 struct CDNRequest {

@@ -22,8 +22,8 @@ bool SavePublication(const Publication& publication);
 // The digest; empty when an installed file is missing, so that everything is compared again.
 std::string GetGameResourceVersion();
 
-// For tables that can't be read: first the downloaded ones go, then all that was ever downloaded and the installed
-// tables. The next update brings them back.
+// If tables can't be read: first deletes the downloaded ones, at the second failure everything that was downloaded and
+// the installed tables. The next update downloads them again.
 void DeleteCDNCacheData();
 void DeleteCDNCache();
 

@@ -8,13 +8,13 @@
 #include <string_view>
 #include <vector>
 
-// The texts with which the update server and this device tell what files there are.
+// Text formats by which the update server and this device compare their files.
 
 // Four numbers, as in "3.0.12.4".
 struct VersionNumInfo {
   std::int32_t f = 0, s = 0, t = 0, v = 0;
 
-  // A text with fewer points is one number, which stands for 1.1.9.number. Nothing when the text is no version.
+  // A text with fewer points is one number, which means 1.1.9.number. Empty if the text isn't a version.
   static std::optional<VersionNumInfo> Read(std::string_view text);
   std::string ToString() const;
   std::string ToShortString() const;  // "30124": the server's folder of that version
@@ -46,18 +46,18 @@ struct VersionBlock {
 };
 
 // A block is a line with the package's version, one for each file ("3.0.0.1|GUI/star.tex.asset|MD5|120|data|1234|300",
-// the last four may be missing), and "@". Nothing when a line has another form, names a file twice, or one outside the
-// folder: such a list is not to be used at all.
+// the last four are optional), and "@". Empty if any line has another form, names a file twice, or one outside the
+// folder: such a list must not be used at all.
 std::optional<std::vector<VersionBlock>> LoadVerionList(std::string_view text);
 std::string WriteVersionBlock(const VersionBlock& block);
 
-// What tells in a few bytes whether anything was published.
+// A short text that changes whenever something is published.
 struct DownloadData {
   std::string md5Hash;       // of all that is published
   std::string dataFileName;  // the list, in the same folder
   std::string resVersion;    // shown to players
 };
-// Lines such as "md5Hash=…". Each four of them make one record, and the last one counts.
+// Lines such as "md5Hash=…". Each group of four is one record; the last one is used.
 DownloadData GetConfigValue(std::string_view text);
 
 // Lines such as "resource=…", in any order.

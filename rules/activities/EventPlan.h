@@ -20,7 +20,7 @@ struct EventPlan {
     std::uint32_t prize = 0;  // an item that it shows; 0: none
     std::vector<Tab> tabs{};
     bool preview = true;        // it can be looked at before it opens
-    std::string_view bubble{};  // what the main screen says about it the days before; empty: nothing
+    std::string_view bubble{};  // the main screen's announcement on the days before; empty: none
   };
   struct Task {
     std::uint32_t id = 0;

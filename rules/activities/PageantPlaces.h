@@ -15,7 +15,7 @@ struct StdPageantserveraward;
 // it, the server pays.
 std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points);  // the best first; 0: too few for any
 
-const StdPageant* PageantBracket(std::uint32_t place);  // null: it brings nothing
+const StdPageant* PageantBracket(std::uint32_t place);  // null: no reward
 
 std::vector<const StdPageantserveraward*> PageantWay();  // what all reach together, in the order of its marks
 

@@ -11,8 +11,8 @@ struct StdBattlepassBuy;
 // The two passes of a season, as the protocol and StdBattlepassBuy have them.
 enum class PassKind : std::uint32_t { Battle, Career };
 
-// What their levels ask for and bring, and what the offers for them cost. Each season has a set of rewards
-// (StdBattlepassAward::BattlepassSeasonID), which the server names as `activity_id`.
+// Requirements and rewards of their levels, and the prices of their offers. Each season has a set of rewards
+// (StdBattlepassAward::BattlepassSeasonID), which the server sends as `activity_id`.
 namespace PassLevels {
 
 enum Track : std::int32_t { kFree = 1, kHonour = 2 };  // StdBattlepassAward::Type
@@ -22,9 +22,9 @@ Items ItemsOf(const StdBattlepassAward& reward);
 std::int64_t Highest(std::int64_t set);
 std::int64_t ExperienceOf(PassKind kind, std::int64_t level);  // that leads to the next one; 0: nothing does
 
-// What so many of an offer cost: nothing for those that are sold for play money.
+// The price of `count` of an offer: empty for those that are sold for play money.
 Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);
-// How many levels one of them brings.
+// The number of levels in one of them.
 bool IsHonour(const StdBattlepassBuy& offer);
 bool HasCount(const StdBattlepassBuy& offer);  // the player chooses how many
 

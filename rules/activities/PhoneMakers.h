@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// Builds for the stores of two makers of phones, who reward their customers.
+// Editions for the stores of two phone makers, who reward their customers.
 namespace PhoneMakers {
 
 inline constexpr std::string_view kOppoBuild = "com.morvath.pvrn.nearme.gamecenter", kVivoBuild = "com.qzmt.pvrn.vivo",

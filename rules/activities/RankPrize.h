@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <utility>
 
-// What the places of leaderboards bring at their end. They come in bands: rows of StdRankReward, and for the contest of
-// the week of StdRankRewardActivity.
+// Rewards of leaderboards, by place. They are defined for ranges of places: rows of StdRankReward, and for the contest
+// of the week of StdRankRewardActivity.
 namespace RankPrize {
 
 template <class Band> Items In(const Band& band) {

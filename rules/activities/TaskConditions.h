@@ -11,7 +11,7 @@ namespace TaskConditions {
 // Whether this statistic of a battle (an EBattleStat) counts for the condition.
 bool Counts(const StdTaskComplete& condition, std::uint32_t stat);
 
-// Some only a whole battle answers, such as whether it was won.
+// Some are known only after the whole battle, such as whether it was won.
 bool IsSeenInBattle(const StdTaskComplete& condition);
 
 }  // namespace TaskConditions

@@ -6,5 +6,5 @@
 
 struct StdTaskDaily;
 
-// What a task of the day brings to somebody of this military rank: its rewards for everybody, then those of the rank.
+// The rewards of a daily task for a player of this military rank: those for everybody, then those of the rank.
 Items RewardsOf(const StdTaskDaily& task, std::int64_t rank);

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <span>
 
-// How many vehicles of each class a team brings, and how many its mode wants.
+// How many vehicles of each class a team has, and how many its mode allows.
 struct ClassLimits {
   struct Of {
     EVehicleType type;
@@ -22,5 +22,5 @@ struct ClassLimits {
   bool Met() const;
 };
 
-// `vehicles`: of all members; 0 for who has none.
+// `vehicles`: of all members; 0 for members without one.
 ClassLimits ClassLimitsOf(std::int64_t teamMode, std::span<const std::uint32_t> vehicles);

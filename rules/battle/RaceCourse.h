@@ -11,8 +11,8 @@ struct RaceSpot {
   float x = 0, z = 0;
 };
 
-// A check point by its name, in lower case: "checkpoint_3" is the third along the course. "sub_3_102" lies on the way
-// from there to the fourth: on the branch 1 of two or more, the point 2 of that branch, from 0.
+// A check point by its name, in lower case: "checkpoint_3" is the third along the course. "sub_3_102" is between that
+// and the fourth: on branch 1 of two or more, point 2 of that branch, from 0.
 struct RacePointInfo {
   RacePointInfo(std::string_view name, RaceSpot at);
   std::string Name;

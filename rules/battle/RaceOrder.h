@@ -6,20 +6,20 @@
 #include <span>
 #include <vector>
 
-// How far a racer is, as its vehicle and the course tell.
+// A racer's progress, from their vehicle and the course.
 struct RaceStanding {
   bool completed = false;
   std::int64_t time = 0;  // that they needed, once they have completed
-  int laps = 0;           // behind them; the last check point ends one
+  int laps = 0;           // completed; the last check point ends one
   int point = 0;          // the check point that they passed last, from 1; 0: none yet
-  float left = 0;  // metres from them to the one after that; who turns round has more left than lies between them
+  float left = 0;         // metres from them to the next one; more than the distance between both after turning round
 };
 
-// Of a racer who isn't through yet. `back`: the point where they turned round.
+// For a racer who hasn't finished. `back`: the point where they turned round.
 RaceStanding StandingOf(const RaceCourse& course, const RaceLaps& laps, const RacePoint& back, RaceSpot here);
 
-// Who is ahead in a race. Each racer gets one number, the way that they have behind them: so one who is ahead of a
-// second, who is ahead of a third, is ahead of that one too, also while some drive the wrong way.
+// The order in a race. Each racer gets one number, the distance that they have covered, so the order is always
+// consistent, also while some drive the wrong way.
 class RaceOrder {
 public:
   // Metres from each check point to the next. The last one leads back to the first.

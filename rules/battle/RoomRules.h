@@ -9,9 +9,9 @@
 
 // What players may choose for rooms of their own. Server and screens read the same row.
 
-inline constexpr std::uint32_t kRoomGuests = 10;  // who may look on in one
+inline constexpr std::uint32_t kRoomGuests = 10;  // number of spectators
 
-// The sides of a room, and who has no vehicle there: `stTeamMember::unGroup`.
+// The sides of a room, and the groups of members without a vehicle: `stTeamMember::unGroup`.
 enum CampGroup : std::uint32_t { CAMP_BULE = 0, CAMP_RED = 1, CAMP_WATCH = 2, CAMP_ALL = 3 };
 
 // The rules that are played there, each with its logic map. Rules are EBattleModes.

@@ -13,5 +13,5 @@ struct StrikeArea {
   bool Holds(float atX, float atZ, float margin = 0) const;  // margin: metres that it is wider
 };
 
-// As large as the row of a skill says.
+// With the size in the skill's row.
 StrikeArea AreaOf(const StdScience& row);

@@ -10,7 +10,7 @@ inline int TowerHoldTime(const StdClimbingTower& floor) {
   return floor.UItypePar > 999 ? int(floor.UItypePar / 1000) : kUsual;
 }
 
-// Who is destroyed in the tower may go on for so much gold.
+// The price in gold to continue after being destroyed in the tower.
 inline std::uint32_t TowerReturnPrice() {
   constexpr std::uint32_t kUsual = 100;
   const auto* row = GetMetaData<StdOther>(72);

@@ -24,7 +24,7 @@ inline constexpr std::int64_t kMostPieces = 1000;  // for which a player has roo
 inline constexpr int kModes = 3, kBonuses = 3;
 inline constexpr std::array kKinds = {BATTLEPROP::eRazi, BATTLEPROP::eArmouredCar, BATTLEPROP::eHelicopter,
                                       BATTLEPROP::eHuoJianPaoChe};
-Kind KindOf(std::uint32_t vehicle);  // that serves this row of StdVehicle; eNone: there is no such vehicle
+Kind KindOf(std::uint32_t vehicle);  // for this row of StdVehicle; eNone: there is no such vehicle
 
 const StdCommandRoom* RowOf(const Piece& piece);
 inline bool IsWorn(const Piece& piece) { return piece.equip_slot->slot_index != 0; }

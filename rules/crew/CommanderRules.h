@@ -9,10 +9,10 @@
 struct StdCommander;
 struct StdCommanderUpgrade;
 
-// How commanders learn, rise and serve, for the server and for the screens.
+// Learning, promotion and service of commanders, for the server and for the screens.
 namespace CommanderRules {
 
-enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of who serves
+enum Status : std::uint32_t { kChief = 0, kSecond = 1 };  // TCommander::status of active ones
 constexpr std::uint32_t kMaxFailed = 5;                   // promotions in a row; the next one succeeds
 
 // What they can do, with the rank that unlocks it. Their abilities for battles come first and last.
@@ -21,7 +21,7 @@ struct UnlockSkillstruct {
   int UnlockRank = 0;
 };
 std::vector<UnlockSkillstruct> SkillsOf(const StdCommander& commander);
-// The ability that they bring into battles as chief: at their highest rank the final one.
+// The ability that they bring into battles as chief: at the highest rank the final one.
 std::uint32_t AbilityOf(const StdCommander& commander, int rank);
 // The second one counts as if they had learned two thirds.
 int ServingLevel(int level, std::uint32_t status);
@@ -32,10 +32,10 @@ std::int64_t ExpToHighest(const StdCommander& commander, const Learning& now);
 Learning Learned(const StdCommander& commander, const Learning& now, std::int64_t exp);
 
 // ---- ranks. A promotion can fail; then the next one is likelier.
-constexpr int kCertain = 1000000;                                              // a chance is told in such parts
+constexpr int kCertain = 1000000;                                              // chances are shares of this
 const StdCommanderUpgrade* NextRank(const StdCommander& commander, int rank);  // null at the highest
 ItemCount MedalsFor(const StdCommanderUpgrade& step, int boosts);     // a boost: more of them for a better chance
-int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);  // that so many of them pay
+int BoostsFor(const StdCommanderUpgrade& step, std::int64_t medals);  // the chance for this many medals
 int ChanceOf(const StdCommanderUpgrade& step, int boosts);
 int ChanceByFailures(const StdCommanderUpgrade& step, std::uint32_t failed);  // comes on top
 // Of both together, and certain after `maxFailed` failures.

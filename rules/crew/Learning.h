@@ -9,7 +9,7 @@ struct Learning {
   std::int64_t exp = 0;  // of the way to the next one
 };
 
-// `expAfter` tells what leads from a level to the next one; 0: it is the highest.
+// `expAfter` returns the experience from a level to the next one; 0: it is the highest.
 template <class F> Learning Learned(Learning now, std::int64_t more, const F& expAfter) {
   now.exp += more;
   std::int64_t step = expAfter(now.level);

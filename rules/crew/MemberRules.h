@@ -5,7 +5,7 @@
 
 struct StdMember;
 
-// How the people of a crew learn, rise and leave, for the server and for the screens.
+// Learning, promotion and dismissal of crew members, for the server and for the screens.
 namespace MemberRules {
 
 std::int64_t ExpAfter(const StdMember& member, int level);  // from this level to the next; 0: it is the highest

@@ -8,8 +8,9 @@
 
 struct StdScience;
 
-// A tree of skills: tiers, each of which opens by what was learned in the one above. The server judges by it, and
-// screens show it (crew/science/screens/SkillTreeView.h). Whoever has levels can have one: they come as a function.
+// A tree of skills: each tier is unlocked by the levels learned in the one above. The server checks requests with it,
+// and screens show it (crew/science/screens/SkillTreeView.h). It works for any kind of skills: the levels are passed as
+// a function.
 struct SkillTier {
   int number = 0;
   std::vector<const StdScience*> skills{};
@@ -40,6 +41,6 @@ std::vector<TierState> StatesOf(std::span<const SkillTier> tiers, const LevelOf&
 std::vector<SkillTier> ScienceTiers(int vehicleType);
 std::vector<const StdScience*> ResearchOf(int vehicleType);
 
-// Research begins once every tier is full; the levels of all pages count together.
+// Research begins once every tier is full; the levels of all pages are added.
 bool IsResearchOpen(int vehicleType, const LevelOf& levelsOfAllPages);
 std::int64_t ResearchLevelExp();  // between two of its levels

@@ -4,8 +4,8 @@
 
 struct StdCommanderSkill;
 
-// What commanders have agreed on: a tree of skills that work by themselves, whatever is driven. Each is learned once,
-// for points that all commanders together bring, on each of several pages.
+// The commanders' strategy: a tree of passive skills for all vehicles. Each is learned once, for points that all
+// commanders contribute together, on each of several pages.
 namespace StrategyTree {
 
 std::vector<SkillTier> Tiers();

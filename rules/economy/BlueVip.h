@@ -6,14 +6,14 @@
 
 #include <cstdint>
 
-// The paid membership of a game hall, as the server knows it, and its packages (StdBlueDiamond). Some come each day, by
-// the member's level and kinds; one comes once, and others with military ranks.
+// The paid membership of a game hall, as the server knows it, and its packages (StdBlueDiamond). Some are daily, by the
+// member's level and kind; one is given once, and others with military ranks.
 namespace BlueVip {
 
 using State = PROTO_TENCENTBLUEVIP::TSM_TENCENTBLUEVIP_REFRESHINFO;
 
 enum class Package : std::int32_t { EveryDay = 1, GreenHand = 2, GrowUp = 3 };
-enum class Kind : std::int32_t { Normal = 1, Year = 2, Luxury = 3 };  // of members, for whom a day's package is
+enum class Kind : std::int32_t { Normal = 1, Year = 2, Luxury = 3 };  // kinds of members for a daily package
 
 Items ItemsOf(const StdBlueDiamond& row);
 bool IsTaken(const State& state, const StdBlueDiamond& row);

@@ -9,8 +9,7 @@
 #include <cstdint>
 #include <string_view>
 
-// What the capsule machine costs and brings. How likely it is to go on stands in data/server/draws.tsv, "capsules0" to
-// "capsules6".
+// Prices and rewards of the capsule machine. The odds are in data/server/draws.tsv, "capsules0" to "capsules6".
 namespace CapsuleRules {
 
 inline constexpr int kTopLevel = 7;  // stars

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// Cards are bought for play money and bring something each day. These are the names of their records, of what is sold
+// Cards are bought for play money and give something each day. These are the names of their records, of the goods
 // (activity_tag) and of their lines in data/server/cards.tsv.
 namespace Cards {
 

@@ -7,14 +7,13 @@
 #include <optional>
 #include <vector>
 
-// What lies in the boxes that players open (StdItem), for the server that draws and for the screens that let them look
-// inside.
+// The content of boxes that players open (StdItem), for the server that draws it and for the screens that show it.
 
 enum class BoxKind : std::int32_t { None, Random = 1, Choice = 2 };  // StdItem::item_to_param1
 BoxKind KindOfBox(const StdItem* item);                              // None also for a missing row
 
-// One entry of each kind in `must`, then `drawn` times one of the kinds in `random`. A kind that stands there several
-// times comes as much more often.
+// One entry of each kind in `must`, then `drawn` times one of the kinds in `random`. A kind that is listed several
+// times is drawn more often.
 struct CrateContents {
   std::vector<int> must, random;
   int drawn = 0;

@@ -7,7 +7,7 @@
 struct StdFirstrecharge;
 struct StdFirstrechargeAward;
 
-// Some payments bring something for several days, each of which is claimed by itself.
+// Some payments give rewards on several days, each of which is claimed separately.
 namespace FirstPayments {
 
 std::map<int, const StdFirstrechargeAward*> AwardsOf(const StdFirstrecharge& offer);  // by their days, from 1 on

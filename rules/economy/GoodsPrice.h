@@ -27,7 +27,7 @@ inline bool IsHadOnce(const StdItem& item) {
 // Whether goods that are sold out come again with the week, not with the day.
 inline bool ComesWeekly(const StdShopCommonItem& goods) { return goods.ResetBuyTime > 24 * 3600; }
 
-// What goods may ask of who buys them: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
+// Conditions for buying goods: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
 enum class ShopCondition : std::int32_t {
   None,
   MilitaryRank,

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-// What is paid or given back for several things at once. `Summed` does it for a list that is there already.
+// The sum of several prices or refunds. `Summed` does it for an existing list.
 
-// Each item stands once in the sum; what has no row adds nothing.
+// Each item occurs once in the sum; missing rows add nothing.
 inline void AddTo(Items& sum, const std::optional<Items>& more) {
   if (!more) return;
   for (const ItemCount& one : *more) {
@@ -18,7 +18,7 @@ inline void AddTo(Items& sum, const std::optional<Items>& more) {
   }
 }
 
-// All of it so many times.
+// All of it, multiplied.
 inline Items Times(Items items, std::int64_t times) {
   for (ItemCount& one : items) one.count *= times;
   return items;

@@ -4,5 +4,5 @@
 
 #include <functional>
 
-// The price for somebody who lacks materials: those that can be bought at once they pay in gold.
+// The price for players who lack materials: they pay gold for those that can be bought at once.
 Items MissingInGold(const Items& price, const std::function<std::int64_t(std::uint32_t item)>& has);

@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <vector>
 
-// Offers for a while: the shops whose numbers begin with 5 have groups of them (StdShopRecommendGroup), each with its
-// goods (StdShopRecommendItem). For the screens and for the server.
+// Limited offers: the shops whose numbers begin with 5 have groups of them (StdShopRecommendGroup), each with its goods
+// (StdShopRecommendItem). For the screens and for the server.
 namespace OfferRules {
 
 constexpr std::uint32_t kWeekShop = 5001, kBagShop = 5002, kVehicleShop = 5003;
@@ -19,7 +19,7 @@ inline Items ContentsOf(const MetaDataBase& row) {
   return ReadPairs(row, "itemId{}", "count{}", PairRule::StopAtEmptyId);
 }
 
-// Rewards for whoever buys several times from the group, the first one first.
+// Rewards for buying several times from the group, the first one first.
 inline std::vector<const StdShopRecommendReward*> RewardsOf(const StdShopRecommendGroup& group) {
   std::vector<const StdShopRecommendReward*> rewards;
   for (const StdShopRecommendReward& row : GetMetaDataMap<StdShopRecommendReward>())

@@ -4,5 +4,5 @@
 
 struct StdPreviewItem;
 
-// The things of one group of a preview (StdPreviewItem::previewID), in the order in which they are shown.
+// The items of one group of a preview (StdPreviewItem::previewID), in display order.
 std::vector<const StdPreviewItem*> PreviewItems(int group);

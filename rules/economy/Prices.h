@@ -8,7 +8,7 @@
 
 struct StdItem;
 
-// What things cost and give back, for the screens that show it and for the server that takes and gives it.
+// Prices and refunds, for the screens that show them and for the server that applies them.
 //
 //   player.Pay(PriceOf(PartRankUpCost(part, rank)));                                       // on the server
 //   player.Give(ReturnsOf(GetMetaData<StdBreak>(EquipBreak(equip, rank)), kMaterials));

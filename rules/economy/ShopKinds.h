@@ -8,7 +8,7 @@ enum class ShopKind : std::uint32_t {
   Lottery = 2,    // draws: StdShopLotteryDrop
   Refresh = 3,    // a selection that changes: StdShopRefreshGroupItem
   Vip = 4,        // as Common
-  Recommend = 5,  // offers for a while: StdShopRecommendGroup
+  Recommend = 5,  // limited offers: StdShopRecommendGroup
 };
 
 constexpr ShopKind KindOfShop(std::uint32_t shop) {

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// How the targets are played. What they bring stands in data/server/draws.tsv.
+// Rules of the shooting targets. Their rewards are in data/server/draws.tsv.
 namespace TargetRules {
 
 inline std::int32_t Constant(std::int64_t row) {
@@ -18,7 +18,7 @@ inline std::int32_t ShotsAtOnce() { return Constant(30); }
 inline std::int32_t LogLines() { return Constant(31); }
 
 inline constexpr int kTargets = 12;
-// So many of them does each shot at a board hit; the last number goes on.
+// Boards hit by each shot; the last number repeats.
 inline constexpr int kHits[] = {1, 1, 2, 1, 3};
 inline constexpr int kShotsADay = 10;  // one comes with each battle
 

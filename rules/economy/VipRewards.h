@@ -8,7 +8,7 @@
 
 struct StdVip;
 
-// What each VIP level brings, by its row.
+// The rewards of each VIP level, by its row.
 namespace VipRewards {
 
 const StdVip* RowOf(std::uint32_t level);  // null: there is no such level

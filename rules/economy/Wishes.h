@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-// What a player may wish for in a draw of the shop, for the server that gives it and the screens that offer it.
+// Wishes for a draw of the shop, for the server that grants them and the screens that offer them.
 struct WishDrop {
   std::int32_t id = 0;                // of StdShopLotteryWishExtract
   std::string_view name{};            // a text id

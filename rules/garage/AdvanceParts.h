@@ -18,7 +18,7 @@ bool IsPart(const StdEquip& row);
 bool IsPlace(const StdEquipSlot& slot);
 bool Fits(const StdEquip& row, const StdEquipSlot& slot, int vehicleRank);
 
-int PlacesAt(const StdEquip& row, int rank);   // so many attributes
+int PlacesAt(const StdEquip& row, int rank);   // the number of attributes
 int OpensAt(const StdEquip& row, int place);   // the rank that opens a place, from 0 on
 int LibraryAt(const StdEquip& row, int rank);  // of StdFightAdvenceAttribute: values grow with the rank
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank = 0);  // 0: its own

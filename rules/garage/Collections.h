@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-// The sets of vehicles in the handbook (StdCollection). Each of their places can be taken by one of several vehicles,
-// such as a tank and what it was rebuilt to.
+// The sets of vehicles in the handbook (StdCollection). Each place accepts one of several vehicles, such as a tank and
+// its rebuilt version.
 namespace Collections {
 
 // Of a VehicleSetup: a set that its driver has complete.

@@ -13,7 +13,7 @@ struct StdEquipSlot;
 
 // What can become of a weapon, for the screens that offer it and for the server that grants it.
 
-// The levels of each rank begin at 1. Behind the last one comes the next rank.
+// The levels of each rank begin at 1. After the last one comes the next rank.
 struct EquipStep {
   std::uint32_t rank = 1, level = 1;
   std::optional<Items> price{};  // none: it isn't for sale
@@ -33,7 +33,7 @@ struct EquipVersion {
 std::optional<EquipVersion> NextVersion(
     const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
 
-// What breaking a weapon or an advance part brings, by one of the two plans: 1 materials, 2 parts.
+// The refund for breaking a weapon or an advance part, by one of the two plans: 1 materials, 2 parts.
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);
 
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
@@ -43,16 +43,15 @@ bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.
 std::vector<PROTO_ARENA_LOGIC::TProp> ImprovementsOf(const PROTO_VEHICLE::stEquip& equip);
 
-// What a weapon's ranks bring besides its steps: such words too, each from its rank on. It counts for this weapon
-// alone.
+// Additional effects of a weapon's ranks: such words too, each from its rank on. They apply to this weapon alone.
 struct RankBonus {
   int rank = 1;
   PROTO_ARENA_LOGIC::TProp share{};
 };
 std::vector<RankBonus> RankBonuses(const StdEquip& equip);
 
-// Whether a weapon may hand its skills and what is forged onto it to another one: it lies in the storage and is of the
-// same sort.
+// Whether a weapon can transfer its skills and forged properties to another one: it is in the storage and of the same
+// sort.
 bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
 
 // Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or

@@ -14,7 +14,7 @@ struct StdPaint;
 struct StdPaintingSuit;
 struct StdVehicle;
 
-// Whether this vehicle may wear it: some paints are made for one class, or for single vehicles, and those for weapons
+// Whether this vehicle can wear it: some paints are made for one class or for single vehicles, and those for weapons
 // need such a weapon.
 bool PaintFits(const StdPaint& paint, const StdVehicle& vehicle);
 
@@ -22,7 +22,7 @@ std::vector<std::uint32_t> PaintsOf(const StdPaintingSuit& suit);
 // All paints of the suit that this one belongs to: worn together, they give some vehicles another model. Else itself.
 std::vector<std::uint32_t> SuitOf(const StdPaint& paint);
 
-// What wearing so many pieces of a suit adds: rows of StdFightProp and StdFightConvert.
+// The bonus for wearing this many pieces of a suit: rows of StdFightProp and StdFightConvert.
 struct PaintSuitLevel {
   int pieces = 0;
   std::int64_t props = 0, convert = 0;
@@ -31,11 +31,11 @@ std::vector<PaintSuitLevel> LevelsOf(const StdPaintingSuit& suit);  // in their 
 int PiecesWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> worn);
 std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 
-// What remains when it is broken down; nothing for what can't be. Who gets a paint that they have for good gets this
-// instead.
+// What remains when it is broken down; empty if that isn't possible. Players who get a paint that they already own get
+// this instead.
 std::optional<Items> BreakReturns(const StdPaint& paint);
 
-// The ways to buy it, as its row tells them. Without any, everybody has it.
+// The ways to buy it, from its row. If there are none, everybody has it.
 std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode);  // less its discount
 

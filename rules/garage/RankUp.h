@@ -11,8 +11,7 @@ struct StdVehicle;
 // rank 0, of one that the player hasn't got yet, this is research.
 struct RankUp {
   std::vector<std::uint32_t> parts{};  // those that are still due (StdFightparts), once for each rank that they lack
-  std::optional<Items>
-      price{};  // of these and of the rank, in one sum. Nothing: there is no such rank, or it isn't for sale
+  std::optional<Items> price{};  // for these and the rank together. Empty: there is no such rank, or it isn't for sale
 };
 RankUp NextRankOf(std::uint32_t vehicle, int rank, std::span<const PROTO_VEHICLE::stBasePart> parts);
 

@@ -19,7 +19,7 @@ enum Action {
   Loads
 };  // StdScience::actionid1, see localserver/battle/SkillRules.cpp
 
-std::vector<ProtoVehicleSkill> Of(std::int64_t vehicle);  // what StdVehicleSkill has for it
+std::vector<ProtoVehicleSkill> Of(std::int64_t vehicle);  // from StdVehicleSkill
 
 // What grows with an ability's level: it is ready again sooner, or it has more power.
 int Wait(const StdScience& ability, int level);   // milliseconds

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-// What is found out about a remoulded vehicle: a small tree of improvements. Their levels are its points, and points
-// bring abilities that work by themselves.
+// The study of a remoulded vehicle: a small tree of improvements. Their levels are its points, and points unlock
+// passive abilities.
 namespace VehicleStudy {
 
 using Record = PROTO_VEHICLE_STUDY::TVehicleStudy;
@@ -20,6 +20,6 @@ int LevelOfNode(const Record& study, std::int64_t node);
 int MaxLevelOf(const StdVehicleStudyNode& node);
 bool IsOpen(const Record& study, const StdVehicleStudyNode& node);  // the one before has come far enough
 int PointsOfStudy(const Record& study);
-Items ReturnsOfStudy(const Record& study);  // who forgets it gets back all that it took
+Items ReturnsOfStudy(const Record& study);  // resetting it refunds everything
 
 }  // namespace VehicleStudy

@@ -15,7 +15,7 @@
 
 enum class AttributeType : std::int32_t { Property = 1, Skill = 2 };
 
-// What something brings: a property, as a share in ten-thousandths or as it is, or a skill at a level.
+// The effect of an attribute: a property, as a share in ten-thousandths or as a value, or a skill at a level.
 struct Attribute {
   AttributeType type = AttributeType::Property;
   int way = 0;             // EPropAddType of a property; 1: a share
@@ -24,8 +24,8 @@ struct Attribute {
 };
 void Bring(FightShares& shares, PropertySource from, const Attribute& attribute, int slot = 0);
 
-// One that can be rolled: a row of StdFightAdvenceAttribute or StdEquipcastPropertyGroup. A library is what can come to
-// one thing.
+// A possible attribute: a row of StdFightAdvenceAttribute or StdEquipcastPropertyGroup. A library has those that one
+// item can get.
 struct AttributeKind {
   std::int64_t id = 0;
   int number = 0;  // in its library

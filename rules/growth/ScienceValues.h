@@ -11,7 +11,7 @@ enum class SkillType { Initiative = 1, PassiveTrigger = 2, PassiveProperty = 3 }
 // What a PassiveProperty adds to each property that it names: two decimals, in the units of StdScience.
 float GetPropertyValue(const StdScience& skill, int level);
 
-// The numbers of all others, counted from 1: what stands for the first, second … "⊙" of the description.
+// The numbers of all others, counted from 1: the value for the first, second … "⊙" of the description.
 float GetTriggerValue(const StdScience& skill, int level, int index = 1);
 float GetTriggerValueRound(const StdScience& skill, int level, int index = 1);  // two decimals
 

@@ -9,9 +9,9 @@
 #include <typeindex>
 #include <vector>
 
-// All that makes a vehicle strong, in the records in which the lobby's server tells it: parts, weapons, crew, … The
-// server makes one from what it has stored (Lobby::Fits), the game from what it was told (…Fitting.cpp), and both come
-// to the same numbers:
+// Everything that makes a vehicle stronger, in the protocol's records: parts, weapons, crew, … The server makes one
+// from its database (Lobby::Fits), the game from the records that it got (…Fitting.cpp), and both compute the same
+// numbers:
 //
 //   VehicleSetup next = vehicle.Setup();
 //   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank += 1;
@@ -31,7 +31,7 @@ public:
     if (all == records_.end()) return {};
     return *std::any_cast<std::vector<Record>>(&all->second);
   }
-  template <class Record> std::vector<Record> All() && { return std::move(All<Record>()); }  // of one that ends here
+  template <class Record> std::vector<Record> All() && { return std::move(All<Record>()); }  // of a temporary one
 
 private:
   std::map<std::type_index, std::any> records_;
@@ -73,8 +73,8 @@ struct GrantedSkill {
   std::uint32_t science = 0, level = 1;
 };
 
-// What growth files write. A slot of 0 means the vehicle and each of its weapons that has such a property: a crew that
-// loads faster does so with every gun. What neither of them has is left out.
+// Written by growth files. A slot of 0 means the vehicle and each of its weapons that has such a property: a crew that
+// loads faster does so with every gun. Properties that neither of them has are left out.
 class FightShares {
 public:
   // A row of StdFightProp, as far as its row of StdFightConvert lets it count. Either may be missing.
@@ -83,7 +83,7 @@ public:
   // In ten-thousandths of what all of the above come to.
   void AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot = 0);
   void Grant(std::uint32_t science, std::uint32_t level = 1);  // the highest level counts
-  // The same in the word that players read (rules/growth/Improvements.h), for lists of what each source brings.
+  // The same by the word that players read (rules/growth/Improvements.h), for lists of all sources.
   void Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
 
   // What the vehicle, or the weapon in a slot, is by itself: only this can grow.
@@ -113,6 +113,6 @@ FightShares SharesOf(const VehicleSetup& setup);
 // Summed up: what the vehicle fights with, or the weapon in this slot.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightProps(const FightShares& shares, int slot = 0);
 
-// What one row says, in the battle's units; or its groups of property, basic, percent and added.
+// The values of one row, in the battle's units; or its groups of property, basic, percent and added.
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::int64_t props, std::int64_t convert);
 std::vector<PROTO_ARENA_LOGIC::TProp> FightRow(std::span<const std::int32_t> props, std::int64_t convert);

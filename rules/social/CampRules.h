@@ -12,8 +12,8 @@
 
 // The war of the camps, for the screens and for the server. Camps have the numbers 1 to 3.
 
-// Its pennants, which a member raises for their camp: one is found in battle or costs `price` gold, and brings the camp
-// `points`, and whoever raises it `money` of the camps and some silver.
+// Its pennants, which members raise for their camp: one is found in battle or costs `price` gold. It gives the camp
+// `points`, and the member `money` of the camps and some silver.
 struct Pennant {
   static constexpr std::uint32_t kItem = 2129;  // a StdItem
   std::int64_t price = 0, points = 0, money = 0;
@@ -27,7 +27,7 @@ struct Pennant {
   }
 };
 
-// What each member of the best camp gets who has raised any.
+// The reward for each member of the best camp who has raised any.
 inline std::vector<ItemCount> CampPrize() {
   constexpr int kRow = 52;  // of StdOther: items and counts by turns
   const StdOther* row = GetMetaData<StdOther>(kRow);

@@ -6,11 +6,12 @@
 #include <cstdint>
 #include <vector>
 
-// What a guild learns for all of its members. They give to a skill until it is full; then its next level takes time,
-// which they can shorten. No skill is ahead of the guild's own level.
+// Skills that a guild learns for all of its members. Members donate to a skill until it is full; then its next level
+// takes time, which they can shorten. No skill's level exceeds the guild's own.
 namespace GuildSkills {
 
-using Skill = PROTO_ARMY_FRAME::TArmySkill;  // complete: Unix time at which its next level is there; 0: members give
+// Complete: Unix time at which its next level is learned; 0: members donate.
+using Skill = PROTO_ARMY_FRAME::TArmySkill;
 
 std::vector<const StdBianconeriskills*> All();  // as they are listed
 std::uint32_t UnlockLevel();                    // the guild's, that opens the first one
@@ -19,7 +20,7 @@ std::uint32_t MaxExp(const Skill& skill);        // that its next level takes; 0
 std::uint32_t CompleteTime(const Skill& skill);  // seconds until the next level, once it is full
 Skill At(Skill skill, std::int64_t now);         // with the level that is due by then
 
-// Why nobody can give to it now.
+// Why members can't donate to it now.
 enum class SkillDonateState { CanDonate, SkillMax, LegionLevelUnEnough, SkillLevelReachLegionLevel, Completing };
 SkillDonateState StateOf(const Skill& skill, std::uint32_t guildLevel);
 

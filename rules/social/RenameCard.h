@@ -2,5 +2,5 @@
 
 #include <cstdint>
 
-// The item that a change of one's name takes.
+// The item that is needed to change one's name.
 inline constexpr std::uint32_t kRenameCard = 1009;

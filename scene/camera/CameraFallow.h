@@ -15,14 +15,14 @@ enum class EWatchViewMode : std::int32_t { None, FallowView, TopView, FreeView, 
 //   camera.Setup(vehicle);          // whenever it should follow another one
 //   camera.UpdateCamera(seconds);   // last in the vehicle's frame step
 //
-// What the camera shows, and from which view, stands in CameraView: others read it there.
+// CameraView stores what the camera shows, and from which view, for other code.
 class CameraFallow : public Tracked {
 public:
   CameraFallow();
   static Ref<CameraFallow> GetCameraFallow();  // the one in charge
   static bool IsCameraFreeView();              // it flies freely and follows nothing
   static bool FreeViewCondition();             // only spectators of custom rooms may do that
-  // The heading nearest to this one in which the camera can stand so many metres behind a point, or most of them.
+  // The heading nearest to this one in which the camera has this distance behind a point, or most of it.
   static float OpenHeading(engine::Vec3 point, float metres, float heading);
 
   // With `SmoothFallow` it glides over; the callback comes once, when it is as near as the gate, in metres.
@@ -30,7 +30,7 @@ public:
              float SmoothFallowFinishGate = 0);
   const Ref<FollowedVehicle>& GetTargetVehicle() const { return mVehicle; }
   virtual void UpdateCamera(float DeltaTime);
-  void ResetCameraFallow() { UpdateCamera(1000); }  // stands in its place at once
+  void ResetCameraFallow() { UpdateCamera(1000); }  // moves to its place at once
 
   // ---- distance: the vehicle's own, times a factor
   float GetCameraZoomFactor() const;
@@ -39,7 +39,7 @@ public:
   void ProcessorGuideStartCameraZoomFactor() { SetZoom(1.1f, 2.1f, true); }
   void ProcessorPveStartCameraZoomFactor() { SetZoom(3.2f, 7, true); }
   void ResetStartBeforeCameraZoomFactor() { SetZoom(1, kZoomOffset, false); }
-  // The player wants to be nearer (above 0) or farther away: at the nearest they look through the scope.
+  // Zooms in (above 0) or out: beyond the nearest distance the player looks through the scope.
   virtual void UpdateCameraZoomFactor(float Delta) {
     if (Delta != 0) mCameraZoomFactor = Delta > 0 ? 0 : 1;
   }
@@ -79,7 +79,7 @@ public:
 
 protected:
   struct Place {
-    engine::Vec3 position, target;  // where the camera should stand, and what it looks at
+    engine::Vec3 position, target;  // the camera's desired position, and its target
   };
 
   virtual void SetupEx(FollowedVehicle& /*Vehicle*/) {}
@@ -92,7 +92,7 @@ protected:
   Place FindPlace(float DeltaTime);  // for this frame, behind the vehicle or above its aim
   engine::Vec3 TakeAlong();          // the point to look at, which takes the camera along
   static engine::Vec3 Above(engine::Vec3 target, engine::Vec3 from, float angle, float height);
-  void PlaceCamera(const Place& place, float DeltaTime, bool flies = false);  // flies: over walls that stand between
+  void PlaceCamera(const Place& place, float DeltaTime, bool flies = false);  // flies: over walls in between
   static float EaseInto(float value, float min, float max, float DeltaTime);  // beyond its limits it comes back slowly
 
   Ref<FollowedVehicle> mVehicle;
@@ -109,7 +109,7 @@ private:
   bool Glide(engine::Vec3& position, float DeltaTime);
   static void LoadShootDistortion();
 
-  float distance = 13;        // metres that it wants to, and may, stand away
+  float distance = 13;        // desired and permitted distance in metres
   float mCachedDistance = 0;  // and does
   float mRise = 0;            // metres above the usual place
   float mTargetFov = 50;

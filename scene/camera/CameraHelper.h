@@ -16,12 +16,12 @@ using enum EViewLOD;
 
 // What the camera saw at one moment: scenery is chosen by it on another thread, while the camera moves on.
 struct CameraHelper {
-  // Near, left, right, far, bottom, top. The first few are a test by themselves: 3 for what stands on the ground, 4 for
+  // Near, left, right, far, bottom, top. The first few are enough for some objects: 3 for those on the ground, 4 for
   // pieces of the ground, 6 for everything.
   std::array<engine::Plane, 6> FrustumPlanes;
   engine::Vec3 CameraPosition;
 
-  // A little wider than the picture, and as far as scenery is seen. On the main thread, before the other one begins.
+  // A little wider than the picture, and as far as scenery is visible. On the main thread, before the other one begins.
   void CollectCameraFrustum(const engine::Camera& Cam);
 
   bool IntersectAABBFrustum(engine::Vec3 pos, engine::Vec3 extent, int planeNum) const;

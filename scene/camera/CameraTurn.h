@@ -5,13 +5,13 @@
 
 #include <optional>
 
-// Carries the camera around a point: openings and ends of battles, showrooms.
+// Moves the camera around a point: at the start and end of battles, in showrooms.
 class CameraTurn {
 public:
-  // False, with the callback called at once, when there is nothing to turn; a turn under way then goes on.
-  // Degrees and seconds.
+  // False, with the callback called at once, if there is nothing to turn; a running turn then continues. Degrees and
+  // seconds.
   bool Start(float RotateAngle, float Duration, VoidFunctionCallback OnFinishCallback, bool Loop, float Delay = 0);
-  void Stop();  // nobody is called
+  void Stop();  // without a callback
   bool Running() const { return running_; }
 
   // Looping turns never end and never call back. A step of 1000 s or more only places cameras, and turns nothing.

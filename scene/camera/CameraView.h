@@ -15,7 +15,8 @@ struct CameraView : RunDatas<CameraView> {
   bool bHelicopter = false;         // it follows one
   bool EnabledUpdateCamera = true;  // false: it doesn't follow; a script moves it
 
-  // Where the camera's marker lies on the minimap, which is 256 wide and high around its centre. The minimap writes it.
+  // Position of the camera's marker on the minimap, which is 256 wide and high around its centre. The minimap writes
+  // it.
   engine::Vec3 CamTargetLocPos;
 
   bool CameraKickoff() const { return bKickoffCamera || bTopview; }  // in one of the views for aiming

@@ -8,18 +8,18 @@
 
 enum class CameraRotateLockType : std::int32_t { None, Horizontal, Vertical, VerticalOrZoom, Zoom };
 
-// The camera of the lobby. It circles the place where the vehicle stands, as the player drags and pinches; screens let
-// it fly to a part of the vehicle, or far away from it.
+// The camera of the lobby. It circles the vehicle's place as the player drags and pinches; screens let it fly to a part
+// of the vehicle, or far away from it.
 //
-// Each vehicle of the lobby makes one when its model is there, and steps it as its follow camera. They all move the
-// one main camera and share its distance.
+// Each vehicle of the lobby creates one when its model is loaded, and updates it as its follow camera. They all move
+// the one main camera and share its distance.
 class DepotCameraFollow final : public CameraFallow {
 public:
   explicit DepotCameraFollow(FollowedVehicle& Vehicle);
-  static Ref<DepotCameraFollow> Of(const FollowedVehicle* Vehicle);  // empty unless it has such a camera
+  static Ref<DepotCameraFollow> Of(const FollowedVehicle* Vehicle);  // null if it has no such camera
 
   // Places of the scene, made when it has none.
-  const Ref<engine::Node>& GetTargetHelperPos() const { return mTargetPos; }  // "CamTarget": where the vehicle stands
+  const Ref<engine::Node>& GetTargetHelperPos() const { return mTargetPos; }  // "CamTarget": the vehicle's place
   const Ref<engine::Node>& GetBulletTargetPos() const { return mBulletPos; }  // "BulletPos": shows its ammunition
 
   static float GetCameraDistanceFactor();  // metres
@@ -35,14 +35,14 @@ public:
   void RestDepotCamera() { OpenTurnFlag = false; }  // circles again from where it is
   bool OpenTurnFlag = false;                        // it is, or flies, far away
 
-  void ResetCamaraParam();              // to where it stood first in this scene
-  void EndFlights();                    // the same, if it flew anywhere: for who leaves a screen that showed parts
+  void ResetCamaraParam();              // to its first position in this scene
+  void EndFlights();                    // the same, if it has moved: for leaving a screen that showed parts
   static void ClearCameraCacheParam();  // the scene changes
 
   void UpdateCamera(float DeltaTime) override;  // in the lobby's stage alone, and always by the smoothed frame time
 
 private:
-  struct Orbit {  // where the camera stands around a point: degrees, metres
+  struct Orbit {  // the camera's place around a point: degrees, metres
     float pitch, yaw, distance;
     static Orbit Of(engine::Vec3 eye, engine::Vec3 around);
     engine::Vec3 Place(engine::Vec3 around) const;

@@ -6,7 +6,7 @@
 // a place on the minimap; screens choose by `SetWatchViewMode` and `TopViewWatchCamera`.
 class WatchCameraFallow final : public CameraFallow {
 public:
-  // Told when the view from above begins or ends.
+  // Called when the view from above begins or ends.
   explicit WatchCameraFallow(TFunctionCallback<bool> OnActWatchViewChangeCallback = {});
 
   EWatchViewMode GetWatchViewMode() const override { return mWatchViewMode; }
@@ -42,7 +42,7 @@ private:
   float mCurTopViewHeight = 125, mCurTopViewAngle = 25;  // from above: metres, degrees off the vertical
 
   // The free view.
-  engine::Vec2 mMove;                           // what the buttons want: x to the right, y forward
+  engine::Vec2 mMove;                           // requested by the buttons: x to the right, y forward
   engine::Vec2 mCachedMoveDetal, mCachedEuler;  // wanted and present pitch and heading
   std::optional<engine::Vec2> mYLimit;          // lowest and highest place; known after the first look at a vehicle
 };

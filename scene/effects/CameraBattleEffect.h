@@ -3,16 +3,16 @@
 #include "engine/render/camera.h"
 #include "engine/ui/widget.h"
 
-// What lies over the whole picture of the scene's camera: cracks, blood, the frame or the scope, grey, blur, glow and
-// colours. It decides again in each frame what the display draws (`engine::PostSettings`), by the quality options and
-// by what happens to the player's vehicle.
+// Effects over the whole picture of the scene's camera: cracks, blood, the frame or the scope, grey, blur, glow and
+// colours. In each frame it selects what the display draws (`engine::PostSettings`), from the quality options and the
+// state of the player's vehicle.
 class CameraBattleEffect final : public engine::Component {
 public:
   static constexpr std::string_view kName = "CameraBattleEffect";
-  static void CreateCameraBattleEffect();  // on the scene's camera, once the scene is there
+  static void CreateCameraBattleEffect();  // on the scene's camera, once the scene is loaded
   static Ref<CameraBattleEffect> Effect();
 
-  // A hit cracks the glass for 2 seconds: at most once in 2.5, and one time in four so that nobody sees it.
+  // A hit cracks the glass for 2 seconds: at most once in 2.5 s, and one in four times it is invisible.
   static void ShowBrokenRandom();
   // Blood, or the red of a vehicle that is almost destroyed; alpha from 0 to 1.
   static void SetScreenBloodTexture(std::shared_ptr<const engine::Texture> Tex);

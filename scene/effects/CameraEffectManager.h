@@ -5,7 +5,7 @@
 // Switches what the player sees over the whole picture, whatever the scene.
 namespace CameraEffectManager {
 
-// The screen goes black, and `Callback` comes when it is. It stays black, over all scenes, until somebody ends that.
+// Fades the screen to black, then calls `Callback`. It stays black, across scenes, until it is ended explicitly.
 void FadeOutCamera(VoidFunctionCallback Callback);
 void DisableFadeOut();
 

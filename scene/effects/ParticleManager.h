@@ -6,14 +6,14 @@
 #include <cstdint>
 #include <string_view>
 
-// Play_NotLoop ends by itself: in battles after 2 seconds, among widgets after 5. The others stay until somebody
-// returns them.
+// Play_NotLoop ends by itself: in battles after 2 seconds, among widgets after 5. The others stay until they are
+// returned.
 enum class ParticlePlayType : std::int32_t { Play_NotLoop, Play_Loop, Play_Default };
 using enum ParticlePlayType;
 
 struct ParticleRecycle;
 
-// One effect that was spawned. After its end the handle does nothing, whoever uses the same object by then.
+// One effect that was spawned. After its end the handle does nothing, even if its object is used again.
 class ParticleObjectRef {
 public:
   ParticleObjectRef() = default;
@@ -28,18 +28,18 @@ private:
   std::uint32_t use_ = 0;
 };
 
-// All effects of the 3D world. They come from pools: a template is loaded when somebody first asks for it, and its
-// copies are used again and again until the scene changes.
+// All effects of the 3D world. They come from pools: a template is loaded on first use, and its copies are reused until
+// the scene changes.
 //
 //   ParticleManager::Spawn(Play_NotLoop, "hit_ground", hit.point);
 //   smoke_ = ParticleManager::Spawn(Play_Loop, "vehicle_burning", vehicle);   // goes where that goes
 //   ParticleManager::RecycleParticle(smoke_);
 //
-// Templates lie in data/assets/Particles. A `ParticleQuality` there tells what may be thinner on slow machines.
+// Templates are in data/assets/Particles. A `ParticleQuality` there marks what can be reduced on slow machines.
 namespace ParticleManager {
 
-// Gets the effect's object: within the call when the template is there already. An empty one: there is no such effect,
-// or its parent is hidden or gone. When the scene changes before, it isn't called.
+// Receives the effect's object, at once if the template is already loaded. It is empty if there is no such effect, or
+// its parent is hidden or destroyed. If the scene changes before, it isn't called.
 using Loaded = TFunctionCallback<Ref<engine::Node>>;
 
 // Angles are in degrees.

@@ -6,10 +6,10 @@
 
 #include <vector>
 
-// Thins out the particles of its node and of all below, as the quality option says. It looks whenever the effect is
-// shown again: what plays already stays as it is.
+// Reduces the particles of its node and of all below, by the quality option. It checks that whenever the effect is
+// shown again: running effects don't change.
 //
-// Put it on the parts of an effect that may be fewer, such as sparks and smoke; a lone flash would vanish.
+// Use it for parts of an effect that can be reduced, such as sparks and smoke; a single flash would vanish.
 class ParticleQuality : public engine::Component {
 public:
   static constexpr std::string_view kName = "ParticleQuality";

@@ -7,8 +7,8 @@
 #include <optional>
 #include <unordered_set>
 
-// Turns the stored places of small scenery into the matrices of one frame, by thing and level of detail, and draws
-// them. One thread fills it while the other one draws what stands elsewhere; the two never meet in here.
+// Converts the stored places of small scenery to the matrices of one frame, by object and level of detail, and draws
+// them. One thread fills it while another one draws a different batch; they never access the same one.
 class AssetInstanceBatcher {
 public:
   AssetInstanceBatcher();
@@ -24,7 +24,7 @@ public:
 
   // On the main thread: adds all to this frame's pictures and restarts.
   void RenderInstanceBatcher();
-  // Kinds of things that it has met for the first time are left out until the main thread has found them. True: it has.
+  // New kinds of objects are left out until the main thread has loaded them. True: there are some.
   bool FindNewKinds();
   void Clear();
 
@@ -37,7 +37,7 @@ private:
   };
   std::array<Scatter, MAX_RANDOM_NUMBER + 1> random_;
 
-  struct LayerInstanceBatcher {      // of one thing
+  struct LayerInstanceBatcher {      // of one object
     std::optional<AssetInfo> asset;  // known from its first drawing on; until then nothing is filled
     AssetType type = Asset_MAX;
     struct Batch {

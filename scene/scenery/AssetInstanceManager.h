@@ -17,15 +17,15 @@ struct Scene;
 // that somebody asks for.
 class AssetInstanceManager : public engine::Component {
 public:
-  // Of the scene; made for it when it is first asked for.
+  // The scene's; created on first use.
   static AssetInstanceManager& Manager(engine::Scene& scene);
 
-  // Both wait for the thread: afterwards it doesn't know the terrain.
+  // Both wait for the thread: afterwards it doesn't use the terrain.
   void RegistHexagonTerrain(HexagonTerrain& terrain);
   void UnregistHexagonTerrain(HexagonTerrain& terrain);
 
-  // Trees that are see-through, and those that have gone, by AssetInstanceBatcher::EncodePositionTree. The thread works
-  // with copies.
+  // Trees that are transparent, and those that were felled, by AssetInstanceBatcher::EncodePositionTree. The thread
+  // works with copies.
   std::unordered_set<std::int32_t> TransparentInsMat, FilterTrees;
 
   AssetInstanceManager();
@@ -34,6 +34,6 @@ public:
 
 private:
   struct Filling;
-  void Look();                        // where the camera stands, and what it may see
+  void Look();                        // updates the camera's position and view
   std::shared_ptr<Filling> filling_;  // only while the thread rests
 };

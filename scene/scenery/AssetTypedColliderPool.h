@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-// A thing that should stand in the way, by its place among the small scenery.
+// An obstacle, by its place among the small scenery.
 struct ColliderInfo {
   int Id = 0;
   int Layer = 0;
@@ -15,9 +15,9 @@ struct ColliderInfo {
   float Scale = 1;
 };
 
-// Small scenery has no objects of its own, so nothing runs into it. This makes colliders for the few things that matter
-// just now: whoever wants them names them again in each cycle, and those that nobody names any more serve others.
-// All colliders of a pool have one mesh, or are boxes.
+// Small scenery has no objects, so nothing collides with it. This creates colliders for the few objects that matter at
+// the moment: callers name them again in each cycle, and unused colliders are recycled. All colliders of a pool have
+// one mesh, or are boxes.
 class AssetTypedColliderPool {
 public:
   explicit AssetTypedColliderPool(Ref<engine::Node> root, std::shared_ptr<engine::Mesh> ColliderMesh = {})

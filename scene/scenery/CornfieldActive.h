@@ -5,7 +5,7 @@
 #include "engine/component.h"
 #include "engine/node.h"
 
-// A cornfield: not everybody gets to see it.
+// A cornfield, which is shown only to some players.
 class CornfieldActive : public engine::Component {
 public:
   static constexpr std::string_view kName = "CornfieldActive";

@@ -13,10 +13,10 @@ namespace engine {
 struct Scene;
 }
 
-// Switches the scenery's levels of detail. It lies in a grid over the map, so that what is out of sight costs nothing.
+// Switches the scenery's levels of detail. The scenery is in a grid over the map, so that invisible parts cost nothing.
 class DynamicMeshChunkManager : public engine::Component {
 public:
-  // Of the scene; made for it when it is first asked for.
+  // The scene's; created on first use.
   static DynamicMeshChunkManager& Manager(engine::Scene& scene);
   static void EnableDynamicMeshManager(bool Enable);
 

@@ -11,8 +11,8 @@
 #include <string>
 #include <vector>
 
-// The files that tell which small scenery a map has and where it stands. They are made with the map; the game only
-// reads them, also on other threads.
+// The files with the small scenery of a map and its places. They are generated with the map; the game only reads them,
+// also on other threads.
 
 enum class AssetType : std::int32_t { Asset_Grass, Asset_Tree, Asset_Object, Asset_MAX };
 using enum AssetType;
@@ -114,7 +114,7 @@ inline constexpr float P_FACTOR = 32766 / 2000.0f;
 
 struct GameAssetLayerCell;
 
-// Where one asset stands within a quarter of a cell.
+// Places of one asset within a quarter of a cell.
 struct GameAssetLayerItems {
   std::int32_t AssetGUID = 0;
   std::vector<std::int16_t> Index;  // places of the cell, times 10, and half the number of blades

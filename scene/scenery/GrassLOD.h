@@ -6,8 +6,8 @@
 
 #include <vector>
 
-// The grass of a map: meshes baked in chunks, each in two halves. Below this node lie groups, in each its chunks, and
-// below each chunk its other half. Further away one half is enough, and then none; the wind moves them all.
+// The grass of a map: meshes baked in chunks, each in two halves. Below this node are groups, in each its chunks, and
+// below each chunk its other half. Further away only one half is shown, and then none; the wind moves them all.
 class GrassLOD : public engine::Component {
 public:
   static constexpr std::string_view kName = "GrassLOD";

@@ -10,7 +10,7 @@ class StaticDynamicMeshHolder;
 // A tree on its way to the ground, and lying there until it vanishes.
 class ObjFalldown {
 public:
-  // The direction leads from its foot to where its top will lie.
+  // The direction from its foot to where its top will fall.
   ObjFalldown(StaticDynamicMeshHolder& tree, engine::Vec3 direction);
   const Ref<StaticDynamicMeshHolder>& Tree() const { return mTree; }
   void Lie(float LiveTime);              // it has lain for so long
@@ -27,11 +27,11 @@ private:
   float mTotleAngle = 0, mSpeed = 120;  // degrees, and a second
   float mDelayTime = 0.1f;              // seconds until it begins
   float mLiveTime = 0, mMaxLiveTime;
-  bool bGrass;  // it lies longer than others, and turns into grass
+  bool bGrass;  // it stays longer than others, and turns into grass
   bool bLying = false;
 };
 
-// All of them. Without colliders, they are found by nobody else.
+// All of them. They have no colliders, so queries don't find them.
 struct FelledTrees : RunDatas<FelledTrees> {
   std::vector<ObjFalldown> all;
 };

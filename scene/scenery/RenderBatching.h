@@ -27,7 +27,7 @@ public:
 class RenderSortOptimized : public engine::Component {
 public:
   static constexpr std::string_view kName = "RenderSortOptimized";
-  bool bDepotEnvoriment = false;  // stands in a lobby
+  bool bDepotEnvoriment = false;  // it is in a lobby
   static void Describe(auto& v) { v("bDepotEnvoriment", &RenderSortOptimized::bDepotEnvoriment); }
   void OnStart() override;
 };

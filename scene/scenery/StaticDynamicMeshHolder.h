@@ -5,14 +5,13 @@
 #include "engine/component.h"
 #include "engine/render/renderer.h"
 
-// Around what the camera looks at no tree is shown, while nothing may stand before it.
+// Hides trees around the camera's target, while nothing may cover it.
 struct Clearing : RunDatas<Clearing> {
   float radius = 0;  // metres
 };
 
 // A tree, or other scenery that can be felled, with two levels of detail: its own mesh, and a simpler one on its last
-// child. The distance from what the camera looks at decides which is shown; the other one lies on the layer that no
-// camera draws.
+// child. The distance from the camera's target selects one; the other one is on the layer that no camera draws.
 class StaticDynamicMeshHolder : public engine::Component {
 public:
   static constexpr std::string_view kName = "StaticDynamicMeshHolder";
@@ -20,7 +19,7 @@ public:
   // ---- stored with the scene
   std::shared_ptr<const engine::Mesh> LOD0Mesh, LOD1Mesh;
   Ref<engine::MeshRenderer> LOD0Render, LOD1Render;
-  int ObjInstanceID = 0;                            // the server knows the same number
+  int ObjInstanceID = 0;                            // the same number as on the server
   std::shared_ptr<engine::Material> AssetMaterial;  // of one without renderers: it gets them when it falls
   static void Describe(auto& v) {
     using H = StaticDynamicMeshHolder;
@@ -42,7 +41,7 @@ public:
   int Layer() const { return CachedLayer; }  // on which it is shown
   void SetLayer(int layer);
 
-  // Metres at which scenery vanishes; the simpler mesh begins at 0.6 of them.
+  // Distance in metres at which scenery disappears; the simpler mesh is used from 0.6 of it.
   static float GetLODDistance(EQuality Quality, float MaxDistance);
   static constexpr float kSimplerFrom = 0.6f;
 

@@ -11,11 +11,11 @@
 #include <unordered_set>
 #include <vector>
 
-// Objects with boxes, found by where they are. An object lies in the smallest cube that holds its whole box; cubes are
-// split as soon as something comes into them, down to a least size. Looser cubes are larger than their place, so that
-// boxes on a border still fit into small ones.
+// Objects with boxes, found by their position. An object is in the smallest cube that contains its whole box; cubes are
+// split when an object is added, down to a minimum size. Loose cubes are larger than their place, so that boxes on a
+// border still fit into small ones.
 //
-// Reading is free on any thread while nobody changes it.
+// Can be read on any thread while nobody changes it.
 template <class T> class BoundsOctree {
 public:
   using Bounds = engine::Bounds;
@@ -56,7 +56,7 @@ public:
     Visit(*rootNode, meets, [&any](const T&) { return any = true; });
     return any;
   }
-  // All whose box `meets`, once each: `resultMapping` knows those that were found before.
+  // All objects whose box `meets`, once each: `resultMapping` has those that were found before.
   template <class Meets>
   void GetColliding(std::vector<T>& result, std::unordered_set<T>& resultMapping, Meets&& meets) const {
     Visit(*rootNode, meets, [&](const T& obj) {
@@ -91,7 +91,7 @@ private:
     return {node.center - half, node.center + half};
   }
 
-  // Child 0 lies at low x, high y, low z; bit 0 is +x, bit 1 +z, bit 2 -y.
+  // Child 0 is at low x, high y, low z; bit 0 is +x, bit 1 +z, bit 2 -y.
   static std::size_t BestFitChild(const Node& node, Vec3 point) {
     return (point.x > node.center.x ? 1 : 0) + (point.z > node.center.z ? 2 : 0) + (point.y < node.center.y ? 4 : 0);
   }
@@ -153,7 +153,7 @@ private:
       std::ranges::move(child.objects, std::back_inserter(node.objects));
   }
 
-  // While all lies in one eighth of the root, that eighth is enough.
+  // Shrinks to one eighth while everything is in it.
   void Shrink() {
     while (rootNode->size >= 2 * initialSize && HasAnyObjects(*rootNode)) {
       Node& root = *rootNode;

@@ -12,8 +12,8 @@ namespace engine {
 class Terrain;
 }
 
-// The heights of a map's ground apart from the terrain itself, in half as much memory. Any thread may read them:
-// scenery is set onto the ground while the game goes on.
+// The heights of a map's ground, separate from the terrain and in half as much memory. Any thread may read them:
+// scenery is placed on the ground while the game runs.
 struct TerrainHeightMapIns : engine::Asset {
   int HeightmapWidth = 0, HeightmapHeight = 0;               // samples along x and z
   engine::Vec3 HeightmapScale = engine::kOne;                // y: metres for each stored unit
@@ -40,13 +40,13 @@ private:
   float GetInterpolatedHeight(float u, float v) const;
 };
 
-// World heights on a grid, as maps of other programs bring them.
+// World heights on a grid, as in the maps of other programs.
 struct HeightMap {
   int width = 0, height = 0;     // samples along x and z
   float wCell = 0, hCell = 0;    // metres between them
-  float wStart = 0, hStart = 0;  // where the first one lies
+  float wStart = 0, hStart = 0;  // position of the first one
   std::vector<float> data;       // rows along z; none when the bytes were damaged
-  std::string MD5Value;          // of its source; nobody checks it
+  std::string MD5Value;          // of its source; unused
 
   HeightMap() = default;
   explicit HeightMap(ByteView buffer);

@@ -7,15 +7,15 @@
 #include <string>
 #include <vector>
 
-// The cells of a map's ground, by which small scenery is stored and shown. The tools that make maps lay the same grid
-// as the game. In spite of the name a cell is a square.
+// The cells of a map's ground, by which small scenery is stored and shown. The map tools use the same grid as the game.
+// In spite of the name a cell is a square.
 struct HexagonCellInfo {
   int GUID = 0;                         // 101 + row + 100 × column
   std::string ID;                       // the same as text, as map files write it
   engine::Vec3 Posision;                // its middle, on the ground
   float HexagonInnerRadius = 0;         // half its side
   engine::Bounds Bound;                 // as high as wide
-  std::array<engine::Vec3, 5> Corners;  // the middle, then the corners, which never lie beside the terrain
+  std::array<engine::Vec3, 5> Corners;  // the middle, then the corners, which are never outside the terrain
 
   bool Contains(engine::Vec3 point) const { return Bound.Holds(point); }
 };
@@ -24,8 +24,8 @@ namespace HexagonTerrainHelper {
 
 constexpr int CellCount(float TerrainSize) { return TerrainSize > 512 ? 21 : 10; }  // along the ground's width
 
-// Row by row, from low x to high x. Every other row lacks its last cell; so whoever wants cells over the whole ground
-// makes it larger by `TerrainSizeEx`, half to each side. `TerrainBound` receives what the grid covers.
+// Row by row, from low x to high x. Every other row lacks its last cell; to cover the whole ground, enlarge it by
+// `TerrainSizeEx`, half on each side. `TerrainBound` receives the area that the grid covers.
 inline std::vector<HexagonCellInfo> GenerateHexagonTerrainCells(const engine::TerrainData& terrain,
                                                                 engine::Vec3 position, engine::Bounds& TerrainBound,
                                                                 engine::Vec3 TerrainSizeEx,

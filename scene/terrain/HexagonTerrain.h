@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// Stands on the ground's node and cuts it into cells: all grass and small things of the map hang on them, and
+// A component of the ground's node that divides it into cells: they hold all grass and small objects of the map, and
 // `AssetInstanceManager` shows those that the camera sees.
 class HexagonTerrain : public engine::Component {
 public:

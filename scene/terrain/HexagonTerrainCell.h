@@ -4,14 +4,14 @@
 #include "scene/scenery/GameGlobalSetting.h"
 #include "scene/terrain/HexagonGrid.h"
 
-// All copies of one small thing in a quarter of a cell.
+// All copies of one small object in a quarter of a cell.
 struct HexagonLayerInstances {
   const GameAssetLayerCell* CachedLayerCell;
   const GameAssetLayerItems* CachedLayerItems;
   float DelatilHToTerrainW;  // how far its blades scatter, metres
 };
 
-// A square of ground with the small scenery that stands on it. The thread that picks what is seen works on the cells.
+// A square of ground with its small scenery. The thread that selects visible scenery works on the cells.
 class HexagonTerrainCell {
 public:
   explicit HexagonTerrainCell(HexagonCellInfo Info);

@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-// A picture that can stand in lines: the sprite of its name, "E07".
+// A picture that can be part of chat lines: the sprite of its name, "E07".
 class ChatEmojiItem : public Cell<std::string> {
 public:
   using Cell<std::string>::Cell;

@@ -4,7 +4,7 @@
 #include "social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
-// What somebody has said. A tap follows the line's link, or is about who said it; one on their sign always is.
+// A chat line. A tap opens the line's link, or else its author's menu, as a tap on their portrait always does.
 class ChatItem : public Cell<ChatMsgDataManager::Message> {
 public:
   using Cell<ChatMsgDataManager::Message>::Cell;

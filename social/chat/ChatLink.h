@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-// A chat line may have a link: into a team, to somebody's vehicle. Each kind belongs to a feature, which has a file
+// A chat line can have a link: into a team, to somebody's vehicle. Each kind belongs to a feature, which has a file
 // that ends with "ChatLinks.cpp", with one function of its name:
 //
 //   // match/team/TeamChatLinks.cpp
@@ -17,8 +17,8 @@
 //   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}),
 //   WorldChatMsgType::TeamInvite);
 //
-// Words that begin with "ID_" are text ids there, which each player reads in their language. Without its feature a link
-// is plain text. The server lets pass what localserver/social/Chat.cpp names.
+// Words that begin with "ID_" are text ids there, which are shown in each reader's language. Without its feature a link
+// is plain text. The server accepts only the kinds in localserver/social/Chat.cpp.
 struct ChatLink {
   using Fields = std::vector<std::string>;  // where it leads, the kind first
   struct Click {

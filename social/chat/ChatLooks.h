@@ -11,6 +11,6 @@ namespace ChatLooks {
 std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
 std::string GetChannelName(ChatChannel channel);
 std::string SenderPart(
-    const MsgDataWithRoleInfo& message);  // who speaks, and of private lines to whom, as far as it is known
+    const MsgDataWithRoleInfo& message);  // the author, and for private lines the recipient, if known
 
 }  // namespace ChatLooks

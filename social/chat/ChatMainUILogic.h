@@ -25,7 +25,7 @@ public:
   TFunctionCallback<ChatChannel> onClick;
 };
 
-// The lobby's chat, beside the tank. A role as parameter: they want to write to that player.
+// The lobby's chat, beside the tank. With a role as parameter it begins a private chat with that player.
 class ChatMainUILogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -62,9 +62,9 @@ private:
   bool MaySayToAll(const std::string& text);
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
-  std::string mChoicedPerson;            // a role; empty: nobody
-  std::map<ChatChannel, double> mReady;  // when they may say something there again
-  std::map<std::string, double> mSaid;   // to all, and when: nobody says the same over and over
+  std::string mChoicedPerson;            // a role; empty: none
+  std::map<ChatChannel, double> mReady;  // when the player may write there again
+  std::map<std::string, double> mSaid;   // lines to everybody, and their times: repetitions are refused
   Message mOldest, mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;

@@ -33,12 +33,12 @@ struct MsgDataWithRoleInfo {
   std::string SendId;  // empty: the server itself
   std::string Content;
   ChatChannel Channel = ChatChannel::Complex;
-  std::string ReceId = {};                      // of private ones: to whom
+  std::string ReceId = {};                      // recipient of private ones
   std::uint32_t MsgType = 0;                    // of world ones: WorldChatMsgType
   std::uint32_t ChatTime = 0;                   // Unix seconds; 0: just now
   std::uint64_t LineId = 0;                     // the server's; 0: it hasn't kept the line
   ChatLink::Fields Link = {};                   // where a tap leads
-  std::optional<std::uint32_t> RoomGroup = {};  // of a room's lines: who reads them, a CampGroup
+  std::optional<std::uint32_t> RoomGroup = {};  // for a room's lines the readers, a CampGroup
   bool IsReport = false;                        // the player has complained about it
 
   bool IsInvitation() const {
@@ -47,8 +47,7 @@ struct MsgDataWithRoleInfo {
   void ChangeTeamColorToGray();  // it leads nowhere any more
 };
 
-// What players have said in the lobby, as far as the player has heard it since the login: the latest 50 lines of each
-// channel.
+// The lobby's chat lines since the login: the latest 50 of each channel.
 struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   using Message = std::shared_ptr<MsgDataWithRoleInfo>;
 

@@ -14,8 +14,8 @@
 #include <random>
 #include <utility>
 
-// What the player has said, until the server tells them so. After their line has dropped they say it again; the server
-// knows what it has heard before.
+// Lines that the player has sent and the server hasn't confirmed. After a reconnection they are sent again; the server
+// ignores those that it already has.
 struct ChatOutbox : LoginDatas<ChatOutbox> {
   template <class T> void Say(T line) {
     line.Number = ++mLast;
@@ -29,16 +29,15 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   void Told(std::uint32_t number) {
     std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
   }
-  void Refused() {  // answers come in the order of what was said
+  void Refused() {  // answers arrive in the order of the lines
     if (!mWaiting.empty()) mWaiting.pop_front();
   }
-  void LeaveTeam() {  // another one needn't hear it
+  void LeaveTeam() {  // lines to the old team aren't repeated
     std::erase_if(mWaiting, [](const Line& one) { return one.toTeam; });
   }
-  void Return() {  // they are in the lobby again
-    constexpr double kOld = 300,
-                     kPause =
-                         5;  // s: then nobody waits for it any more; as long as the server wants between two to all
+  void Return() {                 // they are in the lobby again
+    constexpr double kOld = 300;  // s: afterwards they are dropped
+    constexpr double kPause = 5;  // s: the server's minimum time between two lines to everybody
     std::erase_if(mWaiting, [](const Line& one) { return Clock::Now() - one.since > kOld; });
     double wait = 0;
     for (const Line& one : mWaiting) {

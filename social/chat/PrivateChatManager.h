@@ -7,13 +7,12 @@
 #include <string>
 #include <vector>
 
-// To whom a private line goes: somebody with whom they have lately written, or whose name they type. A panel of the
-// chat.
+// The recipient of private lines: a recent one, or a name that the player types. A panel of the chat.
 class PrivateChatManager : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void AddPrivatePlayers(const std::vector<std::string>& roles);  // who has the typed name
+  void AddPrivatePlayers(const std::vector<std::string>& roles);  // players with the typed name
 
   TFunctionCallback<const std::string&> onChoceChatPerson;
 

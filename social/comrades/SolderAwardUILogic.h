@@ -5,7 +5,7 @@
 
 #include <string>
 
-// What a newcomer does for the player who leads them. It is shown with the newcomer's role.
+// The tasks of a newcomer for the player who leads them. Its parameter is the newcomer's role.
 class SolderAwardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// The newcomer's side of the comrades' screen: where they enter a veteran's code, or later that veteran, and what each
-// step of their first week brings them.
+// The newcomer's side of the comrades' screen: the field for a veteran's code, or later that veteran, and the rewards
+// for each step of their first week.
 class SolderBindingOldTaskUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -15,12 +15,13 @@
 
 enum class InviteType : std::int32_t { E_Normal, E_Solder, E_Apply };
 
-// The veteran who leads the player through their first week, and the newcomers whom they lead themselves. Each record
-// of the server is applied as it comes; a list replaces the one before.
+// The veteran who leads the player through their first week, and the newcomers whom the player leads. Each record of
+// the server is applied as it arrives; a list replaces the old one.
 struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   using Roles = std::vector<std::string>;
 
-  std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;  // without it there is no such thing here, and no button
+  // Without it the server doesn't have this feature, and there is no button.
+  std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;
   VoidFunctionCallback changed;
   VoidFunctionCallback
       OnBase;  // before that, when it is the base record: their request was taken, or their veteran has changed
@@ -28,19 +29,19 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter
   std::string SolderOldRoleID() const { return base ? std::string(base->SolderRoleID_LOG) : ""; }  // their veteran
-  bool ShowBindingOldTab() const;  // they may enter a code, or still have tasks for which their veteran is there
+  bool ShowBindingOldTab() const;  // they can enter a code, or still have tasks with their veteran
   bool SolderOldTaskEnd() const;   // the reward of each was taken
   bool CanInviteNewPlayer() const;
 
   // ---- for a veteran
-  Roles GetSolderList() const;  // their newcomers: those who have brought them something first
+  Roles GetSolderList() const;  // their newcomers: those with a reward first
   const Roles& GetSolderApplyList() const { return SolderApplyList; }
   InviteType GetInviteType(const std::string& role) const;
   std::vector<TaskData> GetSolderOldAwardList(const std::string& newcomer) const;
   bool HaveCanReceiveTask(const std::string& newcomer) const;
   std::uint32_t GetProgressValue() const { return progress.progress; }
   std::vector<RewardBox> GetActiveBoxList() const;
-  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // they have looked at who asks them
+  void CheckSolderApply(bool seen) { IsCheckApply = seen; }  // the player has looked at the requests
 
   // ---- for a newcomer
   std::vector<TaskData> GetSolderNewAwardList() const;

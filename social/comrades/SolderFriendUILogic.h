@@ -12,7 +12,8 @@ class SolderAwardUILogic;
 class SolderBindingOldTaskUI;
 class SolderInviteNewUI;
 
-// Veterans and the newcomers whom they lead. Who may be both has a tab for each; the others see their own side.
+// Veterans and the newcomers whom they lead. Players who can be both have a tab for each; the others see their own
+// side.
 class SolderFriendUILogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -34,5 +35,5 @@ private:
   Ref<SolderAwardUILogic> mSolderAwardUI;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Side mChosen = IsLed, mShown = Nothing;
-  std::string mVeteran;  // who leads them, as far as the screen has shown it
+  std::string mVeteran;  // the veteran whom the screen has shown
 };

@@ -7,14 +7,14 @@
 
 #include <string>
 
-// Somebody whom the player leads, or who asks them to.
+// A newcomer of the player, or a request by one.
 class InviteItem : public PersonCell {
 public:
   using PersonCell::PersonCell;
   void ReloadDatas(std::string role) override;
 };
 
-// The veteran's side of the comrades' screen: their code, their newcomers and who asks them, and the boxes that they
+// The veteran's side of the comrades' screen: their code, their newcomers and requests, and the reward boxes that they
 // fill.
 class SolderInviteNewUI : public Screen {
 public:
@@ -24,7 +24,7 @@ public:
   void ReloadDatas() override;
 
   Callback<void(PersonCell& card)> OnTap;
-  Callback<void(const std::string& newcomer)> OnAwards;  // they want to see what this one has brought
+  Callback<void(const std::string& newcomer)> OnAwards;  // opens the rewards of this newcomer
 
 private:
   void OnCopy();

@@ -2,7 +2,7 @@
 
 #include "social/friends/PeoplePanel.h"
 
-// Whom the player has searched for, then whom the server proposes.
+// The results of the player's search, then the server's suggestions.
 class AddFriendUILogic final : public PeoplePanel {
 public:
   void LoadResource() override;

@@ -2,7 +2,7 @@
 
 #include "social/friends/PeoplePanel.h"
 
-// Who wants to be the player's friend. A row stays until the server has answered.
+// Friend requests to the player. A row stays until the server has answered.
 class FriendApplyUILogic final : public PeoplePanel {
 public:
   void LoadResource() override;

@@ -3,7 +3,7 @@
 #include "social/friends/PeoplePanel.h"
 #include "social/people/PeopleRequests.h"
 
-// Of whom the player wants to hear nothing.
+// Players whom this player has blocked.
 class FriendBlackListUILogic final : public PeoplePanel {
 public:
   void LoadResource() override { TakeRows("BlackListView"); }

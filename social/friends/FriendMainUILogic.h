@@ -13,7 +13,7 @@ class PeoplePanel;
 class PersonCell;
 class PlayerOperateBox;
 
-// The player's friends, whom they may like to know, who asks for their friendship, and whom they have blocked.
+// The player's friends, suggestions, friend requests, and blocked players.
 class FriendMainUILogic final : public Screen {
 public:
   bool EnableGameCamera() const override { return false; }

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// The player's friends, and what they give each other: fuel. Heirs that let them give something else say whom it lists,
-// and what has been given and can be taken.
+// The player's friends, and the fuel that they send each other. Derived classes for other gifts define the list, and
+// what can be given and taken.
 class FriendUILogic : public PeoplePanel {
 public:
   void LoadResource() override;

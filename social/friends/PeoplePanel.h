@@ -7,8 +7,8 @@
 
 #include <string>
 
-// A tab of the friends' screen: people in rows, which follow FriendDataManager while they are shown. Heirs tell whom it
-// lists, and what their rows' buttons do.
+// A tab of the friends' screen: a list of players, which follows FriendDataManager while it is shown. Derived classes
+// define its entries, and the rows' buttons.
 class PeoplePanel : public Screen {
 public:
   using Roles = FriendDataManager::Roles;
@@ -23,7 +23,7 @@ protected:
   virtual Roles GetRoles() const = 0;
   virtual void NewRow(PersonCell& row) = 0;  // binds its buttons
   virtual void FillRow(PersonCell& row, const std::string& role) { row.ReloadDatas(role); }
-  virtual void ShowRest(const Roles&) {}  // what stands around the list
+  virtual void ShowRest(const Roles&) {}  // widgets around the list
   void TakeRows(std::string_view view);   // the `scroll` that has them
   void Follow();                          // shows the same people again, where they are
 

@@ -1,4 +1,4 @@
-// What the server tells a player of their guild, or of those that they look for.
+// Messages about the player's guild, and about guilds in a search.
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"

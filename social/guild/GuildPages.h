@@ -15,7 +15,7 @@
 
 class GuildScreen;
 
-// The guild's screens are made of what its features bring. Each has a file that ends with "GuildPages.cpp", with one
+// The content of the guild's screens. Each feature adds its own in a file that ends with "GuildPages.cpp", with one
 // function of its name:
 //
 //   // social/guild/DonationGuildPages.cpp
@@ -28,7 +28,7 @@ class GuildScreen;
 //     guild.Panel<LegionWarDoorUI>("WarPart");
 //   }
 //
-// Layouts are called like their classes, in data/ui/social. A tab is there as soon as it has a page.
+// Layouts are called like their classes, in data/ui/social. A tab appears when it has a page.
 struct GuildPage {
   LegionTabType tab;
   std::function<bool()> red{};  // something waits there

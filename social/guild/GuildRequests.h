@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-// What the lobby asks of the guilds' server. Nobody waits for answers: they come as messages (GuildMessages.cpp).
+// Requests to the guilds' server. They never block: answers come as messages (GuildMessages.cpp).
 namespace DepotStageEvent {
 
 using PROTO_ARMY_FRAME::EArmyJob;
@@ -23,12 +23,12 @@ void SendLegionSearchNameId(std::uint32_t nameId);
 void SendApplyforLegionToServer(const std::string& LegionId);  // with the number that links name
 void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
-void SendLegionDestroyToServer();  // of a leader who is alone there
+void SendLegionDestroyToServer();  // by a leader who is the only member
 
 // ---- what they see of their own
 void SendLegionInfoToServer();
 void SendLegionMemberListToServer();
-void SendLegionLogs(bool listens);  // all three, and whether they hear what is new from now on
+void SendLegionLogs(bool listens);  // requests all three, and whether to receive new entries
 
 // ---- for officers
 void SendLegionSetNameToServer(const std::string& NewName);

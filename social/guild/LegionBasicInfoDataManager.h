@@ -20,5 +20,5 @@ struct OtherLegionInfo {
 class LegionBasicInfoDataManager : public LoginDatas<LegionBasicInfoDataManager>, public Summaries<OtherLegionInfo> {
 public:
   LegionBasicInfoDataManager();
-  void ReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);  // whoever has asked for it
+  void ReceiveLegionList(const PROTO_ARMY_FRAME::TSM_ARMY_LIST& list);  // requested by any screen
 };

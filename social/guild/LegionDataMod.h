@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-// The player's guild, as far as the server has told of it. Screens draw what it holds whenever it says `changed`:
+// The player's guild, from the server. Screens redraw whenever it calls `changed`:
 //
 //   Listen(LegionDataMod::Ins().changed, &MineUILogic::ReloadDatas);
 //   UpdateActive("NoticeButton", LegionDataMod::Ins().May(&StdLegionMemLimit::Notice));
@@ -18,11 +18,11 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::string Id;  // empty: in none
   bool Exist() const { return !Id.empty(); }
   bool isTold = false;  // since they logged in
-  bool isNew = false;   // they have just joined, and hear its name next
+  bool isNew = false;   // they have just joined, and get its name next
 
   proto::One<PROTO_ARMY_FRAME::TSM_ARMY_INFO> Info;
   std::uint32_t Level() const { return Info->Level; }
-  std::string Notice() const;  // or what stands there until somebody writes one
+  std::string Notice() const;  // or the default text until somebody writes one
   std::string Manifesto() const;
   bool IsLeader() const;  // has any post
   bool IsMaxLevel() const;
@@ -34,8 +34,8 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   // ---- its members
   std::vector<PROTO_ARMY_FRAME::TMember> LegionMeberList;  // the others, the highest posts first
   proto::One<PROTO_ARMY_FRAME::TMember> SelfLegionMember;
-  std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;      // who has a post, also the leader
-  std::vector<PROTO_ARMY_FRAME::TApprove> Applications;  // for those who may approve them
+  std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;      // officers, including the leader
+  std::vector<PROTO_ARMY_FRAME::TApprove> Applications;  // for members who can accept them
   // Whom they have not met in the list yet. Stored settings remember the others.
   bool IsNewMember(const std::string& role) const;
   void Meet(const std::string& member);
@@ -48,7 +48,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
 
   // ---- donations, the wheel, and logs
   std::vector<PROTO_ARMY_FRAME::TDonate> CacheDonateData;
-  PROTO_ARMY_FRAME::TSM_WELFARE_INFO Welfare{};  // what stands on the wheel, and how often they have drawn today
+  PROTO_ARMY_FRAME::TSM_WELFARE_INFO Welfare{};  // the wheel's prizes, and the number of draws today
   std::vector<PROTO_ARMY_FRAME::TlogArmy> CacheLogData;
   std::vector<PROTO_ARMY_FRAME::TlogDonate> CacheLogDonate;    // the latest 30
   std::vector<PROTO_ARMY_FRAME::TlogWelfare> CacheLogWelfare;  // the latest 30

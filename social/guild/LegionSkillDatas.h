@@ -10,7 +10,7 @@
 struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
   using Skill = GuildSkills::Skill;
 
-  Skill GetLegionSkill(std::uint32_t id) const;          // as it stands now; of an unknown one nothing is learned
+  Skill GetLegionSkill(std::uint32_t id) const;          // its current state; empty for an unknown one
   std::vector<Skill> All() const;                        // none when they are in no guild
   std::uint32_t DonateCount(std::uint32_t kind) const;   // given by them today
   std::uint32_t SkillCDCount(std::uint32_t kind) const;  // speed-ups that they have used today

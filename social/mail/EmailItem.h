@@ -8,7 +8,7 @@ class EmailItem : public Cell<MailDatas::Mail> {
 public:
   explicit EmailItem(Ref<engine::Node> object) : Cell<MailDatas::Mail>(std::move(object), true) {}
   void Show(const MailDatas::Mail& mail, bool opened);
-  void SetLastTime();  // until it ends
+  void SetLastTime();  // time until it expires
   TFunctionCallback<std::uint32_t> onClickThis;
 
 private:

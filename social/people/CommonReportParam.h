@@ -18,7 +18,7 @@ struct CommonReportParam {
 
   // About a chat message.
   std::string ToRoleName, ChatContent;
-  std::uint32_t VIP = 0, Level = 0;  // of the one who wrote it
+  std::uint32_t VIP = 0, Level = 0;  // of the author
 
   // About a battle.
   std::vector<std::uint32_t> Reason;                      // ids of StdReport

@@ -12,8 +12,8 @@
 
 enum class FriendTab : std::int32_t { Friend, AddFriend, FriendApply, BlackList, Over };
 
-// Whom the player knows, who wants to know them, and whom they don't want to hear of. Roles only: OtherRoles tells who
-// they are. Each record of the server is applied as it comes; a list replaces the one before.
+// Friends, friend requests, and blocked players. It stores only roles: OtherRoles has their data. Each record of the
+// server is applied as it arrives; a list replaces the old one.
 class FriendDataManager : public LoginDatas<FriendDataManager> {
 public:
   using Roles = std::vector<std::string>;
@@ -21,16 +21,16 @@ public:
 
   VoidFunctionCallback changed;  // any of this, or what a friend does
 
-  // Who fights, then who is here, then the others: who was here last comes first.
+  // Players in a battle first, then those who are online, then the others by the time of their last visit.
   Roles GetFriendList() const;
   Roles GetFriendApplyList() const;
   Roles GetBlackList() const;
-  Roles GetRecommendFriendList() const;                      // whom the server proposes
+  Roles GetRecommendFriendList() const;                      // the server's suggestions
   const Roles& GetFindFriendList() const { return mFound; }  // by their last search
 
   bool IsFriend(std::string_view role) const;
   bool IsBlocked(std::string_view role) const;
-  bool IsAway(const std::string& role) const;                                   // a friend who isn't here
+  bool IsAway(const std::string& role) const;                                   // a friend who is offline
   const PROTO_FRIEND::TFriendInfo* GetFriendData(std::string_view role) const;  // how they fight; null: no friend
   std::uint32_t MaxFriendCount = 0;
 

@@ -16,14 +16,14 @@ enum class PersonState : std::int32_t { Offline, Here, Waits, Fights };
 struct OtherRoleInfo {
   std::string roleId;
   PROTO_ROLEABSTRACT::stRoleAbstract about{.country = 1, .Level = 1};
-  bool IsGetRoleInfo = false;                // the server has told
-  bool waits = false;                        // for a battle; only friends hear of that
+  bool IsGetRoleInfo = false;                // the server has sent it
+  bool waits = false;                        // for a battle; only known of friends
   std::int64_t timestamp = 0, sendTime = 0;  // Unix time of the last answer, of the last question
 
   PersonState State() const;
   bool IsUnknown() const { return timestamp != 0 && !IsGetRoleInfo; }  // there is no such player any more
 
-  // Grades of the ladders. Icons are those of who has none yet while their rank doesn't open the ladder.
+  // Grades of the ladders. Players whose rank hasn't unlocked the ladder have the icon for no grade.
   bool HasLadder() const;
   const StdSports* Sports() const;
   const StdSports* NextStdSports() const;

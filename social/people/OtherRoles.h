@@ -9,8 +9,7 @@
 #include <string>
 #include <utility>
 
-// Summaries of players, asked for when somebody wants to show them. Rows that show a player are PersonCells; others
-// ask:
+// Summaries of players, requested when they are needed. Rows that show a player are PersonCells; other code asks:
 //
 //   OtherRoles::Ins().GetOtherRoleInfo(id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name",
 //   who.about.RoleName); }});
@@ -25,9 +24,9 @@ public:
   }
   std::shared_ptr<const OtherRoleInfo> GetOtherRoleInfo(const std::string& roleId) const { return Known(roleId); }
 
-  // `changed` also tells when somebody comes, goes, waits or fights.
+  // `changed` is also called when somebody enters, leaves, or begins to wait or fight.
   void AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about);
   void SetOnline(const std::string& roleId, bool online);
-  void SetFight(const std::string& roleId, std::uint32_t fightingStatus);  // as friends hear it: TFriendInfo
+  void SetFight(const std::string& roleId, std::uint32_t fightingStatus);  // as sent to friends: TFriendInfo
   void AddName(const std::string& roleId, const std::string& name);        // from a search, until there is a summary
 };

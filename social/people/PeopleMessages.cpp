@@ -1,4 +1,4 @@
-// Who else plays here, and what they show of themselves.
+// Messages about other players.
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"

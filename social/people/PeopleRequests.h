@@ -6,19 +6,18 @@
 
 struct CommonReportParam;
 
-// Who asks for a search, which the answer names again, and how.
+// The purpose of a search, which the answer contains, and its method.
 enum class FindPlayerSource : std::uint32_t { Friend, Chat };
 enum class FindPlayerType : std::uint32_t { Exact, Vague };
 
-// What the lobby asks its server about other players. Nobody waits for answers: they come as messages
-// (PeopleMessages.cpp).
+// Requests to the lobby server about other players. They never block: answers come as messages (PeopleMessages.cpp).
 namespace DepotStageEvent {
 
 void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);
 
 // ---- friends
 void SendToServerAddFriend(
-    const std::string& role);  // tells them instead when they are friends, or they have blocked them
+    const std::string& role);  // shows a message instead if they are friends already, or one has blocked the other
 void SendToServerRemoveFriend(const std::string& role);
 void SendToServerAgreeAddFriend(const std::string& role);
 void SendToServerRefuseAddFriend(const std::string& role);

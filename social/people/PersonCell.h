@@ -6,9 +6,8 @@
 
 #include <string>
 
-// Somebody in a row or card, by their role. It shows at once what is known of them, and follows them: their name and
-// flag, whether they are here or fights. Layouts have those of the names of data/ui/common/PersonRow.ui that they want,
-// and what its user adds:
+// A player in a row or card, by their role. It shows the known data at once, and updates itself: name, flag, whether
+// they are online or fighting. Layouts contain any of the widgets of data/ui/common/PersonRow.ui, and their own:
 //
 //   mRows.OnNew([this](PersonCell& row) {
 //     row.OnTap = {this, &Mine::OpenOperateBox};

@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-// What is known of others, such as players (OtherRoles) or guilds, and asked for when somebody wants to show it. `Info`
-// begins with their id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last question.
+// Summaries of others, such as players (OtherRoles) or guilds, requested when they are needed. `Info` begins with their
+// id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last request.
 template <class Info> class Summaries {
 public:
   using Told = Callback<void(const Info&)>;
@@ -30,11 +30,11 @@ public:
     AskFor(id, *info, now);
     if (!known && evenEmpty) told(*info);
   }
-  std::shared_ptr<const Info> Known(const std::string& id) const {  // null: never heard of
+  std::shared_ptr<const Info> Known(const std::string& id) const {  // null: unknown
     const auto found = all_.find(id);
     return found == all_.end() ? nullptr : found->second.info;
   }
-  // What is known, however old, and asks behind that unless it is fresh: `changed` tells when there is an answer.
+  // The known data, however old. If it isn't fresh, a request is sent, and `changed` is called for the answer.
   std::shared_ptr<const Info> Follow(const std::string& id) {
     const std::shared_ptr<Info> info = Of(id).info;
     if (!id.empty() && !IsFresh(*info)) AskFor(id, *info, false);

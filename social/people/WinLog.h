@@ -9,7 +9,7 @@
 
 class WinLogItem;
 
-// Who has won something, or given it, a line each; the latest stands at the end, and in view. A `WinLog` in the layout:
+// A list of winners or donors, one per line; the latest is at the end, which stays visible. A `WinLog` in the layout:
 //
 //   WinLog mLog;                                        need("WinLog", mLog);
 //   mLog.ShowWins(std::move(wins));

@@ -34,8 +34,8 @@ public:
   void ReloadDatas(StatisticsFigure figure) override;
 };
 
-// Who somebody is and what they have done: the one whose role it is shown with, or else the player themselves, who can
-// change their name, their country and their hall here.
+// The profile of a player: the one whose role is the parameter, or else the player themselves, who can change their
+// name, country and hall here.
 class UserInfoUILogic final : public Screen {
 public:
   void LoadResource() override;

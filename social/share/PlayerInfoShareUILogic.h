@@ -5,8 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// A picture of the player themselves for their friends: who they are, how long they have been here, and what they drive
-// most.
+// A picture about the player for their friends: name, time since the first login, and favourite vehicle.
 class PlayerInfoShareUILogic final : public ShareScreen {
 public:
   void ReloadDatas() override;

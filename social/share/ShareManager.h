@@ -11,8 +11,8 @@ namespace ShareManager {
 
 bool GetMomentOnOff();
 bool GetSinaOnOff();
-bool GetTotalOnOff();  // one of them is there
+bool GetTotalOnOff();  // at least one kind is enabled
 
-std::shared_ptr<engine::Texture> GetQRCode();  // the way into the game; null: the server has told none
+std::shared_ptr<engine::Texture> GetQRCode();  // a link to the game; null: the server has sent none
 
 }  // namespace ShareManager

@@ -9,7 +9,7 @@ namespace DepotStageEvent {
 void SendToServerVehicleMoment(std::uint32_t stdVehicleid);
 void SendToServerVehicleMomentReward();  // they have shown one to others
 
-// Others may look at this vehicle of theirs: the chat line that says so leads there.
+// Allows others to look at this vehicle: the chat line that announces it has a link there.
 void SendToServerShareMyVehicle(std::uint32_t stdVehicleid);
 // The answers open the garage with somebody else's vehicle: the one that they show, or the one in which they last
 // fought.

@@ -6,9 +6,9 @@
 
 #include <functional>
 
-// A picture for the player's friends: a card with the way into the game, and buttons (data/ui/social/ShareButtons.ui)
-// that save it in their folder or hang it up on the club's page. Heirs fill the card in ReloadDatas, with what the
-// server has told of a vehicle.
+// A picture for the player's friends: a card with a link to the game, and buttons (data/ui/social/ShareButtons.ui) that
+// save it to a file or publish it on the club's page. Derived classes fill the card in ReloadDatas, with the server's
+// data about a vehicle.
 class ShareScreen : public Screen {
 public:
   void LoadResource() override;

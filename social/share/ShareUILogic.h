@@ -5,7 +5,7 @@
 
 #include <string>
 
-// What the player has done with a vehicle, as its picture tells it.
+// The player's statistics with a vehicle, for its picture.
 struct ShareFigure {
   std::string name, value;
   int grade = 0;   // 0: nothing special, 1: good, 2: excellent

@@ -9,8 +9,8 @@
 
 struct StdTitle;
 
-// How a player shows themselves: their head with its frame and ground (data/ui/common/PlayerHead.ui), and their title
-// (TitlePlate.ui). Any row, card or screen may have them, and each only what it wants:
+// A player's portrait with frame and background (data/ui/common/PlayerHead.ui), and their title (TitlePlate.ui). Any
+// row, card or screen can contain both or one of them:
 //
 //   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);  // a summary, or the roster's `titles`
 class TitleHeadControl {
@@ -27,7 +27,7 @@ public:
   }
 
   void ReloadTitleData(const StdTitle* title) const;
-  void ReloadHeadData(const StdTitle* head) const;  // none: what the layout has in its place, such as their rank
+  void ReloadHeadData(const StdTitle* head) const;  // null: shows the layout's replacement, such as their rank
   void ReloadHeadFrameData(const StdTitle* frame) const;
   void ReloadHeadBackGroundData(const StdTitle* ground) const;
 

@@ -17,7 +17,7 @@ struct StdTitle;
 struct TitleNameManager : LoginDatas<TitleNameManager> {
   using Kind = PROTO_TITLE::ETitleType;
 
-  VoidFunctionCallback OnReceiveTitleInfoCallBack;  // the server has told
+  VoidFunctionCallback OnReceiveTitleInfoCallBack;  // the server has sent them
 
   void RequestTitle();
   void ReceiveTitleInfo(const PROTO_TITLE::TSM_TITLE& all);

@@ -11,8 +11,8 @@ struct TitleBonus {
   std::string text, icon;
 };
 
-// Where the player chooses what they wear and decorates with. What they tap they see on themselves, and the server
-// hears of it when they put it on. Of what they have for ever each may get the look of another one.
+// The player chooses their title and decorations. A tap shows a preview, and the server is told when they put it on.
+// Permanent ones can get the look of another one.
 class TitleNameUILogic : public Screen {
 public:
   using Kind = PROTO_TITLE::ETitleType;
@@ -44,5 +44,5 @@ private:
   std::map<Kind, std::uint32_t> mPicks;  // 0: nothing of that kind
   const StdTitle* mProto = nullptr;
   const StdTitle* mLook = nullptr;
-  bool mOverall = false;  // shows what all together brings
+  bool mOverall = false;  // shows the total effect
 };

@@ -14,10 +14,10 @@ public:
   void OnClickItem(Ref<engine::Node>) override { OnClickCallback(mTData); }
   Callback<void(PROTO_TITLE::ETitleType kind)> OnClickCallback;
 
-  static std::string_view NameOf(PROTO_TITLE::ETitleType kind);  // ends the ids of its texts
+  static std::string_view NameOf(PROTO_TITLE::ETitleType kind);  // end of the text ids for it
 };
 
-// One thing to wear: what it looks like, whether they have it, wear it, and how long still.
+// One title or decoration: its look, whether the player has or wears it, and the time left.
 class TitleSelectItem : public LooseCell<const StdTitle*> {
 public:
   explicit TitleSelectItem(Ref<engine::Node> object) : LooseCell<const StdTitle*>(std::move(object), true) {}

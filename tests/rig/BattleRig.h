@@ -106,12 +106,13 @@ public:
     BattleRig& rig;
     const std::string role;
     std::string watched;  // as a spectator: the role that this player follows
-    // Sums up the actions that it sent and heard, but for reports of places: the same on all clients and the server.
+    // A checksum of the actions that it sent and received, except reports of positions: equal on all clients and the
+    // server.
     std::uint64_t stream = 0;
 
   private:
     friend class BattleRig;
-    struct Lobby : IStageEventProcessor {};  // hears what leads into battles
+    struct Lobby : IStageEventProcessor {};  // handles the messages that lead into battles
     void Enter() {
       const auto ticket = watched.empty() ? rig.battles->TicketOf(role) : rig.battles->WatchTicketOf(role, watched);
       ASSERT_TRUE(ticket) << role << " has no battle";

@@ -10,8 +10,8 @@
 #include <optional>
 #include <utility>
 
-// Fights a battle in which the game drives everybody. The rig's player has a seat behind all others, for their program
-// computes them, but they are destroyed from the beginning and stay so. Equal seeds fight equally. None: it doesn't
+// Runs a battle in which the game controls all vehicles. The rig's player has an additional seat, because their program
+// computes the others, but is destroyed from the beginning. Equal seeds give equal battles. Empty result: it didn't
 // end.
 inline std::optional<localserver::BattleResult> DriveBattle(
     LobbyRig& rig, localserver::BattlePlan plan, std::uint32_t seed,

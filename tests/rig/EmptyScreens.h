@@ -10,7 +10,7 @@
 #include <memory>
 #include <string>
 
-// Empty screens in the place of those that nobody has written yet:
+// Empty screens for classes that don't exist yet:
 //
 //   class ShopMainUILogic;
 //   AddEmptyScreens({&kScreenType<ShopMainUILogic>});

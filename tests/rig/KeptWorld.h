@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// A server that keeps what it is told, and a player there. `Restart` ends both and begins them again.
+// A server with stored state, and a player there. `Restart` ends and starts both.
 struct KeptWorld : testing::Test {
   const TempFolder folder{"kept_world"};
   std::optional<localserver::World> world;

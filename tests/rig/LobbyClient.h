@@ -15,8 +15,8 @@
 #include <string>
 #include <vector>
 
-// A player without a game, for tests of server features. They speak records with a World, and turn its loop while they
-// waits.
+// A player without a game, for tests of server features. They send and receive records, and run the server's loop while
+// they wait.
 //
 //   localserver::World world(std::make_shared<IoLoop>(), {});
 //   LobbyClient ann(world, "Ann");  // a new player, in their lobby
@@ -24,7 +24,7 @@
 //   EXPECT_EQ(ann.Await<TSM_MINE>().count, 1);
 class LobbyClient {
 public:
-  // `host`: the server's address for them. With 127.0.0.2 they come from elsewhere, if the server listens there.
+  // `host`: the server's address for them. With 127.0.0.2 they have another address, if the server listens there.
   LobbyClient(localserver::World& world, const std::string& name, std::string host = "127.0.0.1")
       : name(name), world_(world), host_(std::move(host)) {
     Login();

@@ -29,7 +29,7 @@
 //   rig.Player().Give({2001, 100});  // the server's side of them
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
-// A message that nobody handles, to the server or from it, fails the test.
+// A message without a handler, to the server or from it, fails the test.
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
@@ -44,7 +44,7 @@ public:
       ADD_FAILURE() << "The server has no handler for " << int(type) << "/" << int(command);
   }
 
-  // Starts the game, if it doesn't run yet, and presses its buttons until the player stands in their lobby.
+  // Starts the game, unless it is running, and presses its buttons until the player is in their lobby.
   void Login(const std::string& name, std::uint32_t rank = 1) {
     name_ = name;
     const std::string secret = "secret of " + name;
@@ -67,7 +67,7 @@ public:
     if (!game) game.emplace(GameTable());
   }
 
-  // After a battle its result lies over the main screen, until QuitBtn is clicked.
+  // After a battle its result covers the main screen, until QuitBtn is clicked.
   bool InLobby() {
     return StageSubsystem::CurStateType() == StageType_Depot && World().lobby.Online().size() &&
            !UIHelper::IsLoading() && (Shown("MainFrame") || Shown("BattleResultFrame"));
@@ -79,7 +79,7 @@ public:
     return bool(good());
   }
 
-  // The server dies and restarts at its ports. It knows only what it has stored: give it a folder for that.
+  // The server crashes and restarts with the same ports. It has only its stored state: give it a folder for that.
   void RestartServer() {
     options_.launcher.port = World().LauncherPort();
     options_.lobby.port = World().LobbyPort();

@@ -21,17 +21,16 @@
 #include <string_view>
 #include <vector>
 
-// What players with changed games may ask of the lobby. Half of the requests can be granted: they are about things that
-// the player has, or that there are. The others have ids of other players, lists that are doubled or endless, and
-// numbers and texts that can't be.
+// Random requests of modified games to the lobby. Half of them can be granted: they refer to things that the player
+// has, or that exist. The others have ids of other players, duplicated or huge lists, and invalid numbers and texts.
 //
 //   OddRequests odd(world, 7);
 //   odd.Prepare(player);  // they have some of everything
 //   while (!odd.NeverGranted().empty())
 //     if (auto request = odd.Next(player.role)) odd.Try(player.role, *request);
 //
-// A new request: tests/localserver/lobby/OddRequests_test.cpp names those that were never granted. Usually they need a
-// line in `kMeanings`, which tells what their members are about.
+// A new request: tests/localserver/lobby/OddRequests_test.cpp fails for requests that were never granted. Usually they
+// need a line in `kMeanings`, which says where valid values of their members come from.
 class OddRequests {
 public:
   using Outcome = localserver::Lobby::Outcome;
@@ -45,7 +44,7 @@ public:
           rows_.push_back(&row);
   }
 
-  // The highest rank, money, some of everything, and what `kBefore` says.
+  // Gives the player the highest rank, money, some of everything, and what `kBefore` lists.
   void Prepare(const localserver::Player& player) {
     localserver::Lobby& lobby = world_.lobby;
     lobby.Do("a rank", [&] { player.SetLevel(std::max<std::uint32_t>(player.Level(), 60)); });
@@ -73,7 +72,8 @@ public:
     }
   }
 
-  // Nothing for what can't be sent. Who isn't to fight asks for no battle: they would have to wait for its end.
+  // Empty if the request can't be sent. With `fights` false there are no requests for battles, whose end they would
+  // have to wait for.
   std::optional<MessageObject> Next(localserver::RoleId who, bool fights = true) {
     const proto::Command& row = *Choose();
     if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
@@ -131,8 +131,8 @@ private:
   std::set<std::string_view> once_;
   static constexpr int kLogin = 10, kCheats = 14, kBattle = 16, kTeams = 102, kBattles = 150;  // types of commands
 
-  // What players need besides goods: cheats, and changes of the database with "?" for the player. "odd": only every
-  // second player has it, because it rules out something else. "once": it is there for all of them.
+  // Prerequisites besides goods: cheats, and SQL statements with "?" for the player. "odd": only for every second
+  // player, because it excludes something else. "once": shared by all of them.
   static constexpr std::string_view kBefore[] = {
       "@factory",
       "once @run collection",
@@ -192,8 +192,8 @@ private:
       "INSERT OR IGNORE INTO friend_request SELECT id, ?1 FROM role WHERE id <> ?1",
       "UPDATE guild SET level = 5 WHERE id IN (SELECT guild FROM guild_member WHERE role = ?)"};
 
-  // What leaves nothing to other requests: it ends a guild or a vehicle, or claims all rewards at once. These needn't
-  // be granted.
+  // Requests that leave nothing to others: they dissolve a guild, break a vehicle, or claim all rewards at once. These
+  // needn't be granted.
   static constexpr std::string_view kSeldom[] = {
       "19/CM_TASKDAILY_ONEKEY", "104/CM_ARMY_DESTROY",          "104/CM_ARMY_EXIT",        "104/CM_MEMBER_KICK",
       "17/CM_VEHICLE_RESET",    "17/CM_VEHICLE_BREAK",          "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET",
@@ -235,11 +235,11 @@ private:
       "102/CM_TEAM_MATCH_ENTER", "102/CM_TEAM_EXPEL", "102/CM_TEAM_JOIN", "102/CM_TEAM_CHANGE_GROUP",
       "102/CM_TEAM_FIND_ROOM", "102/CM_TEAM_CUSTOM_JOIN", "102/CM_TEAM_CHANGE_CUSTOM"};
 
-  // What the members of records are about. The first line that fits counts: type 0 is any area, and a member is named
-  // by a part of its name in small letters ("=" in front: all of it), or by that of its record's and its own name
-  // ("common_buy.item_id", in an inner record "rank_up/titem.itemid").
-  // Where values come from: T a table's keys, N these, R players, C their codes, Q a query, in which "?" is the player
-  // and "{shop_id}" what the request says in that earlier member. It may ask tables such as StdShopCommonItem as well.
+  // Where valid values of the records' members come from. The first line that matches counts: type 0 is any area, and a
+  // member is matched by a part of its name in lower case ("=" in front: the whole name), or by its record's and its
+  // own name ("common_buy.item_id", in a nested record "rank_up/titem.itemid"). Sources: T a table's keys, N these
+  // numbers, R players, C their codes, Q a query, in which "?" is the player and "{shop_id}" the value of that earlier
+  // member. It can also read tables such as StdShopCommonItem.
   struct Meaning {
     int type;
     std::string_view member, from;
@@ -508,8 +508,8 @@ private:
     return values.empty() ? "0" : values[Below(values.size())];
   }
 
-  // The query with this request's own values in the place of "{member}". They lie in a table, so that the database
-  // keeps one statement for all requests.
+  // The query with this request's own values in place of "{member}". They are in a table, so that the database caches
+  // one statement for all requests.
   std::string Filled(std::string_view text) {
     std::string filled(text);
     for (std::size_t at; (at = filled.find('{')) != filled.npos;) {
@@ -569,7 +569,7 @@ private:
     return std::ranges::count(names, NameOf(row)) > 0;
   }
 
-  // Mostly one that nobody was granted yet.
+  // Usually one that was never granted yet.
   const proto::Command* Choose() {
     for (int tries = Below(3) ? 20 : 1;; --tries) {
       const proto::Command* row = rows_[Below(rows_.size())];
@@ -635,9 +635,9 @@ private:
   };
   std::map<const proto::Command*, Refusals> refused_;  // until it is granted
   std::set<const RowClass*> loaded_;
-  std::map<std::string, std::string> told_;  // what the request has said so far, by its members' names
+  std::map<std::string, std::string> told_;  // the request's members so far, by name
   localserver::RoleId who_ = 0;
   int type_ = 0;
   std::string request_;                    // the name of its record
-  std::size_t oddness_ = 0, longest_ = 1;  // one value in so many is odd, 0: none; how many a list has
+  std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is odd, 0: none; the longest list
 };

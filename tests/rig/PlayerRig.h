@@ -8,7 +8,7 @@
 #include "protocol/PROTO_ROLE.h"
 #include "tests/rig/UiRig.h"
 
-// A UiRig in the lobby, with somebody who speaks for the server and notes what the game asks of it:
+// A UiRig in the lobby that also plays the server and records the game's requests:
 //
 //   PlayerRig ui;
 //   ui.Have(1001, 50);                                    // so much steel

@@ -120,7 +120,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   std::int64_t Silver() {  // that all players have
     return server.world.db.First<std::int64_t>("SELECT SUM(amount) FROM money WHERE currency = 2").value_or(0);
   }
-  // Both read the same. Returns how much silver it says that all have earned.
+  // Both read the same value: the silver that all have earned.
   std::int64_t CheckReports() {
     std::array<std::string, kPlayers> read;
     std::int64_t earned = 0;
@@ -137,18 +137,18 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     return earned;
   }
 
-  std::function<void()> beside;  // goes on as well, in each step
+  std::function<void()> beside;  // called in each step, too
   Clock::Stepped clock;
   InnerServer server;
   std::array<OneGame, kPlayers> games;
   const TempFolder folder{"friends"};
 };
 
-// Two who may make a team.
+// Two players who can form a team.
 struct TwoInATeam : Players<2> {
   TwoInATeam() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(5);                                               // who may make teams
+      player.SetLevel(5);                                               // teams need this rank
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
   }

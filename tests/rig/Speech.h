@@ -9,8 +9,8 @@
 
 inline constexpr std::size_t kSoundSecond = 48000, kSoundPiece = kSoundSecond / 50;  // samples
 
-// Somebody who talks without words: syllables of changing vowels and hisses, with pauses. Mono at 48 kHz, up to half as
-// loud as can be.
+// Artificial speech: syllables of changing vowels and hisses, with pauses. Mono at 48 kHz, up to half of the maximum
+// volume.
 inline std::vector<float> Speech(double seconds, unsigned who) {
   constexpr double kRate = 48000;
   constexpr std::array<std::array<double, 3>, 5> kVowels{

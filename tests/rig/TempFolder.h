@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <string>
 
-// A folder for one test, new and empty, which ends with it. Others can run the same test beside it.
+// A new, empty folder for one test, deleted afterwards. Tests can run in parallel.
 //
 //   const TempFolder folder("mails");
 //   World world(loop, {.state = folder});

@@ -37,8 +37,7 @@ public:
   explicit UiRig(std::vector<SubsystemRow> more) : UiRig(StageType_Depot, std::move(more)) {}
   explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {})
       : subsystems_(std::move(more)) {
-    engine::Module<engine::Workers>().waits =
-        true;  // what is loaded is there in the next frame, however fast frames pass
+    engine::Module<engine::Workers>().waits = true;  // loads finish in the next frame, however fast frames pass
     const SubsystemRow own[] = {Subsystem<EventSubsystem>("EventSubsystem"),
                                 Subsystem<ResourceSubsystem>("ResourceSubsystem"),
                                 Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),

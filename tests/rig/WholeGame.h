@@ -12,7 +12,7 @@
 #include <functional>
 #include <optional>
 
-// The game from its first frame, without a window; `begin` leads to a battle. Needs the library `app`.
+// The game from its first frame, without a window; `begin` starts a battle. Needs the library `app`.
 //
 //   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
 //   game.StepUntil([] { return GameArenaManager::Manager()->IsGameReady(); });

@@ -38,7 +38,7 @@ inline void Stop() {
   waitpid(sPid, nullptr, 0);
 }
 
-// Another process of this program kills it in the middle of everything, after so many seconds.
+// Another process of this program kills it at a random moment, after this many seconds.
 inline int KillAfter(double seconds) {
   const int killer = fork();
   if (killer) return killer;

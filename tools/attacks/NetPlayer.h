@@ -61,7 +61,7 @@ inline Json Ask(int port, const std::string& path, const Json& body) {
   return json.is_object() ? json : Json::object();
 }
 
-// All players of a program share one loop: whoever waits turns it for everybody.
+// All players of a program share one loop: whichever waits runs it for all.
 inline std::shared_ptr<IoLoop> SharedLoop() {
   static const auto loop = [] {
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
@@ -71,7 +71,7 @@ inline std::shared_ptr<IoLoop> SharedLoop() {
   return loop;
 }
 
-// A connection that remembers what it has heard.
+// A connection that stores the messages that it has received.
 class NetLine {
 public:
   void Connect(int port) {
@@ -119,7 +119,7 @@ private:
   NetLink::News news_;
 };
 
-// A player without a game, who speaks with a running tarskwar-server.
+// A player without a game, connected to a running tarskwar-server.
 class NetPlayer {
 public:
   NetPlayer(int launcherPort, std::string ofName) : port(launcherPort), name(std::move(ofName)) { All().insert(this); }
@@ -157,7 +157,7 @@ public:
     return lobby.Send(
         PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = vehicle, .Mode = std::uint32_t(EMatchMode::EMatchModeTestDrive)});
   }
-  bool Called() {  // the server has told where the battle is
+  bool Called() {  // the server has sent the battle's address
     const auto take = [this](const auto& call) {
       if (call.addresss.empty()) return false;
       battleId_ = call.battle_id;
@@ -214,7 +214,7 @@ private:
     static std::set<NetPlayer*> all;
     return all;
   }
-  void Beat() {  // who is silent for 5 s loses the connection
+  void Beat() {  // connections that are silent for 5 s are closed
     beat_ = Clock::Now();
     PROTO_FRAME_SyncAction::CSNoAction beat;
     beat.baseinfo.Make() = {.player_guid = std::int32_t(own)};

@@ -11,8 +11,8 @@
 #include <string_view>
 #include <vector>
 
-// Random records of any class, as their bytes, with values that can be and values that can't. Unlike
-// tests/rig/OddRequests.h these know nothing of the server's state, and they are for every kind of connection.
+// Random records of any class, as bytes, with valid and invalid values. Unlike tests/rig/OddRequests.h they know
+// nothing of the server's state, and work for every kind of connection.
 
 inline std::mt19937 sRandom;
 inline std::uint32_t Below(std::uint32_t end) { return end ? sRandom() % end : 0; }
@@ -24,7 +24,7 @@ struct Truth {
   std::vector<std::uint32_t> vehicles{1, 2, 3};  // that the speaker may name
   float x = 0, y = 0, z = 0;                     // a place that can be
   std::vector<std::string> texts{"1", "2", "Ann"};
-  int oddness = 4;  // one value in so many is odd
+  int oddness = 4;  // one in this many values is odd
 };
 
 inline const std::vector<std::string>& OddTexts() {
@@ -74,7 +74,7 @@ private:
     out.push_back(std::uint8_t(value));
   }
 
-  // By what its name says.
+  // Guesses from its name.
   std::uint64_t NumberFor(std::string_view name) const {
     const auto has = [name](auto... parts) { return ((name.find(parts) != name.npos) || ...); };
     if (has("gameturn")) return std::uint64_t(std::int64_t(truth_.frame) + int(Below(12)) - 6);

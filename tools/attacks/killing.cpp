@@ -34,8 +34,8 @@ int main(int count, char** texts) {
       continue;
     }
     std::deque<NetPlayer> players;
-    std::set<std::string> told;          // paid orders, as the players heard
-    std::map<std::string, long> bought;  // fuel, as told
+    std::set<std::string> told;          // paid orders that the players know of
+    std::map<std::string, long> bought;  // fuel, as the players know it
     for (int i = 0; i < 4; ++i) {
       NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());

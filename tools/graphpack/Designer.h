@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// The text of a graph file (battle/nodegraph/NodeSession.h), made of what designers write (data/ai/README.md). Throws
-// std::runtime_error, with file and line, for whatever the operations don't know.
+// Creates the text of a graph file (battle/nodegraph/NodeSession.h) from the files that designers write
+// (data/ai/README.md). Throws std::runtime_error, with file and line, for unknown operations.
 //
 // A vehicle's graph differs with the side that it is on: `friend` files are for those on the player's side, `enemy` for
 // the others.

@@ -8,12 +8,12 @@ namespace mapgen {
 
 constexpr int kGrounds = 4;  // pictures that a map's ground is mixed of
 
-// What kind of country a map lies in. Its text chooses one: `land winter`. Without that line it is a green valley.
+// The landscape of a map, selected in its file: `land winter`. Without that line it is a green valley.
 struct Look {
   std::string_view name;
   const char* grounds[kGrounds];    // meadows; patches or paving or ice; roads and banks; steep ground
   engine::Color colors[kGrounds];   // their means
-  float patches;                    // 0 … 1: how much of the second lies about
+  float patches;                    // 0 … 1: the share of the second ground
   float banks;                      // metres above the water up to which the third reaches
   float grass;                      // how densely it grows, of 1
   bool golden;                      // the grass

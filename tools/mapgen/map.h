@@ -50,7 +50,7 @@ struct Air {
   Vec3 ToSun() const;
 };
 
-// What the map's picture shows of a thing: its rectangle, or a circle.
+// An object on the map's overview picture: its rectangle, or a circle.
 struct Spot {
   Vec2 at, half;
   float turn = 0;
@@ -67,12 +67,12 @@ struct Map {
   std::vector<modelling::SourceLine> things;  // all other lines, in order
 
   std::optional<Vec3> start;     // the first spawn point
-  std::vector<Vec3> footprints;  // x, z and radius of what stands on the ground
+  std::vector<Vec3> footprints;  // x, z and radius of objects on the ground
   std::vector<Vec3> clear;       // the same of places where nothing may grow
   std::vector<Spot> spots;
-  std::vector<Field> burnt;        // where no corn stands any more
-  std::vector<Vec2> trees;         // where they stand
-  modelling::Occluders occluders;  // what stands in the light
+  std::vector<Field> burnt;        // where the corn has burnt
+  std::vector<Vec2> trees;         // their positions
+  modelling::Occluders occluders;  // objects that cast shadows
   Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
 };
 
@@ -83,13 +83,13 @@ Json Node(const std::string& name, Vec3 at, float turn = 0);
 
 // ---- the steps, in this order
 
-void AddLand(Map& map, const modelling::Output& out);                  // terrain, what lies around the map, water
+void AddLand(Map& map, const modelling::Output& out);                  // terrain, surroundings of the map, water
 void AddRules(Map& map, Props& props, const modelling::Output& out);   // border, no-go areas, spawn points
 void AddThings(Map& map, Props& props, const modelling::Output& out);  // houses, walls, trees
 void AddFires(Map& map, const modelling::Output& out);                 // in cornfields
 void AddGrass(Map& map, const modelling::Output& out);                 // tufts, corn, reeds
 void AddUndergrowth(const Map& map, const modelling::Output& out);
-void PaintLand(Map& map, const modelling::Output& out);  // which ground lies where, and the light on it
+void PaintLand(Map& map, const modelling::Output& out);  // the kinds of ground and their light
 void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);
 
@@ -99,8 +99,8 @@ void Snow(engine::Mesh& mesh, float from, float full);  // on faces whose normal
 void WriteUndergrowth(const modelling::Output& out);
 Json CellsOf(const Map& map);            // the component that cuts the ground into cells
 float GrassAt(const Map& map, Vec2 at);  // how densely it grows, 0 … 1
-bool Taken(const Map& map, Vec2 at);     // something stands there
-float Burnt(const Map& map, Vec2 at);    // metres to where corn still stands; below 0 there
+bool Taken(const Map& map, Vec2 at);     // an object is there
+float Burnt(const Map& map, Vec2 at);    // distance in metres to standing corn; below 0 inside of it
 struct GroundMix {
   float part[kGrounds];
 };

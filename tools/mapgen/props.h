@@ -8,17 +8,17 @@
 
 namespace mapgen {
 
-// A thing that people made, from data/maps/props/NAME.txt: shapes (tools/modelling/shapes.h), and
+// A man-made object, from data/maps/props/NAME.txt: shapes (tools/modelling/shapes.h), and
 //
 //   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do
 //   with it collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
-// Another one in other colours begins with `like NAME`; then only its colours follow. At night shapes of the colours
-// `lamp` and `glass` shine, though not behind every window.
+// A copy in other colours begins with `like NAME`; then only its colours follow. At night shapes of the colours `lamp`
+// and `glass` shine, though not behind every window.
 struct Prop {
   std::string path;  // of its template
   std::shared_ptr<engine::Mesh> mesh;
   int layer = 0;
-  bool numbered = false;  // the server decides when it breaks, and knows it by its number
+  bool numbered = false;  // the server decides when it breaks, and identifies it by its number
   float radius = 0;       // of the ground that it needs
   Vec2 half;              // its sides, as the map's picture shows them
   bool lamp = false;      // it lights the ground around

@@ -10,7 +10,7 @@ public:
   Canvas(int width, int height, Color under)
       : picture_(MakePicture(width, height, [=](float, float) { return under; })) {}
 
-  // Narrows towards both ends; `from` is where it grows. Beyond `area` (x, y, width, height) nothing is painted.
+  // Narrows towards both ends; `from` is its root. Nothing is painted outside of `area` (x, y, width, height).
   void Leaf(Vec2 from, Vec2 to, float width, Color color, engine::Rect area);
   void Fill(engine::Rect area, Color color);
   const engine::Texture& Picture() const { return picture_; }

@@ -18,7 +18,7 @@ class Output {
 public:
   explicit Output(std::filesystem::path folder) : folder_(std::move(folder)) {}
   ~Output();
-  // What older runs left in a folder goes in the end: a game that runs meanwhile finds all its files.
+  // Files of older runs are deleted at the end: a game that runs meanwhile finds all its files.
   void Clear(const std::string& folder) const { cleared_.push_back(folder); }
   void Text(const std::string& file, std::string_view text) const;
   void Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const;

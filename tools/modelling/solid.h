@@ -39,8 +39,8 @@ public:
   float tile = 4;
 
   bool Empty() const { return mesh_->vertices.empty(); }
-  std::vector<std::uint32_t> pieces;     // where in the mesh's indices each solid begins
-  std::shared_ptr<engine::Mesh> Take();  // the mesh so far; begins a new one
+  std::vector<std::uint32_t> pieces;     // start of each solid in the mesh's indices
+  std::shared_ptr<engine::Mesh> Take();  // returns the mesh so far, and begins a new one
 
 private:
   std::shared_ptr<engine::Mesh> mesh_ = std::make_shared<engine::Mesh>();

@@ -10,8 +10,7 @@
 #include <utility>
 #include <vector>
 
-// The text files that people write maps and models in. Each line is one thing: what it is, then words, then named
-// values:
+// The text format for maps and models. Each line is one object: its kind, then words, then named values:
 //
 //   house old_mill at=120,80 turn=30     # what follows a lone # is for people
 //   river width=16 points= 0,262 40,250
@@ -29,15 +28,15 @@ public:
   float Number(std::string_view name, float fallback) const;
   engine::Vec2 Pair(std::string_view name, engine::Vec2 fallback) const;
   engine::Vec3 Vector(std::string_view name, engine::Vec3 fallback) const;
-  // Groups of numbers, such as the points of a path; those left out at a group's end are 0.
+  // Groups of numbers, such as the points of a path; missing ones at a group's end are 0.
   std::vector<engine::Vec3> Points(std::string_view name) const;
-  bool Word(std::string_view word) const;  // whether it stands among the words
+  bool Word(std::string_view word) const;  // whether the line contains this word
 
   // The same on the other side of a middle: turned around it by half a circle.
   SourceLine Turned(engine::Vec2 middle) const;
 
   [[noreturn]] void Fail(const std::string& what) const;
-  void CheckAllRead() const;  // throws when nobody asked for one of its values: it is misspelt
+  void CheckAllRead() const;  // throws if one of its values was never used: it is misspelt
 
 private:
   friend std::vector<SourceLine> ReadSource(const std::filesystem::path& file);

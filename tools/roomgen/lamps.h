@@ -16,7 +16,7 @@ struct Lamp {
   float size = 0.2f;    // radius, metres: the larger, the softer its shadows
   engine::Vec3 to;      // where its shade lets it shine
   float cone = 180;     // degrees to each side of that
-  bool key = false;     // what stands in the room throws its shadow by this one
+  bool key = false;     // objects in the room cast their shadow by this one
 
   static Lamp Read(const modelling::SourceLine& line);
 };

@@ -2,7 +2,7 @@
 
 #include <initializer_list>
 
-// Sounds of screens: short and soft, since they are heard a thousand times.
+// Sounds of screens: short and soft, because they are played very often.
 namespace soundgen {
 namespace {
 

@@ -6,7 +6,7 @@
 
 namespace vehiclegen {
 
-// Everybody of data/vehicles/crew/people.txt, by their name.
+// All people of data/vehicles/crew/people.txt, by their name.
 std::map<std::string, Model> ReadCrew(const std::filesystem::path& folder, const PartsLibrary& vehicles);
 
 }  // namespace vehiclegen

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// A vehicle or a weapon as its source tells, at one level of detail.
+// A vehicle or a weapon from its file, at one level of detail.
 namespace vehiclegen {
 
 using engine::Vec3;
@@ -35,8 +35,8 @@ void SetMark(Part& part, engine::Vec2 size);  // makes it a sheet that a picture
 // Things that many vehicles have: data/vehicles/parts, by their names; and the vehicles and weapons themselves.
 using PartsLibrary = std::map<std::string, std::vector<modelling::SourceLine>, std::less<>>;
 
-// Later versions of a weapon stand at its end, and become things of their own, such as kestrel_gun_3. One that is like
-// another weapon has that one's versions in its own colours. Adds their names to those of the weapons.
+// Later versions of a weapon are at the end of its file, and become separate models, such as kestrel_gun_3. A weapon
+// that is `like` another one has its versions in its own colours. Adds their names to those of the weapons.
 void AddVersions(PartsLibrary& library, std::vector<std::string>& weapons);
 
 // The lines of data/vehicles/…: shapes (tools/modelling/shapes.h), and

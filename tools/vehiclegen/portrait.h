@@ -35,8 +35,8 @@ private:
   std::vector<Corner> corners_;  // three a triangle
 };
 
-// All vehicles in grey, as small as they are seen from 60 m, from the side and from behind. Two that can't be told
-// apart there can't be told apart in a battle.
+// All vehicles in grey, as small as they look from 60 m, from the side and from behind. Those that can't be
+// distinguished there can't be distinguished in a battle either.
 void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out);
 
 }  // namespace vehiclegen

@@ -4,8 +4,8 @@
 
 #include <set>
 
-// Listeners of the controls over a battle. Their handlers get the finger and where it is, in pixels from the bottom
-// left, and all of them know together which fingers rest on a control, so that these don't turn the camera.
+// Listeners of the controls over a battle. Their handlers get the finger and its position, in pixels from the bottom
+// left. Together they know which fingers touch a control, so that these don't turn the camera.
 class CanvasSimpleEventListener : public engine::Component, public engine::TouchHandler {
 public:
   static constexpr std::string_view kName = "CanvasSimpleEventListener";
@@ -38,7 +38,7 @@ public:
   static bool CanTriggerEvent();
   static void SetCanTriggerEvent(bool on);
 
-  // Fingers that rest on a control which hears of presses.
+  // Fingers that touch a control with a press handler.
   static bool IsFingerIDTouch(int id);
   static void AddTouchFingerID(int id);
   static void RemoveTouchFingerID(int id);

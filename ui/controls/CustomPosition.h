@@ -6,8 +6,8 @@
 #include <optional>
 #include <string_view>
 
-// The player may move the controls of a battle and change their size. Each has its own setting, such as "C_Joystick": x
-// and y as shares of the screen, then the scale, joined by "-".
+// Players can move and resize the controls of a battle. Each control has its own setting, such as "C_Joystick": x and y
+// as shares of the screen, then the scale, joined by "-".
 namespace UICommonUtil {
 
 struct CustomPos {
@@ -16,6 +16,6 @@ struct CustomPos {
 };
 std::optional<CustomPos> GetCustomFuncScreenPos(std::string_view Type);  // nothing when they left it where it was
 void SetCustomFunScreenPos(const Ref<engine::Node>& Tran, engine::Vec2 Position);
-void PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type);  // puts it where they want it
+void PlaceCustom(const Ref<engine::Node>& Control, std::string_view Type);  // applies the player's setting
 
 }  // namespace UICommonUtil

@@ -32,11 +32,11 @@ public:
   ObjectDelegate onDrop;               // what was dropped comes second
   KeyCodeDelegate onKey;
   VoidDelegate ReplaceClickHandler;  // of a feature that is locked: takes the clicks instead
-  Param parameter;                   // whatever the screen wants to attach
+  Param parameter;                   // any data that the screen wants to attach
 
   static bool CanTriggerEvent();
   static void SetCanTriggerEvent(bool on);
-  void ResetClickSpaceTime(float seconds);  // that must lie between two clicks: 0.2 … 2
+  void ResetClickSpaceTime(float seconds);  // minimum time between two clicks: 0.2 … 2
 
   // The step of the function guide that waits for this widget; -1: none.
   int GuideStepId() const { return mGuideStepId; }
@@ -68,5 +68,5 @@ private:
 
   float mClickSpaceTime = 0.333f;
   int mGuideStepId = -1;
-  int pressed_ = 0;  // fingers whose press was told and whose release is still due
+  int pressed_ = 0;  // fingers whose release hasn't been reported yet
 };

@@ -3,8 +3,8 @@
 #include "engine/component.h"
 #include "ui/binding.h"
 
-// For developers who look for slow frames: buttons that switch off what costs much to draw while the game runs. As long
-// as they are shown, the length of each frame is recorded for a table.
+// Finds slow frames: buttons that switch off expensive parts of the picture while the game runs. While they are shown,
+// the length of each frame is recorded.
 class RuntimeProfier final : public engine::Component, private UIBinding {
 public:
   static constexpr std::string_view kName = "RuntimeProfier";

@@ -25,8 +25,8 @@ enum class SystemLanguage : std::int32_t {
 //
 //   label->SetText(L("ID_Email"));
 //
-// They stand in data/texts, one file a feature. The build makes a language file of them for each language, and a small
-// list of those that are needed before that can be read (data/texts/start.tsv).
+// The texts are in data/texts, one file per feature. The build creates a language file of them for each language, and a
+// short list of those that are needed before it is loaded (data/texts/start.tsv).
 struct StringMessageLoc : RunDatas<StringMessageLoc> {
   // The language of this run; a choice in the options counts from the next start on.
   static SystemLanguage GameLanguage() { return Ins().sGameLanguage; }
@@ -34,18 +34,18 @@ struct StringMessageLoc : RunDatas<StringMessageLoc> {
   static std::string GameLanguageFile();  // "Language_English"
   static std::string LanguageName(SystemLanguage language);
   static SystemLanguage GetPrefsSystemLanguage();  // what the player chose, or else the machine's
-  static SystemLanguage GetSystemLanguage();       // the same, told in the log
+  static SystemLanguage GetSystemLanguage();       // the same, with a line in the log
 
   static void InitCdnLanguage();                        // reads the small list, every time
   static void InitLoc(VoidFunctionCallback Done = {});  // reads the language file once; `Done` is called in any case
-  // False when it ends too early; what came before counts.
+  // False if it ends too early; the texts before that are used.
   static bool ReadLanguageDatas(ByteView file);
   static void ReadCdnDatas(std::string_view file);  // "ID_OK|OK" in each line
 
   static std::string Loc(std::string_view id);  // of an unknown id the id itself
   static bool Exists(std::string_view id);
 
-  bool mIsInitFinished = false;                                 // a download that brings a new language file clears it
+  bool mIsInitFinished = false;                                 // cleared by a download with a new language file
   SystemLanguage mCurPickOnLanguage = SystemLanguage::English;  // what the options show as chosen
 
 private:

@@ -12,9 +12,9 @@
 // What CellList does for every class of cells.
 class CellHolder : public Tracked {
 public:
-  // Below a `list` there are cells for what can be seen, below a `grid`, `row` or `col` one for each entry. All are
-  // copies of the first child. A `scroll` stands for what it scrolls. With a name, such as "sourceItem_{0}", the copies
-  // in a grid, row or column get that with their numbers.
+  // A `list` has cells for visible entries only, a `grid`, `row` or `col` one for each entry. All are copies of the
+  // first child. A `scroll` can be used instead of its content. With a name, such as "sourceItem_{0}", the copies in a
+  // grid, row or column are named that way with their numbers.
   void Take(Ref<engine::Node> object, std::string_view names = {});
 
   void Refresh();  // fills the cells again with what they have
@@ -79,7 +79,7 @@ public:
   }
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 
-  // The same data after a change, where they are. Cells whose entries are gone leave first: the layout says how, by
+  // Shows the same data after a change, without scrolling. Cells whose entries are gone leave first, by the layout's
   // tweens of group 11. Always the same type of data.
   template <class Data, class F> void Renew(std::vector<Data> all, F fill) {
     const auto before = std::static_pointer_cast<const std::vector<Data>>(mShown);
@@ -93,7 +93,7 @@ public:
     Leave(gone, std::move(then));
   }
 
-  // Runs once for each cell, when it is made: to hear of its clicks. Set it before the first Show.
+  // Called once for each new cell: connect its callbacks there. Set it before the first Show.
   void OnNew(std::function<void(Cell& cell)> call) {
     mOnNew = [call = std::move(call)](IUIWrapItem& cell) { call(static_cast<Cell&>(cell)); };
   }

@@ -2,7 +2,7 @@
 
 #include "engine/ui/scroll/center_on_child.h"
 
-// Tells a screen which child of a scroll view stands in the middle.
+// Notifies a screen which child of a scroll view is in the middle.
 class CustomUICenterOnChild : public engine::CenterOnChild {
 public:
   static constexpr std::string_view kName = "CustomUICenterOnChild";

@@ -3,7 +3,7 @@
 #include "base/Shared.h"
 #include "engine/node.h"
 
-// What stands for one cell of a recycled list.
+// One cell of a recycled list.
 struct IUIWrapItem : Shared {
   virtual Ref<engine::Node> GetItemObj() const = 0;
 };

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <ranges>
 
-// For CellList::Show: the list begins so that this entry is in sight, among its neighbours.
+// For CellList::Show: scrolls so that this entry is visible, among its neighbours.
 template <class Entries, class Entry> WrapReload InSight(const Entries& all, const Entry& entry) {
   constexpr auto kSeenAtOnce = 4;  // by the narrowest screen
   const auto place = std::ranges::find(all, entry) - std::ranges::begin(all);

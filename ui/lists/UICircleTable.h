@@ -11,7 +11,7 @@ struct UICircleSyncAngle : engine::Component {
   static constexpr std::string_view kName = "UICircleSyncAngle";
 };
 
-// Places its node's children on a circle or an ellipse, when it is told to.
+// Arranges its node's children on a circle or an ellipse, on request.
 class UICircleTable : public engine::Component {
 public:
   static constexpr std::string_view kName = "UICircleTable";
@@ -20,7 +20,7 @@ public:
   bool syncAngle = false;       // children turn with the circle
   bool baseOnChildCnt = false;  // they are spread over all of it, whatever the angle
   bool hideInactive = true;     // hidden children take no place
-  std::string childName;        // only those whose names begin so stand on the ellipse
+  std::string childName;        // only children whose names begin with this are on the ellipse
   float startAngle = 0;         // degrees that the ellipse is turned by
   float radius_B = 0;           // half the ellipse's height; 0: a circle
   static void Describe(auto& v) {

@@ -11,7 +11,7 @@ enum class EWrapDirection : std::int32_t { LeftToR, TopToB, RightToL, BottomToT 
 // What a reload may ask for besides.
 struct WrapReload {
   int uiShowCount = 0;          // cells to keep at least; the view may need more
-  int rowOrColumnLimit = 0;     // cells per line; 0: as the layout says
+  int rowOrColumnLimit = 0;     // cells per line; 0: as in the layout
   bool isResetPosition = true;  // only counts with isAllowRefrshSv; without that every reload goes back to the start
   int startIndex = 0;           // the entry to open at
   bool isForceRefresh = false;  // cells that were hidden get new wrappers
@@ -48,7 +48,7 @@ public:
                    OnDelegateNewItem onNewItem, const WrapReload& wishes = {});
   VoidFunctionCallback OnReloadDatasFinished;
 
-  // Fills the cells again for so many entries. `startIndex` counts with a reset; below 0 the view stays.
+  // Refills the cells for this many entries. `startIndex` is used with a reset; below 0 the view doesn't scroll.
   void RefreshChildPositions(int dataCount, bool isResetPosition = true, int startIndex = 0);
   void SetSlideArea(int count, EWrapDirection direction);  // more entries, while what is seen stays
   void WrapContent() { Refresh(Fill::Changed); }

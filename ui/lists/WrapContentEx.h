@@ -2,7 +2,7 @@
 
 #include "engine/ui/scroll/scroll_list.h"
 
-// A recycled grid over cells that its screen made. The range of line numbers tells how many entries there are.
+// A recycled grid over cells that its screen has created. The range of line numbers defines the number of entries.
 class WrapContentEx : public engine::ScrollList {
 public:
   static constexpr std::string_view kName = "WrapContentEx";

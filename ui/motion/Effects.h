@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-// Effects among the widgets of a screen. Each draws at its place in the tree, as engine/ui/fx.h tells; what stands here
-// only loads, shows and starts them.
+// Effects among the widgets of a screen. Each is drawn at its place in the tree (engine/ui/fx.h); these functions load,
+// show and start them.
 
 // One that is loaded when it is first needed, and goes with this object.
 class UIParticleAnimator : public Tracked {
@@ -29,7 +29,7 @@ private:
   bool bPlay, mLoading = false;
 };
 
-// One that stands in a layout, with tweens that move it: it is seen while they play.
+// One that is part of a layout, with tweens that move it: it is visible while they play.
 class UIParticleTween : public Tracked {
 public:
   explicit UIParticleTween(Ref<engine::Node> effect) : mParticle(std::move(effect)) {}
@@ -43,7 +43,7 @@ private:
 namespace UIHelper {
 
 void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);   // from its start, or hides it
-void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but what plays already goes on
+void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but running effects continue
 float GetMaxTimeParticle(const Ref<engine::Node>& obj);         // seconds that its longest round takes
 
 }  // namespace UIHelper

@@ -6,8 +6,8 @@
 #include <optional>
 #include <random>
 
-// Makes a digit roll as on a mechanical counter: the old value leaves upwards, the new one comes from below. It stands
-// on the digit's label, whose own text stays empty:
+// Rolls a digit as on a mechanical counter: the old value leaves upwards, the new one enters from below. It belongs on
+// the digit's label, whose own text stays empty:
 //
 //   label->Node().GetOrAdd<NumberElapseAni>()->PlayNumberElapseAni(seconds % 10, 42);
 //
@@ -16,7 +16,7 @@ class NumberElapseAni : public engine::Component {
 public:
   static constexpr std::string_view kName = "NumberElapseAni";
 
-  // To a new value. Nothing happens, and nobody is called, when it is shown already.
+  // To a new value. If it is already shown, nothing happens and there is no callback.
   void PlayNumberElapseAni(int finishedValue, float moveDis, float intervalTime = 0.8f,
                            const VoidFunctionCallback& callback = {});
   // Through random digits to the value, for `allTime`; starts some time within `delayedTime`, so that neighbours don't

@@ -12,6 +12,6 @@ public:
   void OnDestroy() override;
 
 private:
-  float mParticleDelay = 2;  // seconds until it is loaded: the scene has better things to do at first
+  float mParticleDelay = 2;  // seconds until it is loaded, so that it doesn't delay the scene
   Ref<engine::Node> mTouchParticleObj;
 };

@@ -7,13 +7,13 @@
 #include <vector>
 
 struct TurntablTargetParameter {
-  float ItemAngle = 0;  // degrees, as GetAngle tells them
+  float ItemAngle = 0;  // degrees, as GetAngle returns them
   int ItemIndex = 0;    // the caller's own
 };
 
-// The pointer of a lottery wheel, or the wheel: it turns faster and faster, goes on until it is told where to stop,
-// rests at each of the targets in turn, and runs out on the last one. At angle 0 it points to the right, at 90 up. In a
-// layout it is an ability: "DrawPoint box+TurntableAnimation 300x300 turn=90".
+// The pointer of a lottery wheel, or the wheel itself: it accelerates, turns until it gets its targets, pauses at each
+// of them, and slows down on the last one. At angle 0 it points to the right, at 90 up. In a layout it is an ability:
+// "DrawPoint box+TurntableAnimation 300x300 turn=90".
 //
 //   mPointer->TargetOnShootHandler = {this, &Mine::OnShoot};
 //   mPointer->StartAnimationByProportion(1);
@@ -49,9 +49,9 @@ public:
   void StartAnimationByProportion(float proportion);  // 0 … 1: how fast. Nothing happens while it turns
   void StartAnimation(float angular);
   void Stop(std::vector<TurntablTargetParameter> targets);  // as soon as it is at full speed
-  void Reset(float angle = 90);                             // at once, and nobody hears of it
+  void Reset(float angle = 90);                             // at once, without a callback
   bool IsTurning() const { return mState != State::Idle; }
-  float GetAngle(const Ref<engine::Node>& target) const;  // in which direction it lies; 0 for none
+  float GetAngle(const Ref<engine::Node>& target) const;  // its direction; 0 for none
 
   void OnUpdate() override;
 

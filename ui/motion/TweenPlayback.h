@@ -26,7 +26,7 @@ void PlayTweener(Tweens tweens, const VoidFunctionCallback& OnFinish = {});
 
 }  // namespace UICommonUtil
 
-// Here a group is exactly that group, unless it says otherwise.
+// Here a group is exactly that group, unless stated otherwise.
 namespace UIHelper {
 
 // The result is how long it takes. A group without a tween calls back at once, and is a problem of the screen.

@@ -2,8 +2,8 @@
 
 #include "ui/cells.h"
 
-// A page inside a screen that belongs to one of its tabs. The screen has an object for each page, and tells all of them
-// which tab was chosen; exactly those of its type stay:
+// A page of a screen with tabs. The screen has an object for each page, and passes the selected tab to all of them;
+// those with its type become visible:
 //
 //   mPages.push_back(MakeCell<SignPage>(object, true));
 //   …
@@ -16,7 +16,7 @@ public:
 
   virtual int TemplateUIType() const { return 0; }  // the tab that it belongs to
   virtual void ReloadDatas() {}                     // each time it comes
-  virtual void RefreshUI() {}                       // each time it is asked for, also while it is seen
+  virtual void RefreshUI() {}                       // on each request, also while it is visible
 
   bool ActiveSelf() const { return RootObj && RootObj->ActiveSelf(); }
   void ShowUI(bool playTween = false);

@@ -3,8 +3,9 @@
 #include "ui/cells.h"
 #include "ui/language/StringMessageLoc.h"
 
-// A tab of the task, shop and ranking screens, whose own tabs derive from it. Its data is a number, which a click
-// tells. Heirs show its ground and caption, which are invisible at first; `OnSelected` shows the caption too.
+// A tab of the task, shop and ranking screens, whose own tabs derive from it. Its data is a number, which is passed on
+// a click. Derived classes show its background and caption, which are invisible at first; `OnSelected` shows the
+// caption too.
 class CommonTabItem : public UIItemBase<> {
 public:
   using Click = Callback<void(std::uint32_t id)>;

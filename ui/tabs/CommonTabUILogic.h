@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-// What one tab shows. Captions are shown as they are; empty names of sprites leave what the layout says.
+// The content of one tab. Captions are shown unchanged; empty sprite names keep the layout's sprite.
 struct CommonTabData {
-  int TabIndex = 0;  // the list knows the chosen tab by it
+  int TabIndex = 0;  // identifies the selected tab
   std::uint32_t CustomID = 0;
   std::string TabName, IconName;
   bool IsSetIconColor = false;  // the icon takes the colours below
@@ -45,8 +45,8 @@ private:
   std::shared_ptr<CommonTabData> mTabData;
 };
 
-// The tabs of a screen in a list that scrolls; CommonTabs.ui is their usual layout. It keeps the chosen one, and tells
-// the screen:
+// The tabs of a screen in a list that scrolls; CommonTabs.ui is their usual layout. It stores the selected one, and
+// notifies the screen:
 //
 //   mTabs.Init(object);
 //   mTabs.OnClickTabCallBack = {this, &MyUILogic::ClickTab};
@@ -60,7 +60,7 @@ public:
 
   // `setColor`: captions take their entries' colours; `useClickTime`: half a second between two clicks.
   void Init(Ref<engine::Node> root, bool setColor = false, bool useClickTime = false);
-  // `align`: where the tabs stand when there is room left, 0 at the start, 1 at the end.
+  // `align`: the position of the tabs when there is room left, 0 at the start, 1 at the end.
   void LoadGrid(std::vector<Entry> entries, float align = 0, EWrapDirection direction = EWrapDirection::LeftToR);
   struct Name {
     std::string text;  // its id

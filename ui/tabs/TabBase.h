@@ -5,15 +5,15 @@
 #include <memory>
 #include <vector>
 
-// A strip of tabs, copies of one in its layout; TabStrip.ui is the usual one. Whoever derives from it fills it from a
-// list of ids:
+// A strip of tabs, copies of one in its layout; TabStrip.ui is the usual one. Derived classes fill it from a list of
+// ids:
 //
 //   HideIntroduceItem();
 //   for (std::size_t i = 0; i < ids.size(); ++i)
 //     if (const auto tab = GetIntroduceItem(i, ids[i])) tab->RefreshDateItemInfo(ids[i], NameOf(ids[i]), false);
 //   RepositionGrid();
 //
-// The callback hears which tab was clicked; RefreshTabItemState then shows it as chosen.
+// The callback gets the tab that was clicked; RefreshTabItemState then shows it as selected.
 class TabBase : public CellBase {
 public:
   TabBase(Ref<engine::Node> object, TabItem::Click clickTabCallBack)

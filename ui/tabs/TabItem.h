@@ -4,8 +4,8 @@
 
 #include <string>
 
-// One tab of a strip (ui/tabs/TabBase.h). The chosen one can't be clicked again, and its layout says with `disabled=`
-// how it looks.
+// One tab of a strip (ui/tabs/TabBase.h). The selected one can't be clicked again; `disabled=` in its layout defines
+// its look.
 class TabItem : public ItemBase {
 public:
   using Click = Callback<void(int id)>;

@@ -3,7 +3,7 @@
 #include "engine/component.h"
 #include "engine/math/curve.h"
 
-// Turns and fills the ring that tells the player to wait. Each curve repeats by itself.
+// Turns and fills the ring of the waiting overlay. Each curve repeats by itself.
 class WaitingUIAnimation : public engine::Component {
 public:
   static constexpr std::string_view kName = "WaitingUIAnimation";

@@ -7,8 +7,8 @@
 #include <optional>
 #include <string>
 
-// What the player picks a number with: a minus and a plus button, which go on as long as they are held, and a field to
-// type into. Any screen takes one in, as `CountControler CountControler` in its layout, and with
+// Lets the player choose a number: a minus and a plus button, which repeat while they are held, and a text field. Any
+// screen can include one, as `CountControler CountControler` in its layout, and with
 //
 //   mCountControler.Init(mCountObj, {this, &ShopUILogic::OnUpdateBuyCountCallback});
 //   …
@@ -30,8 +30,8 @@ protected:
   static constexpr std::int64_t kLargest = UINT32_MAX;
 
   explicit CountPicker(std::int64_t minCount) : mMinCount(minCount) {}
-  virtual void UpdateItem();      // brings the count between its bounds and shows it
-  void Pick(std::int64_t count);  // tells it too
+  virtual void UpdateItem();      // clamps the count and shows it
+  void Pick(std::int64_t count);  // also calls the callback
 
   Ref<engine::Node> mObj;
   Ref<engine::Button> mAddButton, mDisButton;
@@ -48,8 +48,8 @@ private:
   std::optional<engine::Routine> mPress;  // while a button is held
 };
 
-// From 1 on, for what is bought or used. Its buttons hide where there is no choice. It tells its count at each reload
-// too, so the screen has one place that computes the price.
+// Starts at 1, for buying or using items. Its buttons are hidden if there is no choice. It also calls its callback at
+// each reload, so the screen has one place that computes the price.
 class CountControler : public CountPicker {
 public:
   CountControler() : CountPicker(1) {}
@@ -61,7 +61,7 @@ class SelectInputControler : public CountPicker {
 public:
   SelectInputControler() : CountPicker(0) {}
 
-  void ReloadDatas(int maxCount, int defaultCount = 0);  // tells nobody
+  void ReloadDatas(int maxCount, int defaultCount = 0);  // without calling the callback
   // `isUpper`: something else allows no more for now. A count other than 0 replaces the picked one.
   void RefreshSelectAddBtnUpper(bool isUpper, int count = 0);
   std::uint32_t GetItemMaxCount() const { return std::uint32_t(mMaxCount); }

@@ -6,7 +6,7 @@
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/items/PublicItemUI.h"
 
-// Asks how many of something the player wants to buy, exchange or use.
+// Asks how many items the player wants to buy, exchange or use.
 class SelectControlConfirmUILogic : public Dialog<SelectControlParam> {
 public:
   void LoadResource() override;

@@ -24,9 +24,9 @@ struct SelectControlParam {
   int Currency = 0;         // PROTO_ITEMPACK::CurrencyType, of purchases
   std::uint32_t Price = 0;  // of one
   Callback<void(int count, const Param& objData)> SelectConfirmCallBack = {};
-  std::string Des = {};  // of E_Normal; the others tell their items
+  std::string Des = {};  // for E_Normal; the others show the description of their items
 
-  // Adds what is spent and what is obtained. An item that is there already stays as it is.
+  // Adds the price and the result. An item that is already set stays unchanged.
   void InitPromptInfo(std::span<const SelectItemGroup> useItems, std::span<const SelectItemGroup> exchangeItems);
   std::string SelectDes(std::int64_t count) const;
 

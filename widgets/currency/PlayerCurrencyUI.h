@@ -11,8 +11,8 @@
 
 class UIBase;
 
-// The currency bar at the top right of most lobby screens: what the player has of each, and where to get more. A layout
-// has it as "RoleCurrencyGrid CurrencyBar"; its screen says what it shows, and the bar follows the balances by itself:
+// The currency bar at the top right of most lobby screens: the player's balances, and buttons to get more. A layout
+// includes it as "RoleCurrencyGrid CurrencyBar"; its screen selects the currencies, and the bar updates itself:
 //
 //   need("RoleCurrencyGrid", bar);
 //   mPlayerCurrency = std::make_unique<PlayerCurrencyUI>(bar, this);
@@ -37,7 +37,7 @@ public:
   Ref<engine::Node> GetCurrencyObj(std::int32_t type) const;
   void SetActive(bool active);
   static bool IsUseful(std::int32_t type);  // the player has some, or can buy it
-  static void OpenSale(std::int32_t type);  // opens what sells it; nothing for what nobody sells
+  static void OpenSale(std::int32_t type);  // opens the shop that sells it; does nothing if there is none
 
 private:
   class CurrencyItem;

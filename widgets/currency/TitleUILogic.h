@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-// The top bar that some screens have: the way back, a title, and the player's currencies. A layout has it as
-// "TweenUp TitleUILogic", or stands on a `Page`, which brings it:
+// The top bar of some screens: the back button, a title, and the player's currencies. A layout includes it as "TweenUp
+// TitleUILogic", or is based on a `Page`, which contains it:
 //
 //   mTitle = AddSubUI<TitleUILogic>("TweenUp");
 //   mTitle->ShowUI("ID_Bag");  // a text id; without one the layout's title stays

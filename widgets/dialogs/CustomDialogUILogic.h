@@ -2,7 +2,7 @@
 
 #include "widgets/dialogs/OkCancelDialog.h"
 
-// OK can be pressed 10 s after the dialog came, also when the game slept meanwhile.
+// OK can be pressed 10 s after the dialog has opened, counting time while the game was paused.
 class CustomDialogUILogic : public OkCancelDialog {
 public:
   void HideUI() override;

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// What dialogs are shown with. Texts are localised already; an empty caption means that there is no such button.
+// Parameters of dialogs. Texts are already localised; an empty caption removes that button.
 
 struct DialogData {
   std::string Desc = {};
@@ -18,7 +18,7 @@ struct DialogData {
   std::string TitleEx = {};  // heading over a battle
 };
 
-// OK can be pressed after so many seconds.
+// OK can be pressed after this many seconds.
 struct TimeDiaLogData : DialogData {
   float mProTime = 0;
 };

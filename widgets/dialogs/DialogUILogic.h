@@ -8,7 +8,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
 
-  // Whether one is seen, and whether the loading screen waits for it to close.
+  // Whether one is visible, and whether the loading screen waits for it to close.
   enum Visible : std::int32_t { kHidden, kShown, kLoadingWaits };
   static Visible IsDialogVisible();
   static void SetDialogVisible(Visible visible);

@@ -4,7 +4,7 @@
 #include "ui/RecordDialog.h"
 #include "widgets/dialogs/DialogData.h"
 
-// A text with an OK and a Cancel button, or one of them. The controls of a battle hide meanwhile.
+// A text with an OK and a Cancel button, or one of them. The controls of a battle are hidden meanwhile.
 class OkCancelDialog : public RecordDialog<DialogData> {
 public:
   void ShowUI(const Param& param) override;
@@ -12,7 +12,7 @@ public:
   void LoadResource() override;
   void ReloadDatas() override;
 
-  // The one that lies over all screens without being on their stack: the Back key is for it.
+  // The dialog above all screens, outside their stack: it gets the Back key.
   static Ref<OkCancelDialog> InFront();
 
 protected:

@@ -7,7 +7,7 @@
 
 // What UIHelper::PushDialog was asked while another question was there: each waits for the answer to those before.
 struct WaitingQuestions : RunDatas<WaitingQuestions> {
-  void AskNext();  // the last question is gone
+  void AskNext();  // the previous question has been closed
   void Shown() { coming_ = 0; }
 
   struct Question {

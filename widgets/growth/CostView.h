@@ -19,15 +19,15 @@ public:
   using Cell<>::Cell;
   void LoadUI() override;
 
-  // Without a price it can't be had. `blocked` says why it can't be had yet, whatever they pay.
+  // Null: it isn't for sale. `blocked` is the reason why it can't be bought yet.
   void Show(std::optional<Items> price, std::string caption, std::string blocked = {});
 
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
 
   bool CanPay() const;
-  bool Pay() const;  // whether they can; if not, they are told what is missing and where to get it
+  bool Pay() const;  // whether they can pay; if not, shows what is missing and where to get it
 
-  VoidFunctionCallback OnPay;  // once for each Show: the answer brings the next one
+  VoidFunctionCallback OnPay;  // at most once for each Show, which the answer must call again
 
 private:
   void Refresh();

@@ -4,8 +4,8 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 
-// "This for that": what a thing would become, what that changes, and what it costs. It slides in from the right, over
-// whatever is worked on. A feature derives its panel, whose layout begins with `GrowthPanel`, and tells what to show:
+// An upgrade: what something would become, what that changes, and what it costs. It slides in from the right. A feature
+// derives its panel, whose layout begins with `GrowthPanel`, and says what to show:
 //
 //   class EquipUpgradeUILogic : public GrowthPanel {
 //     void ReloadDatas() override {
@@ -24,7 +24,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  // A picture on the colour of a quality; a sprite in its corner and a text below it, such as "Rank 3".
+  // A picture on the background of a quality; a sprite in its corner and a text below it, such as "Rank 3".
   struct Stage {
     std::string icon;
     int quality = 0;
@@ -37,7 +37,7 @@ protected:
     std::vector<PropertyChange> changes{};
     std::optional<Items> price{};
     std::string button{}, blocked{};  // as CostView has them
-    std::string finished{};           // praises who has got it all; else "Highest rank"
+    std::string finished{};           // shown when everything is complete; default: "Highest rank"
   };
   void ShowGrowth(Growth growth);
   virtual void OnPaid() = 0;  // they have tapped the button, and can pay

@@ -8,7 +8,7 @@
 
 #include <optional>
 
-// One kind of what somebody can learn from, and how much of it they should get.
+// One kind of learning material, and how much of it to use.
 class LessonItem : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -26,8 +26,8 @@ private:
   SelectInputControler mPicker;
 };
 
-// Where the player chooses what somebody learns from, and sees how far that brings them. A GrowthPanel's layout has the
-// widgets (MemberLevelUpExpend.ui); the panel asks for all of them at once:
+// The player chooses learning material, and sees the resulting progress. A GrowthPanel's layout contains the widgets
+// (MemberLevelUpExpend.ui); the panel requests all of them at once:
 //
 //   need("More", mLessons, PROTO_ITEMPACK::ItemType_MemberExp);
 //   mLessons->OnPicked = {this, &MemberLevelUpExpend::OnAddDelBtnhandle};
@@ -42,13 +42,13 @@ public:
   void Show(std::vector<std::uint32_t> items);  // nothing is picked yet
   std::int64_t Exp() const;                     // of all that is picked
   Items Picked() const;
-  // For the panel's button: nothing besides what is picked. Who has none of them hears by the simplest one where they
-  // come from.
+  // For the panel's button: the cost is what was selected. Players who have no material are told where to get the
+  // simplest one.
   std::optional<Items> Price() const;
 
   // From one level to another; `share`: of the way to the next one, which from the highest there isn't.
   void ShowLevel(int now, int next, float share, int highest);
-  void Jump();                 // the bar stands there at once
+  void Jump();                 // sets the bar without an animation
   void Update(float seconds);  // it runs after what is picked
 
 private:

@@ -5,7 +5,7 @@
 
 struct PropertyChange;
 
-// One value of a thing and what it gains, in a `ValueRow` of a layout.
+// One value and its gain, in a `ValueRow` of a layout.
 class ValueRow : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -15,7 +15,7 @@ public:
   void Head(std::string name);  // whose values follow
 };
 
-// Such rows below each other. What belongs to a weapon, or to another source, stands below its name.
+// A column of such rows. Values of a weapon, or of another source, are listed below its name.
 //
 //   mProperties.Show(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL));
 class ValueList : public CellList<ValueRow> {

@@ -18,11 +18,11 @@ struct ItemInput {
 //   mReward = MakeCell<PublicItemUI>(rewardObject);
 //   mReward->Init(ItemData::CreatItemData(2001, 50));
 //
-// Held, it tells about the item; a click calls back, looks into a box, or says where to get what is missing. Features
-// derive their own cells from it, and do more in LoadUI, Init and OnClickItem.
+// Holding it shows a tooltip; a click calls back, shows the content of a box, or says where to get a missing item.
+// Features derive their own cells from it, and extend LoadUI, Init and OnClickItem.
 class PublicItemUI : public CellBase {
 public:
-  // What `maxCount` of Init may say instead of how many the player has.
+  // Special values for `maxCount` of Init, instead of how many the player has.
   static constexpr int kPlainCount = -1, kNoCount = -2, kNoneOwned = -3;
   using Clicked = Callback<void(const std::shared_ptr<ItemData>&)>;
 

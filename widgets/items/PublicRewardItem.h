@@ -2,7 +2,7 @@
 
 #include "widgets/items/PublicItemUI.h"
 
-// An item cell that goes by an id and may be empty: for rewards. One of a thing needs no count.
+// An item cell for rewards, which is set by id and can be empty. The count 1 isn't shown.
 class PublicRewardItem : public PublicItemUI {
 public:
   PublicRewardItem(int id, Ref<engine::Node> root, Clicked clickCallback = {}, bool canClick = true)

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Shows how many stars a thing has: a row or grid whose "StageStar" is the first of them. Without one there are none.
+// Shows a number of stars: a row or grid whose "StageStar" is the first of them. Without that child it shows none.
 class StarManager {
 public:
   StarManager() = default;

@@ -4,13 +4,13 @@
 
 #include <span>
 
-// What a feature says about jumps to it that do more than open the screen of their row in StdQuickJump.
+// A jump to a feature that does more than open the screen of its row in StdQuickJump.
 struct QuickJump {
   std::int32_t id;                                // QuickUIType
   void (*open)(const Param& ObjParam) = nullptr;  // instead of opening that screen
   bool (*isOpen)() = nullptr;                     // whether the activity runs at all
 };
 
-// Each feature has its table in a file that ends with "Jumps.cpp", whose one function has the file's name.
+// Each feature has its table in a file that ends with "Jumps.cpp", with one function that is named like the file.
 using QuickJumps = std::span<const QuickJump>();
 std::span<QuickJumps* const> AllJumps();  // gathered by the build

@@ -80,5 +80,5 @@ enum QuickUIType : std::int32_t {
 // A jump that a player asks for.
 struct QuickUIData {
   std::int32_t UIID = QUI_None;
-  Param ObjParam = {};  // for the screen, instead of what the row says
+  Param ObjParam = {};  // for the screen, instead of the row's parameter
 };

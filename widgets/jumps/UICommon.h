@@ -4,22 +4,22 @@
 
 #include <string>
 
-// Leads the player to a feature by a number, or tells them why it can't:
+// Opens a feature by its number, or tells the player why that isn't possible:
 //
 //   UICommon::ShowQuickUI({QUI_Sign});
 //
-// Where a jump goes stands in StdQuickJump, what it needs in StdFunctionOpen, what it does besides in
-// widgets/jumps/QuickJump.h.
+// StdQuickJump has the destination, StdFunctionOpen the rank that unlocks it, widgets/jumps/QuickJump.h special
+// actions.
 namespace UICommon {
 
 void ShowQuickUI(const QuickUIData& data);
 
-// These answer, and tell the player when it is no. Functions are FunctionTypes.
+// These return whether it is possible, and show the reason if it isn't. Functions are FunctionTypes.
 bool FunctionUnlockPrompt(std::int32_t functionId);  // their rank opens it
 bool IsActivityOpen(std::int32_t quickId);           // it runs, or is no activity
 bool EnterFightAndJudgIsMatchTeam();                 // they are in a team, which must be left before
 
-// Tells which rank opens a function, by the name that the caller has for it.
+// Shows which rank unlocks a function, by the name that the caller uses for it.
 std::string LevelLimitText(std::int32_t functionType, const std::string& unlockTitle);
 void ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle = "");
 

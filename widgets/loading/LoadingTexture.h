@@ -11,8 +11,8 @@ class Picture;
 // The pictures behind loading screens, from data/assets/GUI/Loading.
 
 namespace LoadingTextureManager {
-// By the player's rank or VIP level: StdLoading tells which pictures suit them, StdLoading2 names them. The first one
-// is that with which the program started.
+// By the player's rank or VIP level: StdLoading selects the pictures, StdLoading2 names them. The first one is the
+// picture of the program's start.
 void ShowPicture(const Ref<engine::Picture>& picture);
 
 // The map of a battle, by its scene's name. A map without a picture leaves it hidden.

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Tips for players who wait. StdReminder tells which ones suit a military rank, StdRemindercontent has their texts.
+// Tips on loading screens. StdReminder selects those for a military rank, StdRemindercontent has their texts.
 namespace LoadingTipsData {
 
 std::string GetRandomTip();  // empty when there is none

@@ -10,7 +10,7 @@ struct MessageObject;
 // and closes it. Before a battle it also carries the screen that presents the players.
 class LoadingUILogic : public UIBase {
 public:
-  // Whoever leads to another stage gives up when that takes too long, with a timer that the end of loading stops.
+  // Code that leads to another stage gives up if that takes too long, with a timer that the end of loading stops.
   static constexpr int MAX_TIME_OUT_ID = 2147473648;
   static constexpr double MAX_TIME_OUT_TIME = 90;  // seconds
   // The steps that it took, for the report of that. The next loading screen restarts.
@@ -38,5 +38,5 @@ private:
   Ref<engine::Label> mProgressValue, mTipMsg;
   float mProgress = 0, mTargetProgress = 0;
   bool mIsArena = false;          // it leads into a battle
-  bool bResPreLoadStart = false;  // the scene is there; what follows counts from 0 again
+  bool bResPreLoadStart = false;  // the scene is loaded; the progress of the next part starts at 0
 };

@@ -18,7 +18,7 @@ std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t co
 std::string GetItemIcon(std::int64_t id);  // path of the picture
 std::string MedalIcon(int medal);          // a sprite
 
-// What tells an item's icon from others while nobody has painted it: the first character of the item's name.
+// For icons without an image file: the first character of the item's name.
 std::string GetIconMark(std::string_view path);
 
 }  // namespace UICommonUtil

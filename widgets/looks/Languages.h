@@ -10,7 +10,7 @@ namespace UICommonUtil {
 
 // With the language's own folder, if it has one: "en/Title".
 std::string GetLocalizePictureName(std::string_view picture);
-std::string GetUIParticleByLanguage(std::string_view effect);  // itself, if the table doesn't know it
-std::string GetVoiceFileName(const StdVoices& voice);          // empty where nobody spoke it
+std::string GetUIParticleByLanguage(std::string_view effect);  // unchanged if the table doesn't have it
+std::string GetVoiceFileName(const StdVoices& voice);          // empty if there is no recording
 
 }  // namespace UICommonUtil

@@ -13,7 +13,7 @@ struct StdTeamSports;
 // How screens show players: their military rank, their grades in the ladders, their flags and badges.
 namespace UICommonUtil {
 
-// Military ranks, from 1 on. A lower one counts as the first, and nobody has one that the table lacks.
+// Military ranks, from 1 on. Lower ones count as the first; ranks that the table lacks don't exist.
 const StdRoleInfo* GetRoleInfo(std::int64_t rank);
 const StdRoleInfo* GetNextRoleInfo(std::int64_t rank);
 inline bool IsMaxMilitaryRank(std::int64_t rank) { return !GetNextRoleInfo(rank); }

@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-// How screens show the quality of a thing: 1 white, 2 green, 3 blue, 4 purple, 5 orange. Any other looks like none; 6,
-// red, has a look only where one is named below. Texts are the names of sprites, if nothing else is said.
+// Looks of item qualities: 1 white, 2 green, 3 blue, 4 purple, 5 orange. Any other has no look; 6, red, only where a
+// function mentions it. Results are names of sprites, unless stated otherwise.
 namespace UICommonUtil {
 
 constexpr engine::Color Rgb(std::uint32_t rgb) {  // 0xRRGGBB
@@ -30,8 +30,8 @@ std::string GetEquipQuality(int quality);
 std::string GetFrameQuality(int quality);
 std::string GetFrameQuality1(int quality);
 
-// Cards of crew members and commanders by their rank, from 0 on; `type` is the size that a screen wants. Empty for a
-// rank that there isn't.
+// Cards of crew members and commanders by their rank, from 0 on; `type` is the size that a screen needs. Empty for an
+// unknown rank.
 std::string GetMemberQuitilyBigByRank(int rank, int type);
 std::string GetCommanderQuitilyBigByRank(int rank, int type);
 

@@ -5,8 +5,8 @@
 
 struct StdEquip;
 
-// How screens show kinds of vehicles, their equipment and their crews. Numbers are EVehicleType, EVehicleEquipmentType
-// and MEMBERTYPE (tables/enums.h), texts the names of sprites, if nothing else is said. What has no look is empty.
+// Looks of vehicle types, their equipment and their crews. Numbers are EVehicleType, EVehicleEquipmentType and
+// MEMBERTYPE (tables/enums.h); results are names of sprites, unless stated otherwise, and empty if there is none.
 namespace UICommonUtil {
 
 std::string GetVehicleName(int tab);  // localised; tabs of kinds from 0, all, to 5, for a time

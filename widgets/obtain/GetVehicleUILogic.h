@@ -3,8 +3,8 @@
 #include "base/Param.h"
 #include "ui/binding.h"
 
-// Names the vehicle that the showroom presents because the player has just got it. Its object holds a "Canvas", as
-// data/ui/widgets/GetVehicle.ui has it. No screen of the stack: whoever presents the vehicle shows and hides it.
+// Shows the name of a new vehicle while the showroom presents it. Its object has a "Canvas", as in
+// data/ui/widgets/GetVehicle.ui. It isn't on the screens' stack: the showroom shows and hides it.
 class GetVehicleUILogic : public Tracked, public UIBinding {
 public:
   explicit GetVehicleUILogic(const Ref<engine::Node>& object) : mRoot(GetUIGameObject(object, "Canvas")) {}

@@ -26,10 +26,10 @@ struct ObtainItemData {
   void AddRepeat(std::shared_ptr<ItemData> item);   // by itself
 
   void Sort();      // the rarest first, then the best
-  void RankSort();  // as the table of items wants it
+  void RankSort();  // in the order of the item table
 };
 
-// Between its collect-begin and collect-end the server tells all that the player gets at once; this gathers it.
+// Collects everything that the server gives between its collect-begin and collect-end messages.
 struct ObtainBatch : LoginDatas<ObtainBatch> {
   bool IsShowObtainItem = true;  // false while a screen shows in its own way what comes
   bool IsObtainBegin = false;

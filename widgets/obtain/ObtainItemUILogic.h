@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// What the player has just got. The items pop in one after the other while their ground grows; then a tap closes it.
-// Its parameter is an ObtainItemData. Who wants to go on afterwards says so before:
+// Items that the player has received. They pop in one after the other while the background grows; then a tap closes it.
+// Its parameter is an ObtainItemData. To continue afterwards, register a callback before:
 //
 //   UISubsystem::GetUIPlugin<ObtainItemUILogic>(
 //       {*this, [this](const Ref<ObtainItemUILogic>& ui) { ui->SetOnHideHandler({this, &Mine::GoOn}); }});
@@ -29,7 +29,7 @@ public:
 
 protected:
   void OnUpdate(float deltaTime) override;
-  virtual int ShowItemCount() const { return 10; }       // so many pop in, the others are there after them
+  virtual int ShowItemCount() const { return 10; }       // this many pop in, the others appear after them
   virtual float GetDelayColseTime() const { return 0; }  // seconds before which nothing closes it
   virtual bool PlaysAtOnce() const { return true; }      // else when the screen itself has come
   virtual std::shared_ptr<PublicBigItemUI> NewItem(Ref<engine::Node> cell) { return MakeCell<PublicBigItemUI>(cell); }
@@ -47,7 +47,7 @@ private:
   Ref<engine::Node> mItemObject, mItemPlace, mScrollBar, mCloseHint;
   Ref<engine::ScrollView> mScrollView;
   Ref<engine::Widget> mMainBG;
-  float mLineHeight = 0, mItemsAt = 0;  // of the ground with one line of items; how high these stand in it
+  float mLineHeight = 0, mItemsAt = 0;  // height of the background with one line of items; position of the items in it
 
   std::shared_ptr<ObtainItemData> mObtainItemData;
   int mPlayIndex = 0;  // the next one to pop in

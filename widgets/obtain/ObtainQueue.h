@@ -6,7 +6,7 @@
 #include <deque>
 #include <memory>
 
-// The screens that tell what the player has got show one batch at a time. What comes meanwhile waits here.
+// Shows received items one batch at a time. Further batches wait here.
 struct ObtainQueue : LoginDatas<ObtainQueue> {
   void Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened = {});
   void Shown() { coming_ = 0; }
@@ -20,5 +20,5 @@ private:
     UIHelper::Opened opened;
   };
   std::deque<Batch> waiting_;
-  double coming_ = 0;  // when the one that isn't shown yet was asked for; 0: none
+  double coming_ = 0;  // when the batch that isn't visible yet was requested; 0: none
 };

@@ -8,8 +8,8 @@
 #include <memory>
 #include <string>
 
-// A large item cell, for what the player has just got: a PublicBigItem (data/ui/common). It pops in when `Play` is
-// called, and what is rare glows. What came instead of something else says so, and why.
+// A large item cell for new items: a PublicBigItem (data/ui/common). It pops in when `Play` is called, and rare items
+// glow. If the item replaces another one, it says so and why.
 class PublicBigItemUI : public PublicItemUI {
 public:
   static constexpr int kPopIn = 1, kTurn = 2;  // groups of its tweens

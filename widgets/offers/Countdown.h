@@ -31,5 +31,5 @@ private:
 
   std::int64_t mUntil = 0;
   std::string mText;
-  bool mEnded = true;  // and has been told
+  bool mEnded = true;  // and the callback has been called
 };

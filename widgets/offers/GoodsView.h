@@ -19,7 +19,7 @@ struct Goods {
   std::string left{};      // "2 left today"
 };
 
-// Fills whatever the layout has for it: "Name", "Words", "Picture", "Items" with a `PublicItem`, "Tags" with a
+// Fills the widgets that the layout contains: "Name", "Words", "Picture", "Items" with a `PublicItem`, "Tags" with a
 // "TagLabel" in each, "Left", a `Countdown` by that name, and a `PriceButton` called "BuyButton". A screen shows one,
 // or a list:
 //

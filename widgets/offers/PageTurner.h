@@ -3,9 +3,9 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// Turns the pages of a screen that shows one thing at a time. Its object holds whichever of these the layout has:
-// "LeftPageButton" and "RightPageButton", "Dots" with a `PageDot`, and "TweenPage", what moves: the old page leaves by
-// tween group 1 to the left (or 2, backwards, to the right), the new one comes by 2 (or 3).
+// Turns the pages of a screen that shows one entry at a time. Its object contains any of these: "LeftPageButton" and
+// "RightPageButton", "Dots" with a `PageDot`, and the animated "TweenPage": the old page leaves by tween group 1 to the
+// left (or 2, backwards, to the right), the new one enters by 2 (or 3).
 //
 //   std::shared_ptr<PageTurner> mPages;                 need("Window", mPages);
 //   mPages->OnPage = {this, &MineUILogic::ShowBag};     // void ShowBag(int page), while it can't be seen

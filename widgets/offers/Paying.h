@@ -2,5 +2,5 @@
 
 #include "rules/economy/Prices.h"
 
-// Whether the player has all of it. If not, they are told what is missing and where to get it.
+// Whether the player can pay all of it. If not, shows what is missing and where to get it.
 bool PaysOrHears(const Items& price);

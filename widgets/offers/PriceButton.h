@@ -14,16 +14,17 @@ struct Price {
   Items items{};
   std::string tag{};                                  // of what is sold for play money (activity_tag in charge.tsv)
   std::optional<PROTO_CHARGE::TChargeItem> charge{};  // or that itself
-  std::string activity{};                             // what else its order tells the server
-  std::int64_t before = 0;                            // without the discount. For play money the button knows it
+  std::string activity{};                             // additional data of its order for the server
+  // The price without the discount. For play money the button knows it.
+  std::int64_t before = 0;
 
   std::string caption{};   // in front of the price, or for what is free
   std::string question{};  // asked first; play money always asks
   std::string blocked{};   // why it can't be had yet, whatever the player pays
 };
 
-// A price and the button that pays it: a `PriceButton` in the layout. It follows the player's money; what they can't
-// afford is red, and a tap tells what is missing.
+// A price and the button that pays it: a `PriceButton` in the layout. It follows the player's balance; unaffordable
+// prices are red, and a tap says what is missing.
 //
 //   std::shared_ptr<PriceButton> mBuy;                             need("BuyButton", mBuy);
 //   mBuy->OnPay = {this, &MineUILogic::Buy};
@@ -48,7 +49,7 @@ public:
   void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
 
   bool CanPay() const;
-  void Click();  // as the player does; for whatever else stands for the button
+  void Click();  // as if the player clicked it; for other widgets that do the same
 
   VoidFunctionCallback OnPay;
 

@@ -20,7 +20,7 @@ public:
   bool Show(std::uint32_t item);
   void Open() const;
 
-  static std::shared_ptr<AVehicle> Of(std::uint32_t item);  // null: it brings none
+  static std::shared_ptr<AVehicle> Of(std::uint32_t item);  // null: it contains none
 
 private:
   std::shared_ptr<AVehicle> mVehicle;

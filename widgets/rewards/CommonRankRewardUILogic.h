@@ -24,7 +24,7 @@ private:
   std::unique_ptr<PublicItemScrollViewControl> mItems;
 };
 
-// Base of the screens that list what each rank gets. They lay out a RankRewardView and say what is in it:
+// Base of the screens that list the rewards of each rank. They contain a RankRewardView and fill it:
 //
 //   void MeleeFightRankRewardUILogic::InitData() {
 //     mRewardDatas.clear();

@@ -7,7 +7,7 @@
 class CommonRewardUILogic {
 public:
   void Init(const Ref<engine::Node>& root);
-  // `pivot`: where they stand while there are few, E_Left or E_Center.
+  // `pivot`: their alignment if they don't fill the row, E_Left or E_Center.
   void RefreshReward(const ItemDatas& items, UIHelper::PivotType pivot = UIHelper::PivotType::E_Left);
 
   Ref<engine::Node> Root;

@@ -15,9 +15,9 @@ struct RewardBox {
   std::int64_t needs = 0;  // of the progress
   std::vector<ItemCount> rewards = {};
   bool claimed = false;
-  std::string name = {};          // over what lies in it; empty: "Rewards"
+  std::string name = {};          // title over the list of rewards; empty: "Rewards"
   std::string icon = "baoxiang";  // a sprite
-  std::string picture = {};       // instead of it, such as a vehicle's: of StdItem::item_icon
+  std::string picture = {};       // shown instead of the box, such as a vehicle: a StdItem::item_icon
   std::string ground = "tp_7r_baoxiangdi1", openGround = "tp_7r_baoxiangdi2";
 };
 
@@ -58,7 +58,7 @@ public:
   void Show(std::vector<RewardBox> boxes, std::int64_t progress);
   Callback<void(std::uint32_t box)> OnClaim;
   AnswerWait wait;       // until the answer no other claim is sent
-  bool toScale = false;  // boxes stand where the line reaches them, instead of at equal distances
+  bool toScale = false;  // boxes are at their exact place on the line, instead of at equal distances
 
   Ref<engine::Node> ValueIcon() const;  // where points fly to
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// What lies in a box that the player can't open yet.
+// The content of a box that the player can't open yet.
 struct BoxPreviewParam {
   std::string Name = {};
   std::vector<ItemCount> RewardInfo = {};

@@ -13,8 +13,8 @@ public:
   }
 };
 
-// A skill with all that is to be said of it: name, kind, description, its values now and at the next level. A
-// `SkillText` in the layout, or any object that has some of its widgets:
+// The complete description of a skill: name, kind, description, its values now and at the next level. A `SkillText` in
+// the layout, or any object that has some of its widgets:
 //
 //   need("Skill", mSkill);
 //   mSkill->Show(*science, level);

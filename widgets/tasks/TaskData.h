@@ -13,10 +13,10 @@ struct TaskData {
   std::string name = {}, text = {};
   std::string icon = {};                 // a sprite
   std::uint32_t status = kTaskRuns;      // TaskStatus
-  std::int64_t reached = 0, needed = 0;  // 3 of 8; TaskLog::Fill knows these, and the status
+  std::int64_t reached = 0, needed = 0;  // progress, such as 3 of 8; TaskLog::Fill sets these, and the status
   std::int64_t points = 0;               // for a bar of rewards
   std::vector<ItemCount> rewards = {};
   std::int32_t jump = 0;    // the QuickUIType where it is done; 0: nowhere
   std::string locked = {};  // what opens it, as long as it isn't open
-  bool more = false;        // a tap tells more about it: TaskItemBase::OnMore
+  bool more = false;        // a tap shows details: TaskItemBase::OnMore
 };

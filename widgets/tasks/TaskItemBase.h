@@ -5,8 +5,8 @@
 #include "widgets/items/PublicRewardItem.h"
 #include "widgets/tasks/TaskData.h"
 
-// One task: what it asks for, how far the player is, what it brings, and the button that claims that or leads to where
-// it is done. TaskRow.ui (data/ui/common) is its usual layout; any other has those of its widgets that it wants.
+// One task: its condition, progress and rewards, and the button that claims these or leads to where it is done.
+// TaskRow.ui (data/ui/common) is its usual layout; others contain any of its widgets.
 class TaskItemBase : public LooseCell<TaskData> {
 public:
   using LooseCell::LooseCell;
@@ -17,7 +17,7 @@ public:
   Callback<void(std::uint32_t task)> OnMore;  // a tap on the row itself
   Ref<engine::Node> ClaimButton() const { return Part<engine::Node>("GetButton"); }
 
-  // What it has just brought flies to where the player sees it add up.
+  // The rewards fly to the balance or counter that they increase.
   void FlyRewards(const std::vector<Ref<engine::Node>>& points);
 
 private:

@@ -7,8 +7,8 @@
 #include <map>
 #include <vector>
 
-// A list of tasks in any screen. Claimable ones stand first, claimed ones last; what a claim brings flies to the
-// currencies, and its row slides away. The layout has it as "Tasks TaskSubUI fill", and the screen needs four lines:
+// A list of tasks in any screen. Claimable ones are first, claimed ones last; rewards fly to the currencies, and the
+// claimed row slides away. The layout includes it as "Tasks TaskSubUI fill", and the screen needs four lines:
 //
 //   TaskSubUI mTasks;
 //
@@ -24,8 +24,8 @@
 //                                                   .rewards = ReadPairs(row, "item{}", "number{}", …)}));
 //   mTasks.Show(std::move(tasks));
 //
-// `tasks` is a TaskLog (activities/tasks/TaskLog.h), which has what the server tells. Another row than TaskRow.ui
-// stands below the list's TaskWrap.
+// `tasks` is a TaskLog (activities/tasks/TaskLog.h) with the server's data. To use another row than TaskRow.ui, put it
+// below the list's TaskWrap.
 class TaskSubUI : public Tracked {
 public:
   void Take(const Ref<engine::Node>& object) { mList.Take(object); }
@@ -34,7 +34,7 @@ public:
   Callback<void(std::uint32_t task)> OnClaim;
   Callback<void(std::uint32_t task)> OnMore;  // a tap on a row with `more`
   AnswerWait wait;                            // until the answer no other claim is sent
-  std::vector<Ref<engine::Node>> points;      // where the tasks' points add up, if the screen has such bars
+  std::vector<Ref<engine::Node>> points;      // target of the tasks' points, if the screen has such bars
 
   // Equal ones keep their order.
   static void Sort(std::vector<TaskData>& tasks);

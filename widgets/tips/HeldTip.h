@@ -3,8 +3,8 @@
 #include "ui/uibase.h"
 #include "widgets/tips/TipData.h"
 
-// Base of the tips that lie beside a widget as long as a finger holds it. They come through UISubsystem::ShowTip and
-// ShowOtherTip, a moment after the touch: a click shows none.
+// Base of the tooltips beside a widget, which are shown while a finger holds it. Open them with UISubsystem::ShowTip
+// and ShowOtherTip, a moment after the touch: a click shows none.
 class HeldTip : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -2,7 +2,7 @@
 
 #include "widgets/tips/HeldTip.h"
 
-// What stands in an equipment slot, or what a skill does.
+// Describes the item in an equipment slot, or a skill.
 class OtherTipUILogic : public HeldTip {
 public:
   void LoadResource() override;

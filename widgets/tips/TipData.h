@@ -16,7 +16,7 @@ struct Texture;
 
 // What a held widget shows beside itself: UISubsystem::ShowTip and ShowOtherTip take these, with the widget as `Owner`.
 
-// Where the tip lies, seen from its owner.
+// The position of the tooltip relative to its owner.
 enum class TipsType : std::int32_t {
   Tip_Left,
   Tip_Left_Top,

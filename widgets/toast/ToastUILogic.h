@@ -5,7 +5,7 @@
 
 #include <deque>
 
-// Shows short messages one after the other, over whatever else is there: each unfolds, stays a moment, rises and fades.
+// Shows short messages one after the other, above everything else: each unfolds, stays a moment, rises and fades.
 class ToastUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
@@ -13,7 +13,7 @@ public:
   bool IsBaseUI() const override { return true; }
   void LoadResource() override;
   void ShowUI(const Param& param) override;                // ToastData, which waits for its turn
-  void OnOwnerUIClose() override { mToastDatas.clear(); }  // the one that is seen goes on
+  void OnOwnerUIClose() override { mToastDatas.clear(); }  // the visible one continues
 
 protected:
   void OnUpdate(float DeltaTime) override;

@@ -7,8 +7,7 @@
 #include <array>
 #include <deque>
 
-// The fight around the player: who destroyed whom, where they were hit from, and which enemies they know of but don't
-// see.
+// The fight around the player: the kill feed, the directions of hits, and detected enemies who aren't visible.
 class BattleHitInfoUI final : public HudPanel {
 public:
   void Bind() override;

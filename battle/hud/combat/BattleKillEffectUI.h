@@ -3,7 +3,7 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudPanel.h"
 
-// A banner for the player's kills that stand out: the battle's first, and several in a row.
+// A banner for special kills of the player: the battle's first, and several in a row.
 class BattleKillEffectUI final : public HudPanel {
 public:
   void Bind() override;

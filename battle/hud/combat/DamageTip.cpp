@@ -56,7 +56,7 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
-// What works by itself tells only the player whose vehicle it is.
+// Passive abilities are only shown to the player of that vehicle.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
   if (vehicle != mFollowed) return;
   const std::size_t waiting = mTips.size();

@@ -23,9 +23,9 @@ private:
     HpBar hp;
     BuffIcons buffs;
     bool titled = false;     // its driver wears one
-    bool repairing = false;  // a racer, instead of whose name this is told
+    bool repairing = false;  // a racer; shown instead of their name
     float aimed = 0;         // s for which it still counts as aimed at
-    bool covered = false;    // a nearer one stands in its place: its texts would lie over each other
+    bool covered = false;    // a nearer one is in front of it: their texts would overlap
   };
   Bar Make(const VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);

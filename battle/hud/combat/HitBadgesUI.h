@@ -26,7 +26,7 @@ private:
 
   std::array<Slot, 4> mSlots;
   std::map<std::uint32_t, std::uint32_t> mKnown;  // the statistics as they were
-  bool mFirstStats = true;                        // who comes back to a battle has done those before
+  bool mFirstStats = true;                        // after a reconnection these are old
   Ref<engine::Label> mDamageSum;
   int mDamage = 0;
   float mDamageTime = 0;

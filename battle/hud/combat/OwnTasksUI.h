@@ -7,8 +7,7 @@
 
 struct StdTaskComplete;
 
-// What the player wants to achieve in battles, and how far they have come: the peak challenge's task, below it those of
-// the day.
+// The player's tasks for battles, and their progress: the peak challenge's task, below it those of the day.
 class OwnTasksUI final : public HudPanel {
 public:
   void Bind() override;

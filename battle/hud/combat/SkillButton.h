@@ -12,8 +12,8 @@ enum class BattleAction : std::uint8_t;
 // One of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for their commander's): what it shows, and
 // what finger and keys do with it.
 //
-// A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used by a
-// short press; a longer one tells what it does. Some aim first: a second press or the trigger casts them.
+// A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used with a
+// short press; a longer one explains it. Some aim first: a second press or the trigger casts them.
 class SkillButton : public Tracked {
 public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
@@ -22,7 +22,7 @@ public:
   void Release();               // whatever holds it: the player can't let go now
 
   BattleAction Action() const { return mAction; }
-  BattleSkillBase* ExplainedSkill() const;  // while the player holds it to learn what it does
+  BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
   BattleSkillBase* Skill() const;           // null without a vehicle of their own
 
 private:
@@ -49,7 +49,7 @@ private:
   float mTimer = 0;  // s, for how long an ability has been held
   std::string mIconName;
   int mShownSkill = -1, mRounds = 0;  // in the last frame
-  float mWait = 0, mLongest = 0;      // s; of this wait since its begin
+  float mWait = 0, mLongest = 0;      // s; the current wait and its full length
   Ref<engine::Node> mUIObj, mBroken, mActived, mFlash, mWeapons;
   Ref<engine::Sprite> mIcon, mIconBG;
   Ref<engine::Label> mCDText, mCount, mNextRound;

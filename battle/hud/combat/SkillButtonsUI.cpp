@@ -62,13 +62,13 @@ void SkillButtonsUI::StandClear() {
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 
-// Hidden buttons don't hear that they are let go.
+// Hidden buttons don't get a release.
 void SkillButtonsUI::OnShow(bool shown) { shown ? PlaceSlots() : Release(); }
 void SkillButtonsUI::Release() {
   for (const auto& button : mSkillButtons) button->Release();
 }
 
-// The mouse becomes a cursor, which fires no longer: nobody hears that its button is let go.
+// The mouse becomes a cursor, which doesn't fire: the release of its button would be lost.
 void SkillButtonsUI::ReleaseForCursor() {
   const bool covered = BattleCover::Any() && !PlayedByFingers::Now();
   if (!std::exchange(mCovered, covered) && covered) Release();

@@ -6,7 +6,7 @@
 
 class ArenaFlag;
 
-// The circles on the map that the sides fight for, in the colour of who holds them.
+// The circles on the map that the sides fight for, in the colour of the side that holds them.
 class MapFlagsUI final : public HudPanel {
 public:
   void Bind() override;

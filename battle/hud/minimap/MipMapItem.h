@@ -13,7 +13,7 @@ public:
   void Remove() const;
   const Ref<VehicleBase>& GetVehicle() const { return Vehicle; }
 
-  static bool IsShown(const VehicleBase& vehicle);  // the player knows where it is
+  static bool IsShown(const VehicleBase& vehicle);  // the player knows its position
 
 private:
   engine::Color Color() const;

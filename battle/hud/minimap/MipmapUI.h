@@ -9,8 +9,8 @@
 #include <map>
 #include <optional>
 
-// The map in the corner, with the vehicles that the player knows of, what their camera sees and how far their gun
-// reaches. Enlarged, it gives them their cursor.
+// The minimap, with the vehicles that the player knows of, the camera's view and the gun's range. While enlarged, the
+// player has the mouse cursor.
 class MipmapUI final : public HudPanel {
 public:
   void Bind() override;

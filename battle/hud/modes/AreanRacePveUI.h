@@ -21,11 +21,11 @@ private:
   Ref<engine::Node> mRoot;
   float mTop;  // of the first place
   engine::Vec3 mFrom;
-  float mPassed = 0, mDelay = 0, mDuration = 0;  // s; 0: it stands
+  float mPassed = 0, mDelay = 0, mDuration = 0;  // s; 0: it doesn't move
   int mRank = 0;
 };
 
-// What a racer must know: their place, their lap, the time, their speed.
+// Information for racers: their place, their lap, the time, their speed.
 class AreanRacePveUI final : public HudPanel {
 public:
   void Bind() override;

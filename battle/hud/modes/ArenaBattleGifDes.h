@@ -5,10 +5,11 @@
 
 #include <optional>
 
-// How a battle is won, when it begins and the player doesn't know its rules yet. It goes by itself after a while.
+// Explains how to win, at the start of a battle with rules that are new to the player. It closes by itself after a
+// while.
 class ArenaBattleGifDes : public Screen {
 public:
-  static void ShowBattleGifUI();  // the battle begins; opens it if it is wanted
+  static void ShowBattleGifUI();  // at the start of the battle; opens it if needed
 
   void LoadResource() override;
   void ShowUI(const Param& param) override;

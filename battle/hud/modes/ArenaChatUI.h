@@ -10,7 +10,7 @@ namespace engine {
 class InputField;
 }
 
-// What players write during a battle: to their side, or to all. Lines go after a while.
+// The chat of a battle: to the player's side, or to all. Lines disappear after a while.
 class ArenaChatUI final : public HudPanel {
 public:
   void Bind() override;

@@ -2,7 +2,7 @@
 
 #include "battle/hud/modes/MissionBriefing.h"
 
-// Before a convoy or a defence: the camera circles the vehicle to protect, then the officer speaks.
+// The start of a convoy or a defence: the camera circles the vehicle to protect, then the officer speaks.
 class ArenaPveBattleGifUI final : public MissionBriefing {
 public:
   ArenaPveBattleGifUI() : MissionBriefing(4, 5) {}

@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// Everybody fights for themselves: the player's place among all, and their points.
+// For battles without teams: the player's place among all, and their points.
 class BattleMeleeModeTopUI final : public HudPanel {
 public:
   void Bind() override;

@@ -9,7 +9,7 @@ class ArenaFlag;
 // How much of a flag each side has, as two fills of one place.
 struct FlagShares {
   float team = 0, enemy = 0;
-  engine::Color color;  // of who holds it
+  engine::Color color;  // of the side that holds it
   static FlagShares Of(const ArenaFlag& flag);
   bool EnemyCaptures(const ArenaFlag& flag) const;
 };
@@ -25,7 +25,7 @@ private:
   Ref<engine::Label> mPrograss;
 };
 
-// Several flags, each of which scores for who holds it.
+// Several flags, each of which scores for the side that holds it.
 class BattleModeMultiFlag final : public HudPanel {
 public:
   void Bind() override;
@@ -38,7 +38,7 @@ private:
   std::vector<Ref<engine::Node>> mFlags;
 };
 
-// What hangs over each flag of the map. It also warns of enemies who take one.
+// A marker over each flag of the map. It also warns of enemies who capture one.
 class FlagMarkersUI final : public HudPanel {
 public:
   void Bind() override;

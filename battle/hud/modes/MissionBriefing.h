@@ -7,7 +7,7 @@
 #include <optional>
 #include <string>
 
-// Before a battle against the computer an officer tells what to do (data/ui/battle/BriefingWindow.ui). The battle waits
+// The briefing before a battle against the computer, by an officer (data/ui/battle/BriefingWindow.ui). The battle waits
 // until the player has read it.
 class MissionBriefing : public Screen {
 public:
@@ -19,7 +19,7 @@ protected:
   struct Words {
     std::string title, picture, text;
   };
-  // `letters`: that they speak at once; `read`: seconds for reading the rest.
+  // `letters`: whether the text begins at once; `read`: seconds for reading the rest.
   MissionBriefing(int letters, double read) : mLetters(letters), mRead(read) {}
   virtual Words Mission() const = 0;
   virtual void Leave() {}  // the player goes, whatever is shown
@@ -33,6 +33,6 @@ private:
   const double mRead;
   std::optional<BattleCover> mCover;
   Ref<engine::TypewriterEffect> mTypewriteEffect;
-  bool mBriefed = false;  // the officer speaks, or has spoken
-  bool mTold = false;     // the battle's server knows that they are ready
+  bool mBriefed = false;  // the briefing has begun
+  bool mTold = false;     // the battle's server knows that the player is ready
 };

@@ -22,7 +22,7 @@ private:
   std::map<int, PveMipPlayerItem> mListMipPI;  // by vehicle
 };
 
-// The way of a convoy on the map, and how much of it lies behind.
+// The route of a convoy on the map, and its progress.
 class MissionWayUI final : public HudPanel {
 public:
   void Bind() override;

@@ -6,7 +6,7 @@
 
 #include <deque>
 
-// What the battle's server tells all players, one line after the other.
+// Messages of the battle's server to all players, one after the other.
 class ArenaBattleBroadcastNoticeUI final : public HudPanel {
 public:
   void Bind() override;

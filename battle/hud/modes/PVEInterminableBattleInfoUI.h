@@ -27,7 +27,7 @@ private:
   CellList<InterminableBattlePlayerBuffItem> mBuffsGrid;
 };
 
-// Who fights in the endless mode, as long as Tab is held. A buff that is held tells what it does.
+// The players of the endless mode, while Tab is held. Holding a buff explains it.
 class PVEInterminableBattleInfoUI : public Screen {
 public:
   void LoadResource() override;

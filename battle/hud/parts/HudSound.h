@@ -2,5 +2,5 @@
 
 #include <string_view>
 
-// A sound of the display itself, which is heard the same wherever the player looks.
+// A sound of the display itself, independent of the camera.
 void PlayHudSound(std::string_view name, float volume = 1);

@@ -14,8 +14,8 @@ struct MapView : RunDatas<MapView> {
   bool Enlarged() const { return size > kSmall; }
 };
 
-// Keeps its object, which stands in the middle of the map, over the place of something in the battle, however large the
-// map is:
+// Keeps its object, which is in the middle of the map, at the map position of something in the battle, for any size of
+// the map:
 //
 //   MapMarker& marker = *node->Add<MapMarker>();
 //   marker.target = vehicle;   // or `point`
@@ -27,8 +27,7 @@ public:
 
   static engine::Vec3 ToMap(engine::Vec3 world);  // units from the map's middle
   static engine::Vec3 ToWorld(engine::Vec2 map);  // and back; on the ground plane
-  // Lays a widget of the map as a line from one place of the battle to another. `longer`: units beyond its ends,
-  // together.
+  // Places a widget of the map as a line between two places of the battle. `longer`: units beyond its ends, together.
   static void LayLine(engine::Widget& line, engine::Vec3 from, engine::Vec3 to, float width, float longer = 0);
   void OnEnable() override { Place(); }
   void OnLateUpdate() override { Place(); }

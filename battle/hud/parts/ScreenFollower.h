@@ -8,7 +8,7 @@ namespace engine {
 class Canvas;
 }
 
-// Keeps its object, which stands on a canvas, over something of the battle, after the camera has moved:
+// Keeps its object on a canvas over something in the battle, after the camera has moved:
 //
 //   ScreenFollower& bar = *node->Add<ScreenFollower>();
 //   bar.target = body;       // or `point`
@@ -23,7 +23,7 @@ public:
   float above = 0;
   engine::Vec2 beside;
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
-  std::optional<engine::Vec2> unseen;  // where it stands instead while that isn't seen, as parts of the screen
+  std::optional<engine::Vec2> unseen;  // its position while that isn't visible, as shares of the screen
 
   bool OnScreen() const { return onScreen_; }   // what it follows; as of the last frame
   float Distance() const { return distance_; }  // of that from the camera, metres; behind it less than 0
@@ -32,7 +32,7 @@ public:
 
 private:
   engine::Vec2 KeepInside(engine::Vec2 place, engine::Vec2 half) const;
-  Ref<engine::Canvas> canvas_;  // on which it stands; found once
+  Ref<engine::Canvas> canvas_;  // its canvas; found once
   bool onScreen_ = false;
   float distance_ = 0;
 };

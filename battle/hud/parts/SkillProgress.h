@@ -8,7 +8,7 @@ class BattleSkillBase;
 
 // How far a skill is with its cooldown, its reload or its rounds.
 struct SkillProgress {
-  std::string text;  // seconds with a tenth, or rounds; empty: nothing to tell
+  std::string text;  // seconds with one decimal, or rounds; empty: none
   float share = 1;   // 1: ready, or full
   engine::Color color;
   bool waits = false;  // the text is seconds

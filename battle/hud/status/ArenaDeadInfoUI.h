@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// Who destroyed the player's vehicle, who helped, and what damage it took from which weapons.
+// Who destroyed the player's vehicle, who helped, and the damage by each weapon.
 class ArenaDeadInfoUI {
 public:
   ArenaDeadInfoUI() = default;

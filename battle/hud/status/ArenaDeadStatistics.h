@@ -16,9 +16,10 @@ public:
   using Stat = PROTO_ARENA_LOGIC::TStat;
   void Begin();  // a new battle: everything is forgotten
 
-  int Killer_RemoteID = -1;                                          // who destroyed the player's vehicle last
+  // The player who destroyed this player's vehicle last.
+  int Killer_RemoteID = -1;
   int KillGameTime = 0;                                              // seconds that were left then
-  std::vector<std::uint32_t> ListAssist_RemoteID;                    // who helped them
+  std::vector<std::uint32_t> ListAssist_RemoteID;                    // and those who helped
   std::map<std::uint32_t, std::vector<std::uint32_t>> DicAllAssist;  // of each vehicle's last death
   std::vector<Stat> mBattleStat;                                     // the player's own, one of each kind
 

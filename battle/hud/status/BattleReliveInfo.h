@@ -6,8 +6,8 @@
 
 #include <optional>
 
-// While the player's vehicle is destroyed: the seconds until it comes back, the button that brings it back at once, and
-// who did it.
+// Shown while the player's vehicle is destroyed: the seconds until it respawns, the button to respawn at once, and the
+// attacker.
 class BattleReliveInfo final : public HudPanel {
 public:
   void Bind() override;

@@ -14,7 +14,7 @@ private:
 
   Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
   float timer = 0;                            // s until the line is measured again
-  float mGood = 50, mFair = 100, mBad = 200;  // ms; from the last one on the player is told
+  float mGood = 50, mFair = 100, mBad = 200;  // ms; above the last one the player is warned
   bool mLineIsBad = false;
 };
 

@@ -74,7 +74,7 @@ void MatchStateUI::Update(float) {
   ShowWhetherItStands();
 }
 
-// Without the server's next turn everything stands still: the player is to see that it isn't their machine.
+// Without the server's next turn the battle stops: the player should see that it isn't their machine.
 void MatchStateUI::ShowWhetherItStands() {
   constexpr double kBorne = 1;  // s
   const LockStepManager& steps = LockStepManager::Instance();

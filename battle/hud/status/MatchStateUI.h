@@ -3,7 +3,7 @@
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/parts/MatchClock.h"
 
-// The match's clock, and the countdown before the fight with what the battle is about. Other panels stand at its places
+// The match's clock, and the countdown before the fight with the battle's objective. Other panels use its places
 // "TopBar" and "ModeState".
 class MatchStateUI final : public HudPanel {
 public:
@@ -21,6 +21,6 @@ private:
   int mCachedCountDownTime = 0;
   int mTurn = 0;               // the last game frame that has run
   double mTurnSince = 0;       // Clock::Now()
-  bool bShowBattleGif = true;  // how to win hasn't been told yet
+  bool bShowBattleGif = true;  // the rules haven't been explained yet
   bool bGameStart = false;     // the fight has begun
 };

@@ -4,7 +4,7 @@
 
 #include <array>
 
-// How many hits are still missing until they bring a skill: of the vehicle that the player drives or watches.
+// How many more hits are needed for a skill, for the vehicle that the player drives or watches.
 class SkillCountersUI final : public HudPanel {
 public:
   void Bind() override;

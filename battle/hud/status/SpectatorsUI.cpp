@@ -119,7 +119,7 @@ void SpectatorsUI::ToggleList() {
   if (opens) FillList();
 }
 
-// Who lives comes first.
+// Living players come first.
 void SpectatorsUI::FillList() {
   std::vector<Ref<VehicleBase>> sides[2];
   for (const Ref<VehicleBase>& one : ArenaWatch::Watchable()) sides[!one->IsTeam()].push_back(one);

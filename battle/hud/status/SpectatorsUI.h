@@ -9,7 +9,7 @@
 
 enum class EWatchViewMode : std::int32_t;
 
-// One whom the player may watch.
+// A player who can be watched.
 class WatchPlayerItem final : public Cell<Ref<VehicleBase>> {
 public:
   explicit WatchPlayerItem(Ref<engine::Node> object) : Named(std::move(object), true) {}
@@ -17,9 +17,9 @@ public:
   void OnClickItem(Ref<engine::Node>) override;
 };
 
-// For players who only watch: whom they follow, buttons and keys to follow another one, a list to choose from, and the
-// way home. Spectators in custom rooms also choose from where they look. Nobody has to watch a wreck: after a moment
-// the camera goes on to the next one who fights.
+// For spectators: the player whom they watch, buttons and keys to watch another one, a list to choose from, and the way
+// back to the lobby. Spectators in custom rooms can also change the view. When a watched player is destroyed, the
+// camera moves on to the next one after a moment.
 class SpectatorsUI final : public HudPanel {
 public:
   void Bind() override;

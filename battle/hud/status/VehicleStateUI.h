@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// Hull, turret and view from above, for who looks through the scope. Up is north, as on the map.
+// Hull, turret and view from above, while the player looks through the scope. Up is north, as on the map.
 class VehicleStateUI final : public HudPanel {
 public:
   void Bind() override;

@@ -25,7 +25,7 @@ std::unique_ptr<RealTimeVoiceCanvasButton> VoicePanel::AddButton(BattleAction ac
       button, Callback<void(Ref<engine::Node>)>(*this, [this, type](Ref<engine::Node>) { Press(type); }));
 }
 
-// Who only watches isn't let into the channel.
+// Spectators can't join the channel.
 void VoicePanel::EnabledRealTimeVoiceCallback() {
   auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>();
   const bool active = voice && VoicePlatform::Ins().create && GameSetting::DeviceIsSupportVoice() &&

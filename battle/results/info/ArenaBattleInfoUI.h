@@ -12,7 +12,7 @@ public:
   void ReloadDatas(std::string line) override { UpdateLabel("RecordLabel", std::move(line)); }
 };
 
-// Who fights how well, and who destroyed whom: over a running battle, as long as Tab is held, or until a tap.
+// The players' statistics and the kill list: over a running battle, while Tab is held, or until a tap.
 class ArenaBattleInfoUI : public Screen {
 public:
   void LoadResource() override;

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// Who destroyed whom in the running battle, in marked-up lines. It listens from the battle's beginning on.
+// The kill list of the running battle, as formatted lines. It listens from the battle's beginning on.
 class BattleRecord : public RunDatas<BattleRecord> {
 public:
   void Begin();  // a new battle: everything is forgotten

@@ -2,7 +2,8 @@
 
 #include "battle/results/PlayerRow.h"
 
-// Who will fight, while the battle loads: both sides, and who is ready. The loading screen makes it (widgets/loading/).
+// The players of a battle while it loads: both sides, and who is ready. The loading screen creates it
+// (widgets/loading/).
 class ArenaLoadingUI : public Screen {
 public:
   void LoadResource() override;
@@ -17,7 +18,7 @@ private:
   RosterList mOwn, mOthers;
 };
 
-// Players who gathered in a room of their own.
+// For a custom room.
 class ArenaCustomLoadingUI final : public ArenaLoadingUI {};
 
 // All against all: the columns are no sides.

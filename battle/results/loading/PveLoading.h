@@ -31,7 +31,7 @@ private:
   RosterList mPlayers;
 };
 
-// A level of the tower: what is there, and whom to fight.
+// A floor of the tower: its description and enemies.
 class ArenaClimbTowerLoadingUILogic : public Screen {
 public:
   void LoadResource() override { need("EnemyGrid", mEnemys); }

@@ -4,7 +4,7 @@
 #include "battle/results/ResultFrame.h"
 #include "widgets/items/PublicRewardItem.h"
 
-// How long the player held out in the endless mode, and what it brought.
+// The time that the player survived in endless mode, and the rewards.
 class PVEInterminableBattleResultMainUILogic final : public ResultFrame {
 public:
   void LoadResource() override;
@@ -13,7 +13,7 @@ protected:
   Ref<UIBase> PanelOf(std::size_t tab) const override;
   ReportPanel::Shown Report() const override;
   bool HasReport() const override;
-  bool Won() const override { return true; }  // nobody ever wins; the banner only says that it is over
+  bool Won() const override { return true; }  // the banner only says that it is over
   void Forget() override;
 
 private:

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-// One of those who did it fastest.
+// A row of the fastest players.
 struct FastestPlayer {
   std::string role;
   std::uint32_t seconds = 0, vehicle = 0;
@@ -17,7 +17,8 @@ public:
   void ReloadDatas(FastestPlayer player) override;
 };
 
-// What a mission against the computer brought the player: their numbers, how it went, who was faster, and their items.
+// The result of a mission against the computer: the player's statistics, its progress, the fastest players, and the
+// items.
 class MissionAwards : public Screen {
 public:
   void LoadResource() override;
@@ -28,7 +29,7 @@ protected:
   struct Mission {
     const PROTO_ARENA_LOGIC::TRoleReport* own = nullptr;
     std::uint32_t seconds = 0;
-    std::string difficulty, progress;  // empty: there is nothing to tell
+    std::string difficulty, progress;  // empty: none
     std::uint32_t star = 0;            // an EPVEStar
     bool first = false;                // for the first time
   };

@@ -17,7 +17,7 @@ private:
   void OnClickAddFriend();
 };
 
-// The result of a race, shown below the stage with the best three. After a while it leads to the lobby by itself.
+// The result of a race, shown below the podium with the best three. After a while it returns to the lobby by itself.
 class BattleRaceResultMainUILogic final : public Screen {
 public:
   void LoadResource() override;

@@ -13,7 +13,7 @@ public:
   void ReloadDatas(PROTO_ARENA_LOGIC::TBonus bonus) override;
 };
 
-// One currency that a battle has brought, and where it came from.
+// One currency that a battle has given, with its sources.
 class BattleOtherAward : public Cell<PROTO_ARENA_LOGIC::TCurrencyReward> {
 public:
   using Reward = PROTO_ARENA_LOGIC::TCurrencyReward;
@@ -26,8 +26,8 @@ private:
   void Line(std::string_view name, std::uint32_t amount);
 };
 
-// What the player did and what they got for it: their numbers and money stand at once, then the bar of their rank
-// fills, then the items come one by one.
+// The player's statistics and rewards: numbers and money are shown at once, then the bar of their rank fills, then the
+// items appear one by one.
 class BattleNormalModeBattleLogic : public Screen {
 public:
   void LoadResource() override;

@@ -5,7 +5,7 @@
 
 #include <array>
 
-// A panel with players, which tells whom somebody taps.
+// A panel with players, which reports taps on them.
 class PlayersPanel : public ReportPanel {
 public:
   Callback<void(const PlayerFacts& who, const Ref<engine::Node>& row)> OnClickEventChat;
@@ -26,8 +26,7 @@ private:
   CellList<PlayerRow> mOthers;
 };
 
-// Both sides of a battle for the ladder, their best first, with everybody's place among all, and what it did to their
-// score.
+// Both sides of a ranked battle, their best first, with everybody's place among all, and the change of their score.
 class BattleRankModeBattleLogic : public PlayersPanel {
 public:
   void LoadResource() override;

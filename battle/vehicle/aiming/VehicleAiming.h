@@ -10,13 +10,13 @@ class VehicleCollimation;
 
 // What a vehicle aims at. Part of VehicleBase.
 //
-// VehicleCollimation finds it each frame; with the aim assist on, the player's camera then turns to it, and every other
-// vehicle points its gun at the target that its own client has told.
+// VehicleCollimation finds it each frame; with the aim assist on, the player's camera then turns to it. Every other
+// vehicle points its gun at the target that its own client has sent.
 class VehicleAiming {
 public:
   VehicleAiming();
   virtual ~VehicleAiming();
-  VehicleCollimation& GetVehicleCollimation();  // made when it is first asked for
+  VehicleCollimation& GetVehicleCollimation();  // created on first use
 
   // ---- points
   engine::Vec3 GetCameraAimedPosition() const { return mCachedCameraAimedTargetPosition; }  // where the camera looks
@@ -36,9 +36,8 @@ public:
   const Ref<VehicleBase>& GetCameraAimedTarget() const { return mCachedCameraAimedTarget; }  // under the crosshair
   void SetCameraAimedTarget(const Ref<VehicleBase>& target);
   void SetCameraAimedTargetInGrass(const Ref<VehicleBase>& target);  // it is outlined
-  const Ref<VehicleBase>& GetTurretFireAimedTarget() const {
-    return mCachedTurretFireAimedTarget;
-  }  // on the gun's line
+  // On the gun's line.
+  const Ref<VehicleBase>& GetTurretFireAimedTarget() const { return mCachedTurretFireAimedTarget; }
   void SetTurretFireAimedTarget(const Ref<VehicleBase>& target) { mCachedTurretFireAimedTarget = target; }
   void SetAimedTargetDump(const Ref<engine::Node>& node) { mAimedTargetDump = node; }  // marks the aim point
   const Ref<engine::Node>& GetAimedTargetDump() const { return mAimedTargetDump; }
@@ -55,7 +54,7 @@ public:
 protected:
   void UpdateCollimation(float DeltaTime);
   virtual void UpdateAimedTarget(float DeltaTime, bool ForceUpdate);
-  void UpdateSyncAimedTarget();  // tells the other clients
+  void UpdateSyncAimedTarget();  // sends it to the other clients
   void KeepAimedTarget();        // they know it already
   float mCurArtilleryTargetDistance = 0;
 
@@ -69,5 +68,5 @@ private:
       mCachedTurretFireAimedTarget;
   Ref<engine::Node> mAimedTargetDump;
   engine::Vec3 mCachedAimedFireTargetPosition, mCachedCameraAimedTargetPosition;
-  int m_iSyncAimedTargetID = -1;  // as the others know it
+  int m_iSyncAimedTargetID = -1;  // as sent to the others
 };

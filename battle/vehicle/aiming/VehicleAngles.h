@@ -46,7 +46,7 @@ public:
   virtual bool IsFireDirectionAlignmentCameraDirection() const;
 
   void UpdateFireRotate(float DeltaTime);
-  void SyncFireHeadRotate();  // tells the others
+  void SyncFireHeadRotate();  // sends it to the others
 
 protected:
   void UpdateCamAxisDelta();
@@ -71,7 +71,7 @@ private:
   float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
   float mCachedFireRotateSpeed = 1;
   bool bIsFireDirectionAlignmentCameraDirection = false;
-  std::optional<engine::Vec2> told_;         // the angles that the others were told last
+  std::optional<engine::Vec2> told_;         // the angles that were last sent
   bool turning_ = false;                     // the player turns the camera
-  float mLastRotateH = 0, mLastRotateY = 0;  // how far since the others were told
+  float mLastRotateH = 0, mLastRotateY = 0;  // the change since then
 };

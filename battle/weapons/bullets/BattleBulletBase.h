@@ -45,20 +45,21 @@ struct HitEnity {
 
 // How a bullet leaves. Some kinds need only a part of it.
 struct BulletLaunch {
-  Ref<VehicleBase> Owner{};  // empty for what nobody fired
+  Ref<VehicleBase> Owner{};  // empty if nobody fired it
   Ref<VehicleWeapon> Weapon{};
   Ref<VehicleBase> Target{};    // of guided ones
-  Ref<engine::Node> FirePos{};  // the muzzle, which goes on moving
+  Ref<engine::Node> FirePos{};  // the muzzle, which continues to move
   engine::Vec3 Start{}, Dir = engine::kForward, TargetPos{};
 };
 
-// What the tutorial hears of every shot.
+// Called for every shot, for the tutorial.
 struct BulletEnd {
   Ref<VehicleBase> shooter, target;  // the target: empty when it hit something else
   Ref<BattleSkillBase> skill;
 };
 
-// Whatever flies or lies in a battle: shells, missiles, mines, crates. It comes from BulletManager and goes back there.
+// Everything that flies or lies in a battle: shells, missiles, mines, crates. It comes from BulletManager and goes back
+// there.
 //
 //   if (const BulletRef bullet = BulletManager::Spawn(row.id)) {
 //     bullet->BattleSkill = this;
@@ -66,7 +67,7 @@ struct BulletEnd {
 //     bullet->Fire({.Owner = vehicle, .Weapon = weapon, .FirePos = muzzle, .Dir = way});
 //   }
 //
-// Each client flies its own; only the one that fired tells the server what was hit.
+// Each client simulates its own; only the one that fired tells the server what was hit.
 class BattleBulletBase : public Tracked, public FrameLogicOwner {
 public:
   virtual void InitBullet(const StdBullet& row, Ref<engine::Node> model);  // once, when it is made
@@ -76,7 +77,7 @@ public:
   virtual void LateUpdateBullet(float /*DeltaTime*/) {}    // each drawn frame, to be shown there: none may end in it
   virtual void DestroyBullet();                            // back into the pool. A second call does nothing
   void Vanish();                                           // the same without a bang
-  virtual Ref<VehicleBase> Follows() const { return {}; }  // whom a guided one flies after
+  virtual Ref<VehicleBase> Follows() const { return {}; }  // the target of a guided one
 
   BulletValues Values;
   float GetBulletSpeed() const { return std::max(0.1f, Values.Speed); }
@@ -105,7 +106,7 @@ public:
   bool IsLogicOwnerMoving() override { return true; }
 
 protected:
-  void TriggerBulletFireCallback();  // tells the skill
+  void TriggerBulletFireCallback();  // notifies the skill
   virtual void TriggerBulletDestoryCallback();
   void TriggerBulletHitFinishedCallback();                    // a guided one has hit for good
   void PlayExploredEffect(const std::string& particle = {});  // where it hit; none: the row's own

@@ -5,7 +5,7 @@
 #include <functional>
 #include <vector>
 
-// A bullet that is out: empty once it has gone back, whoever uses the same object by then.
+// A bullet in flight: empty once it has been returned, even if its object is used again.
 class BulletRef {
 public:
   BulletRef() = default;
@@ -23,11 +23,11 @@ private:
 // The pools of all bullets: one for each row of StdBullet. They last for one battle.
 namespace BulletManager {
 
-BulletRef Spawn(int BulletID);  // empty: no such row, or no model for it
+BulletRef Spawn(int BulletID);  // empty: there is no such row, or no model for it
 BulletRef Find(int GUID);       // by the server's number
 std::vector<BulletRef> AliveBullets();
 void LookAtBullets(
-    const std::function<void(const BattleBulletBase&)>& look);  // the same for who only looks, each frame
+    const std::function<void(const BattleBulletBase&)>& look);  // the same without changing them, each frame
 Ref<engine::Node> GetTransform();                               // the node above them
 
 void PreInitBulletManager();  // loads models, effects and sounds: the first shot shouldn't wait

@@ -6,7 +6,7 @@ namespace engine {
 class AudioSource;
 }
 
-// Slow enough to be seen and heard on its way: its model trails particles, and it hisses until it goes off.
+// A slow, visible bullet: its model leaves a trail of particles, and it hisses until it explodes.
 class FlyingBullet : public BattleBulletBase {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
@@ -14,7 +14,7 @@ public:
   void DestroyBullet() override;
 
 protected:
-  void Departs();  // it stands at its start now: sounds, and tells the skill
+  void Departs();  // it is at its start now: plays sounds, and notifies the skill
 
 private:
   Ref<engine::AudioSource> mFireFlyAudio;

@@ -3,8 +3,8 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/FlyingBullet.h"
 
-// A guided missile. It gathers speed, turns after its target as long as that stays ahead of it, and flies straight on
-// once it has lost it. Against who is protected it goes off near them, or runs after their decoys.
+// A guided missile. It accelerates, turns towards its target as long as that is in front of it, and flies straight once
+// it has lost it. Against protected targets it explodes near them, or follows their decoys.
 class TargetRocketBullet : public FlyingBullet {
 public:
   void Fire(const BulletLaunch& launch) override;

@@ -24,7 +24,7 @@ public:
   const Ref<BattlePropSkillBase>& ActivedPropSkill() const { return mActived; }
 
   int GetSkillCount() const { return int(mPropSkills.size()); }
-  Ref<BattlePropSkillBase> GetSkillBySlotId(int slotId) const;  // null: nothing is there
+  Ref<BattlePropSkillBase> GetSkillBySlotId(int slotId) const;  // null: the slot is empty
   void Update(float DeltaTime);                                 // each frame
 
 private:

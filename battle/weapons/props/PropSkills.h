@@ -3,7 +3,7 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/props/BattlePropSkillBase.h"
 
-// Fires a missile, at once on this client, and tells the server whom it met.
+// Fires a missile, at once on this client, and tells the server whom it hit.
 class PropBulletSkill final : public BattlePropSkillBase {
 public:
   ~PropBulletSkill() override;
@@ -21,7 +21,7 @@ private:
   BulletRef mBulletBase;
 };
 
-// Does what the server says: a mine behind the racer, a burst of speed.
+// Effects by the server: a mine behind the racer, a burst of speed.
 class PropPropSkill final : public BattlePropSkillBase {
 protected:
   void SendToServerTriggerSkill() override;

@@ -4,8 +4,8 @@
 #include "battle/weapons/traps/BattleTrapBase.h"
 #include "battle/weapons/traps/MineBullet.h"
 
-// On a course every mine is everybody's but its layer's. Who has laid it sees it in green, the others in red, and all
-// only from near.
+// On a course mines are dangerous to everybody but their owner, who sees them in green. The others see them in red, and
+// all only from near.
 class RaceMineBullet final : public MineBullet {
 protected:
   void UpdateVisible() override;
@@ -15,8 +15,8 @@ protected:
   float ValidDamageHeight() const override { return 5; }
 };
 
-// A box on the course. The player's own client tells when they drive through it; then the server gives them an item and
-// takes the box away for a while.
+// A box on the course. The player's own client reports when they drive through it; then the server gives them an item
+// and removes the box for a while.
 class RaceHitBoxBullet : public GroundBullet {
 public:
   void Fire(const BulletLaunch& launch) override;
@@ -41,14 +41,14 @@ public:
   void UpdateBullet(float) override {}  // its trap shows it
 };
 
-// By this, shells that hit a box learn which one it is.
+// With this, shells that hit a box know which one it is.
 class RaceAtkBoxParam : public engine::Component {
 public:
   static constexpr std::string_view kName = "RaceAtkBoxParam";
   int TrapId = -1;
 };
 
-// A box that must be shot: it lays the body, and whoever hits that tells the server this trap's number.
+// A box that must be shot: it places the body, and the client that hits it sends this trap's number to the server.
 class RaceAtkBoxTrap final : public BattleTrapBase {
 public:
   bool NeedsOwner() const override { return false; }

@@ -7,15 +7,14 @@
 #include <memory>
 #include <vector>
 
-// The weapon skills of one vehicle. The buttons know them by index: 0 to 2 are its weapons, 3 to 6 its special skills,
-// and 7 its commander's. Those within a group skill are found by id only.
+// The weapon skills of one vehicle. The buttons use their index: 0 to 2 are its weapons, 3 to 6 its special skills, and
+// 7 its commander's. Those within a group skill are found by id only.
 class ActorSkillManager : public Tracked {
 public:
   explicit ActorSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
   ~ActorSkillManager() override { DestoryClearUp(); }
 
-  // Makes a skill of a row's kind and takes it in; null for a kind that nobody serves. `Remote`: the vehicle isn't this
-  // player's.
+  // Creates and adds a skill of a row's kind; null for an unknown kind. `Remote`: the vehicle isn't this player's.
   std::shared_ptr<BattleSkillBase> CreateSkill(const NewSkill& made, bool Remote);
   void AddSkill(std::shared_ptr<BattleSkillBase> Skill);  // without an index left it is dropped
   void RemoveSkill(int ID);
@@ -31,7 +30,7 @@ public:
   void ResetAllSkillCD();
   void UpdateSkillManager();  // each frame
   void DestoryClearUp();
-  // Hits that bring a skill, which the server grants. Call it once all weapons are there.
+  // Hits that earn a skill, which the server gives. Call it once all weapons are loaded.
   void AddCounter(const StdScience& skill);
   std::vector<SkillCountersData> SkillCountersDatas;
 

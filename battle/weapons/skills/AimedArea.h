@@ -4,7 +4,7 @@
 #include "battle/weapons/skills/CanceledEffectSkill.h"
 #include "rules/battle/StrikeArea.h"
 
-// A special skill for a piece of ground. While the player aims, an outline shows them which; after the cast, enemies
+// A special skill for an area of the ground. While the player aims, an outline shows the area; after the cast, enemies
 // can see it for a while.
 class AimedArea : public CanceledEffectSkill {
 public:
@@ -22,7 +22,7 @@ protected:
 private:
   void Outline(bool isTeam);
   void Pin(engine::Vec3 at);
-  GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin stands in the middle, seen over hills and vehicles
+  GroundLine mOutline, mPin{GroundLine::OverAll, 0.6f};  // the pin is in the middle, visible over hills and vehicles
   float mWarns = 0;                                      // s
 };
 

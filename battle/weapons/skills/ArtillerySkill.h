@@ -2,8 +2,7 @@
 
 #include "battle/weapons/skills/CannonCassetteSkill.h"
 
-// Guns whose shells fall from above and hurt whoever stands around. All enemies within the shell's radius are reported
-// at once.
+// Guns whose shells fall from above with an area effect. All enemies within the shell's radius are reported at once.
 class ArtillerySkill final : public CannonSkill {
 protected:
   PROTO_ARENA_LOGIC::TCM_BULLET_HIT HitRecord(const BattleBulletBase& Bullet) const override;

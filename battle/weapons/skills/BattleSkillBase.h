@@ -37,13 +37,13 @@ struct NewSkill {
   const StdSkill* Info = nullptr;
   Ref<VehicleBase> Owner{};
   Ref<VehicleWeapon> Weapon{};                  // empty: of no weapon
-  class BattleSkillBase* GroupSkill = nullptr;  // whose part it becomes; null: it stands by itself
+  class BattleSkillBase* GroupSkill = nullptr;  // the group that it joins; null: none
   const StdScience* Science = nullptr;
   std::uint32_t SkillLevel = 0;
 };
 
-// What fires one weapon, or does one special thing, for one vehicle: its rounds, its cooldown, and the way from the
-// player's button over the server to the shot. Times are real seconds.
+// Fires one weapon, or performs one special ability, for one vehicle: it has the rounds, the cooldown, and the steps
+// from the player's button over the server to the shot. Times are real seconds.
 //
 //   skill->OnClientStartSkill();    // the button goes down,
 //   skill->OnClientTriggerSkill();  // each frame while it is held,
@@ -130,7 +130,7 @@ public:
   virtual void UpdateTotalReloadCD(float ReloadCD) { mTotalReloadCDT = ReloadCD; }
   virtual void ReloadSkill();       // full and ready
   virtual void ClearSkillCD();      // ready
-  virtual void ResetSkill();        // one shot has gone
+  virtual void ResetSkill();        // one shot has been fired
   bool IsRemoteSkillCDing = false;  // watched by a spectator: it reloads
 
   // ---- shells
@@ -174,7 +174,7 @@ protected:
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point
   void AskForCast();                             // the same, and the cooldown begins
   bool WaitingForServerTrigger() const;          // the cast hasn't come yet; after a second it won't any more
-  void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: nobody
+  void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: no target
   void UpdateSkillCounters(int HitCount);
   bool IsWeapionBroken() const;
   bool IsRaceCompleted() const;
@@ -194,7 +194,7 @@ private:
   const StdBullet* mReplaceStdBullet = nullptr;
   bool bCDTZero = false, bCDFinished = true;
   bool m_StartCD = false;
-  int mLockStage = 0;  // 1 it locks, -1 it doesn't, 0: that was told
+  int mLockStage = 0;  // 1 it locks, -1 it doesn't, 0: that was reported
   double mCachedLastEffectTime = 0;
   float timer = 0;
 };

@@ -2,10 +2,10 @@
 
 #include "battle/weapons/skills/CannonSkill.h"
 
-// A gun with a magazine: one shell a shot, from its muzzles in turn. A magazine either fills by itself, round by round,
-// while the trigger is up, or is changed as a whole, when it is empty or the player wants it.
+// A gun with a magazine: one shell per shot, from its muzzles in turn. A magazine either refills by itself, round by
+// round, while the trigger isn't pressed, or is reloaded as a whole, when it is empty or the player reloads.
 //
-// It fires fast, so the server hears of its shots and hits together, three times a second.
+// It fires fast, so its shots and hits are sent to the server together, three times a second.
 class CannonCassetteSkill : public CannonSkill {
 public:
   void Init(const NewSkill& made) override;
@@ -48,7 +48,7 @@ protected:
   void ResetSkillTriggerTime() override;
   virtual bool FireDirectionAlignmentCamera() const;  // the gun points where the player looks
   void AddHit(const BattleBulletBase& Bullet, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& info, engine::Vec3 vehicle);
-  void AddBulletFall(const BattleBulletBase& Bullet);  // for kinds that tell where they came down
+  void AddBulletFall(const BattleBulletBase& Bullet);  // for kinds that report where they came down
 
 private:
   bool FillsItself() const;
@@ -62,21 +62,21 @@ private:
   void UpdateAutoReloadMessgae();
   void UpdateBatchedBullets(float DeltaTime);
 
-  // What the server hears next.
+  // The next report to the server.
   PROTO_ARENA_LOGIC::TCM_SUSTAINED_FIRE mReport;
   PROTO_ARENA_LOGIC::TCM_BULLET_FALL mFalls;
   float mFireSendTime = 0;  // s until then
 
   // The magazine that fills itself. Ticks are those of the client's clock, ms.
   std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was let go
-  int mAutoReloadBulletCount = 0;                          // rounds that came back and weren't told yet,
+  int mAutoReloadBulletCount = 0;                          // regained rounds that weren't reported yet,
   std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
   bool mTellAutoReload = false;
   double mLastAutoLoadTime = 0;  // s: of the last round, shot or letting go
 
   // The one that is changed, s.
   bool bIsManualReloading = false;
-  bool mWantsReload = false;  // the player asked for it while the last shells were still to be told
+  bool mWantsReload = false;  // the player reloaded while the last shells were still to be reported
   float mManualReloadTime = 0, mManualReloadCD = 0;  // left, of
   double mManualReloadTriggerTime = 0;
 

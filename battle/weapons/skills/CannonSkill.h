@@ -4,8 +4,8 @@
 
 struct HitEnity;
 
-// A gun. One shot leaves from all its muzzles at once. The player's press becomes an action that every client runs in
-// the same game frame; then all see the same shells fly, and only the shooter's client tells the server.
+// A gun that fires from all its muzzles at once. The player's press becomes an action that every client runs in the
+// same game frame; so all see the same shells, and only the shooter's client reports hits to the server.
 class CannonSkill : public BattleSkillBase {
 public:
   void OnClientTriggerSkill() override;

@@ -3,8 +3,8 @@
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "tables/enums.h"
 
-// A vehicle's special skill, of no weapon: the server grants it by a row of StdScience and decides what it does. By
-// itself it shows its effect on the vehicle for a while.
+// A vehicle's special skill without a weapon: the server gives it by a row of StdScience and decides its effect. The
+// client only shows an effect on the vehicle for a while.
 class EffectSkill : public BattleSkillBase {
 public:
   bool IsWeaponSkill() const override { return false; }
@@ -20,7 +20,7 @@ public:
 
 protected:
   void SendToServerTriggerSkill() override;
-  // The places that the server is told: one is the vehicle's own, the other one where it should happen.
+  // The positions that are sent to the server: the vehicle's own, and the target.
   virtual engine::Vec3 GetSkillCastPos() const;
   virtual engine::Vec3 GetSkillCastPos2() const;
 
@@ -45,7 +45,7 @@ class BurnMissile final : public ReplaceButtleSkill {
 class GunnerySkill final : public ReplaceButtleSkill {};
 class GodShotSkill final : public ReplaceButtleSkill {};
 
-// A commander's: its effect's row tells who sees the icon.
+// A commander's: its effect's row defines who sees the icon.
 class ArenaCommanderSkill final : public EffectSkill {
 protected:
   engine::Vec3 GetSkillCastPos() const override;

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// Several weapons of one kind behind one button: each shot comes from the next one. To everybody else it looks like the
-// weapon whose turn it is.
+// Several weapons of one kind with one button: they fire in turn. For the rest of the game it looks like the weapon
+// whose turn it is.
 class GroupSkill final : public BattleSkillBase {
 public:
   void UpdateSkill(float DeltaTime) override;
@@ -69,7 +69,7 @@ private:
     return Index >= 0 && Index < int(mSubSkills.size()) ? mSubSkills[std::size_t(Index)].get() : nullptr;
   }
   void Next();
-  bool mChangeLocked = false;  // it has gone back to the launcher that is ready: once for each press
+  bool mChangeLocked = false;  // it has switched to the launcher that is ready: once for each press
 
   std::vector<std::shared_ptr<BattleSkillBase>> mSubSkills;
   int mSkillIndex = 0, mPreSkillIndex = 0;

@@ -2,7 +2,7 @@
 
 #include "battle/weapons/skills/CannonCassetteSkill.h"
 
-// Lays mines where its vehicle stands: nothing flies, and the server puts them down.
+// Lays mines at its vehicle's position: nothing flies, and the server places them.
 class MineCassetteSkill final : public CannonCassetteSkill {
 public:
   bool IsValid() const override { return !IsManualReloading(); }

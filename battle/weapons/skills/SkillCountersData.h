@@ -7,8 +7,8 @@ struct StdScience;
 enum class EVehicleEquipmentType : std::int32_t;
 enum class EVehicleType : std::int32_t;
 
-// Counts a vehicle's hits towards a skill that the server grants after so many with one kind of weapon. The server
-// decides by itself; this only shows how far it is.
+// Counts a vehicle's hits towards a skill that the server gives after a number of hits with one kind of weapon. The
+// server decides by itself; this only shows the progress.
 struct SkillCountersData {
   explicit SkillCountersData(const StdScience& row);
 
@@ -16,7 +16,7 @@ struct SkillCountersData {
   std::string Name;
   int MaxCount = 0, CurHitCount = 0;  // hits needed, and counted so far
   bool IsSameVehicle = false;         // counts again when another one reports
-  int HitRemtoID = 0;                 // who reported last
+  int HitRemtoID = 0;                 // the last one to report
   ::EVehicleType HitVehicleType;      // of those whose hits count; none: all
   EVehicleEquipmentType HitWeaponType;
   float mIntervalTime = 0;          // s after a trigger in which hits don't count

@@ -2,8 +2,8 @@
 
 #include "battle/weapons/skills/CannonCassetteSkill.h"
 
-// A launcher of guided missiles. While an enemy stands in front of the gun it locks on them, and then its missiles
-// follow them. Without an enemy there it fires at once, to where the gun points. `Gun`: how it loads.
+// A launcher of guided missiles. While an enemy is in front of the gun it locks on them, and its missiles follow them.
+// Without an enemy it fires at once, in the gun's direction. `Gun`: how it reloads.
 template <class Gun> class GuidedSkill : public Gun {
 public:
   void UpdateSkill(float DeltaTime) override;
@@ -24,6 +24,6 @@ private:
 
 class TargetRocketSkill final : public GuidedSkill<CannonSkill> {
 protected:
-  void CDFinished() override;  // the player hears that the next one is ready
+  void CDFinished() override;  // notifies the player that the next one is ready
 };
 class TargetRocketCassetteSkill final : public GuidedSkill<CannonCassetteSkill> {};

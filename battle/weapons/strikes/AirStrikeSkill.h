@@ -3,8 +3,8 @@
 #include "battle/weapons/skills/AimedArea.h"
 #include "core/util/Random.h"
 
-// Calls in something that bombs the aimed place. All clients see the same bombs, and enemies a warning; once they have
-// fallen, the caster's client reports who stands there, and the server hurts them.
+// Bombs the aimed place. All clients see the same bombs, and enemies a warning; once they have fallen, the caster's
+// client reports who is there, and the server applies the damage.
 class AirStrikeSkill : public AimedArea {
 public:
   void Init(const NewSkill& made) override;

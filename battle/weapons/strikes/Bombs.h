@@ -4,13 +4,12 @@
 
 // How a bomb leaves its aircraft.
 struct BombDrop {
-  engine::Vec3 Release, Start;  // where it comes out, and where its own way begins
+  engine::Vec3 Release, Start;  // where it appears, and where its own flight begins
   engine::Vec3 Dir, Target;
   float Seconds = 0;  // until it lands
 };
 
-// Falls on the ground and what is built there; vehicles don't stop it. It hurts nobody by itself: the skill tests its
-// area.
+// Falls on the ground and buildings; vehicles don't stop it. It causes no damage by itself: the skill checks its area.
 class Bomb : public FlyingBullet {
 public:
   void Spawn() override;

@@ -3,7 +3,7 @@
 #include "battle/weapons/strikes/Spotter.h"
 #include "battle/weapons/traps/GroundBullet.h"
 
-// A probe that falls from the sky. Once it stands on the ground it spots all enemies around it.
+// A probe that falls from the sky. Once it is on the ground it reveals all enemies around it.
 class DetectionSkillBullet final : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;

@@ -3,7 +3,7 @@
 #include "battle/weapons/bullets/FlyingBullet.h"
 #include "battle/weapons/skills/CanceledEffectSkill.h"
 
-// Unguided rockets at the point under the crosshair. Each one reports at once whom it hits.
+// Unguided rockets at the point under the crosshair. Each one reports its hits at once.
 class RocketSkill : public CanceledEffectSkill {
 protected:
   engine::Vec3 GetSkillCastPos() const override;

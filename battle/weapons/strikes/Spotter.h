@@ -5,7 +5,7 @@
 class VehicleBase;
 class VehicleStatus;
 
-// Finds the enemies of whoever sent it: all of their side see them, as long as they stay near it.
+// Reveals enemies to its owner's side, as long as they stay near it.
 class Spotter {
 public:
   explicit Spotter(bool VehicleStatus::*light) : mLight(light) {}

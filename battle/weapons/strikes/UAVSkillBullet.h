@@ -4,8 +4,8 @@
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/strikes/Spotter.h"
 
-// A drone that flies to its place, circles there and spots enemies. Where it is follows from the battle's clock alone:
-// who comes late sees it where the others do.
+// A drone that flies to its place, circles there and reveals enemies. Its position depends only on the battle's clock,
+// so players who join late see it at the same place.
 class UAVSkillBullet final : public BattleBulletBase {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;

@@ -3,8 +3,7 @@
 #include "battle/weapons/traps/GroundBullet.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
-// A crate for whoever drives onto it first. From high up it comes down under a parachute. What is in it, the server
-// decides.
+// A crate for the first player who drives onto it. It comes down under a parachute. The server chooses its content.
 class AirDropSupplyBullet : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;

@@ -6,8 +6,8 @@
 
 #include <array>
 
-// A box that a drone brings from the map's corner and lets down, for whoever reaches it first. Its flight follows the
-// battle's clock: who comes late sees it where it is.
+// A box that a drone brings from the map's corner and lowers, for the first player who reaches it. Its flight follows
+// the battle's clock, so players who join late see it at the same place.
 class DropBoxBullet final : public GroundBullet {
 public:
   void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;

@@ -8,7 +8,7 @@ struct StdTrap;
 // What the server has put on the map and that is no single bullet: smoke, burning ground, a thrower of decoys.
 class BattleTrapBase : public Tracked {
 public:
-  virtual void CreateTarp(engine::Vec3 FirePos) = 0;  // it begins, once. Smoke and fire need an owner
+  virtual void CreateTarp(engine::Vec3 FirePos) = 0;  // called once, at its start. Smoke and fire need an owner
   virtual bool NeedsOwner() const { return true; }
   virtual void OnUpdate(float /*DeltaTime*/) {}  // each frame
   virtual void DestroyBullet() {}                // the server has taken it away

@@ -9,7 +9,7 @@
 class BattleBulletBase;
 class VehicleBase;
 
-// What lies on the ground of a battle: mines, crates, burning ground. It shows and hides a model with a ring around it.
+// Objects on the ground of a battle: mines, crates, burning ground. It shows and hides a model with a ring around it.
 //
 //   mThing.Init(model);                            // once
 //   mThing.Lay(place, Values.TriggerRadius);       // on the ground there, with a ring of this radius
@@ -22,10 +22,10 @@ public:
   void SetVisible(bool visible);
   void ShowModel(bool shown);  // false: only the ring is left, until it is laid again
 
-  // Enemies' things are seen from so many metres, and never from a helicopter; those of the own side always. The ring
-  // has the side's colour. True: an enemy's has just come into sight.
+  // Enemies' objects are visible from this many metres, and never from a helicopter; those of the player's side always.
+  // The ring has the side's colour. True: an enemy's has just become visible.
   bool ShowToPlayer(const VehicleBase& owner, float sight);
-  void ShowFrom(float sight, engine::Color ring);  // the same for all, whoever has laid it
+  void ShowFrom(float sight, engine::Color ring);  // the same for all, whoever has placed it
 
   const engine::Vec3& Place() const { return mPos; }
   bool Visible() const { return bVisible; }
@@ -44,5 +44,5 @@ private:
 std::vector<Ref<VehicleBase>> VehiclesNear(engine::Vec3 place, float radius,
                                            const std::function<bool(const VehicleBase&)>& counts);
 
-// Tells the server who touched a trap, or stood near when it went off; they show that they were hit.
+// Reports to the server who touched a trap, or was near when it exploded; they show that they were hit.
 void TellTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);

@@ -2,8 +2,8 @@
 
 #include "battle/weapons/traps/GroundBullet.h"
 
-// A mine in the ground. The server lays it and takes it away; each client looks who drives onto it, and tells the
-// server once.
+// A mine in the ground. The server places and removes it; each client checks who drives onto it, and tells the server
+// once.
 class MineBullet : public GroundBullet {
 public:
   void Fire(const BulletLaunch& launch) override;
@@ -14,7 +14,7 @@ protected:
   virtual void UpdateVisible();
   virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
   virtual bool Hurts(const VehicleBase& vehicle) const;
-  virtual float ArmedAfter() const { return 1; }  // s: who lays it must get away
+  virtual float ArmedAfter() const { return 1; }  // s: its owner needs time to leave
 
 private:
   bool IsOnHeight(const VehicleBase& vehicle) const;

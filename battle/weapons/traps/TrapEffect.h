@@ -9,7 +9,7 @@ public:
   void Begin(const Ref<VehicleBase>& owner, int guid, std::int64_t stdEffect, engine::Vec3 pos);  // 0: on the owner
   void End();
   void Show(bool shown) const;
-  Ref<engine::Node> Object() const;  // empty until it is there, and once it has gone
+  Ref<engine::Node> Object() const;  // empty until it is loaded, and after its end
 
 private:
   std::shared_ptr<BattleEffect> Effect() const;

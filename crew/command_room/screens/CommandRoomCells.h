@@ -20,7 +20,7 @@ private:
   StarManager mStars;
 };
 
-// One line of what a piece brings.
+// One line of a piece's effects.
 struct PieceValue {
   Attribute now{};
   int gain = 0;              // with the next level

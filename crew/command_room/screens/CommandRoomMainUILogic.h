@@ -10,8 +10,8 @@
 class EquipCommandReplaceSubUILogic;
 class EquipCommandUpgradSubUILogic;
 
-// What helps all vehicles of one kind: six places for pieces, and what they bring together. A tap on a place opens a
-// panel over the sets.
+// Bonuses for all vehicles of one kind: six places for pieces, and their total effect. A tap on a place opens a panel
+// over the sets.
 class CommandRoomMainUILogic : public Screen {
 public:
   void LoadResource() override;

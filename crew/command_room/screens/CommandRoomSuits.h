@@ -8,7 +8,7 @@
 
 struct StdScience;
 
-// What so many pieces of one mode bring together.
+// The bonus for this many pieces of one mode.
 struct TempSuitData {
   Attribute brings{};
   bool active = false;
@@ -43,8 +43,8 @@ private:
   std::array<std::shared_ptr<SuitModeItem>, CommandRoomRules::kModes> mModes;
 };
 
-// The sets of one kind of vehicle: a row for each grade and number of pieces, a column for each mode. The server tells
-// which count.
+// The sets of one kind of vehicle: a row for each grade and number of pieces, a column for each mode. The server says
+// which are active.
 class CommandRoomSuits : public Tracked {
 public:
   void Take(const Ref<engine::Node>& panel);

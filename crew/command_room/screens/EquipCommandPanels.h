@@ -23,7 +23,7 @@ protected:
 // Raises the piece that is fitted there: by levels, or by a step, which unlocks one more of its attributes.
 class EquipCommandUpgradSubUILogic : public CommandRoomPanel {
 public:
-  Callback<void(std::uint32_t place)> OnPlace;  // they want to see the next one
+  Callback<void(std::uint32_t place)> OnPlace;  // the player wants to see the next one
   VoidFunctionCallback OnReplace;
 
   void LoadResource() override;
@@ -44,7 +44,7 @@ private:
   std::shared_ptr<CostView> mLevelUp1Expend, mLevelUp5Expend, mQualityUpExpend;
 };
 
-// What fits into a place. The best stands first.
+// Pieces that fit into a place, the best first.
 class EquipCommandReplaceItem : public CommandRoomPiece {
 public:
   using CommandRoomPiece::CommandRoomPiece;

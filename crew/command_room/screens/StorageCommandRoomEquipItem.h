@@ -3,8 +3,8 @@
 #include "crew/command_room/screens/CommandRoomCells.h"
 #include "garage/items/screens/SelectBtn.h"
 
-// A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page knows which pieces are
-// picked; the tile asks for that, shows it, and reports taps.
+// A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page stores the selection; the
+// tile asks for it, shows it, and reports taps.
 class StorageCommandRoomEquipItem : public CommandRoomPiece {
 public:
   using CommandRoomPiece::CommandRoomPiece;

@@ -3,8 +3,8 @@
 #include "crew/commanders/CommanderDataManager.h"
 #include "widgets/skills/SkillText.h"
 
-// A commander in any layout that has some of these widgets, such as a `CommanderCard`. Whom the player hasn't got is a
-// shadow.
+// A commander in any layout that has some of these widgets, such as a `CommanderCard`. Those that the player doesn't
+// have are shadows.
 class CommanderCard : public LooseCell<std::uint32_t> {
 public:
   explicit CommanderCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}

@@ -4,7 +4,7 @@
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 
-// What makes a commander better, over what their screen tells of them.
+// Upgrades of a commander, over their screen.
 class CommanderGrowthPanel : public GrowthPanel {
 public:
   void ShowCommander(CommanderData commander);

@@ -7,7 +7,7 @@ class CommanderGrowthPanel;
 class CommanderLevelHandle;
 class CommanderRankHandle;
 
-// A line of what they bring for strategy; dim until they do.
+// A line of their contribution to strategy; dim until it is unlocked.
 class CommanderStrategyLabel : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -19,8 +19,7 @@ public:
   void Show(const Line& line);
 };
 
-// All commanders that there are, and the chosen one: who they are, what they can do, and what the player can do for
-// them.
+// All commanders, and the selected one: their description, abilities, and upgrades.
 class CommanderMainUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -20,8 +20,7 @@ private:
   Ref<WidgetDropDown> UIDropDown;
 };
 
-// What the commanders agree on: a tree of skills that work by themselves, learned for the points that all commanders
-// bring.
+// The commanders' strategy: a tree of passive skills, learned for the points that all commanders contribute.
 class CommanderStrategyUILogic : public Screen {
 public:
   void LoadResource() override;

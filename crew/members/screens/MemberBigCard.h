@@ -28,7 +28,7 @@ private:
   CellList<MemberBuffer> mListBufferItem;
 };
 
-// One who could serve: a tap on their button asks the server for it.
+// A possible replacement: a tap on the button sends the request.
 class MemberCandidate : public MemberBigCard {
 public:
   explicit MemberCandidate(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}
@@ -38,7 +38,7 @@ private:
   void OnClickReplace();
 };
 
-// One who doesn't serve, with a box to tick them for dismissal.
+// An inactive member, with a checkbox for dismissal.
 class MemberLeaveCard : public MemberBigCard {
 public:
   explicit MemberLeaveCard(Ref<engine::Node> object) : MemberBigCard(std::move(object), false) {}

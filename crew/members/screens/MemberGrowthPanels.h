@@ -5,7 +5,7 @@
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 
-// What makes somebody of a crew better. The panels lie over what MemberHandleSubUILogic tells about them.
+// Upgrades of a crew member. The panels are over MemberHandleSubUILogic, which describes the member.
 class MemberGrowthPanel : public GrowthPanel {
 public:
   void ShowMember(MemberDataManager::Member member);

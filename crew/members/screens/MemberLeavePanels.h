@@ -6,12 +6,12 @@
 
 #include <set>
 
-// Who has no place in the crews of one kind of vehicle. The player looks at them one by one, or ticks those who should
-// leave.
+// Members without a place in the crews of one kind of vehicle. The player looks at them one by one, or selects those to
+// dismiss.
 class MemberLeaveSubUILogic : public Screen {
 public:
   TFunctionCallback<MemberDataManager::Member> OnSelect;
-  VoidFunctionCallback OnDismiss;  // of those who are ticked
+  VoidFunctionCallback OnDismiss;  // for the selected ones
   void LoadResource() override;
   void ShowUI(const Param& type) override;  // MemberVehicleTypeEnum
   void HideUI() override;
@@ -21,7 +21,7 @@ public:
 
 private:
   void OnTick(MemberDataManager::Member member);
-  void OnSelectStar(int star);  // ticks all who have so many, or none of them
+  void OnSelectStar(int star);  // selects all with this number of stars, or none of them
   void RefresDismissMemberNum();
 
   MemberVehicleTypeEnum mType{};
@@ -29,7 +29,7 @@ private:
   CellList<MemberLeaveCard> mLeaveMemberList;
 };
 
-// What those leave who are dismissed, and the last question.
+// The refund for dismissed members, and the final question.
 class MemberBreakSubUILogic : public Screen {
 public:
   void LoadResource() override;

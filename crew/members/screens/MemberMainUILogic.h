@@ -9,8 +9,8 @@ class MemberHandleSubUILogic;
 class MemberLeaveSubUILogic;
 class MemberReplaceSubUILogic;
 
-// The player's crews: one for each kind of vehicle. A tap on somebody leads to all about them, and from there to those
-// who could take their place. Whoever has no place waits in the reserve, and can be dismissed.
+// The player's crews: one for each kind of vehicle. A tap on a member opens their details, and from there possible
+// replacements. Members without a place are in the reserve, and can be dismissed.
 class MemberMainUILogic : public Screen {
 public:
   void LoadResource() override;

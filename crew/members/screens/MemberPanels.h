@@ -11,7 +11,7 @@ class MemberStageUpExpend;
 // The panels of the crew's screen (MemberMainUILogic.h), which shows one at a time and refills it when something has
 // changed.
 
-// Who serves in one kind of vehicle.
+// The active members of one kind of vehicle.
 class MemberCurSelectSubUILogic : public Screen {
 public:
   TFunctionCallback<MemberDataManager::Member> OnSelect;
@@ -45,7 +45,7 @@ private:
   void OnClickReplace() { OnReplace(mMemberdata); }
 
   MemberDataManager::Member mMemberdata;
-  bool mServes = true;  // then whoever takes their place is shown next
+  bool mServes = true;  // if so, their replacement is shown next
   MemberDataManager::Members ListMemberOfVT;
   Ref<MemberLevelUpExpend> mMemberLevelExplend;
   Ref<MemberStageUpExpend> mMemberStageExplend;
@@ -54,7 +54,7 @@ private:
   CellList<MemberBuffer> mBuffers;
 };
 
-// Who could take somebody's place.
+// Possible replacements for a member.
 class MemberReplaceSubUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -4,8 +4,8 @@
 
 class WidgetDropDown;
 
-// Chooses the page of skills that fights, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought
-// and named on the skills' own screen alone; elsewhere it only comes to who has a second one.
+// Selects the page of skills to fight with, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought
+// and named only on the skills' own screen; elsewhere it is shown only to players with a second page.
 //
 //   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 //   mPages->ShowUI(int(vehicle->VehicleType()));

@@ -9,8 +9,8 @@ class ScienePageSelectUILogic;
 class SkillPopBox;
 class SkillUnlockUpLevelUI;
 
-// The skills that the player learns: a tree for each kind of vehicle, and for each page of it. A tap picks a skill,
-// whose panel at the right learns and raises it; a finger that stays explains any.
+// The skills that the player learns: a tree for each kind of vehicle and page. A tap selects a skill, whose panel on
+// the right learns and upgrades it; holding a skill explains it.
 class SkillMainUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -9,8 +9,8 @@
 
 // The panels of the skills' screen (SkillMainUILogic.h).
 
-// The picked skill: what it does, what its next level would do, and the button that learns or raises it. Held, it goes
-// on.
+// The selected skill: its effect, the effect of its next level, and the button to learn or upgrade it, which repeats
+// while held.
 class SkillUnlockUpLevelUI : public Screen {
 public:
   void LoadResource() override;
@@ -33,8 +33,7 @@ private:
   int mShownLevel = -1;
 };
 
-// What lies beside a skill as long as a finger holds it. A strategy's level comes from somewhere else: its screen tells
-// it.
+// Shown beside a skill while it is held. A strategy's level comes from another place: its screen sets it.
 class SkillPopBox : public HeldTip {
 public:
   void LoadResource() override;

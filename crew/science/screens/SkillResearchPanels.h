@@ -10,7 +10,7 @@
 struct StdRowUnlock;
 struct StdScience;
 
-// Research: what goes on once a tree is full. Its levels take experience out of a store, into which notes are handed.
+// Research: continues after a tree is full. Its levels take experience from a store, which is filled with notes.
 
 class SkillResearchItem : public LooseCell<> {
 public:

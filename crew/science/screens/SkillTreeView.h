@@ -12,7 +12,7 @@ class SkillItem : public LooseCell<> {
 public:
   explicit SkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
   TFunctionCallback<const StdScience*> OnPick;
-  Callback<void(const StdScience*, Ref<engine::Node>)> OnHold;  // as long as a finger lies on it; null: it has let go
+  Callback<void(const StdScience*, Ref<engine::Node>)> OnHold;  // while a finger holds it; null: released
 
   void LoadUI() override;
   void Show(const StdScience& skill, int level, bool may, bool full, bool lively);  // full: its tier takes no more
@@ -48,7 +48,7 @@ private:
   bool mWasOpen = true;
 };
 
-// A tree of skills: a column in the layout whose first child is a `SkillTier`. Whose tree it is says the caller:
+// A tree of skills: a column in the layout whose first child is a `SkillTier`. The caller provides its data:
 //
 //   need("SkillGridLayer", mTree);
 //   mTree.OnPick = {this, &Mine::ShowSkill};                            // a tap on a skill

@@ -9,8 +9,8 @@
 #include <map>
 #include <vector>
 
-// The prize pools of the supply boxes and what the player has in them, as the server tells (LotteryBoxMessages.cpp). A
-// pool's number is its row of StdGlobalShop.
+// The prize pools of the supply boxes and the player's boxes, from the server (LotteryBoxMessages.cpp). A pool's number
+// is its row of StdGlobalShop.
 struct LotteryServerData : LoginDatas<LotteryServerData> {
   using Item = PROTO_LOTTERY::TLotteryItem;
   using Log = PROTO_LOTTERY::TLotteryLog;

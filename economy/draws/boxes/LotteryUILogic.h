@@ -13,8 +13,8 @@
 
 struct StdGlobalShop;
 
-// The supply boxes: the player chooses a prize pool, whose great prize stands in the hall, buys boxes of it and opens
-// them. All players take from the same pools.
+// The supply boxes: the player selects a prize pool, whose main prize is shown in the hall, buys boxes of it and opens
+// them. All players draw from the same pools.
 class LotteryUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -51,7 +51,7 @@ private:
 
   std::uint32_t mSelected = 0;  // pool
   bool mOver = false;           // nobody can buy boxes any more
-  bool mShowed = false;         // the server tells what others do, until the player leaves
+  bool mShowed = false;         // the server reports what others draw, until the player leaves
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   LifeSpan mFlight;
   LifeSpan mPrompt;  // of the time that a winner's name stays

@@ -19,7 +19,7 @@ private:
   CellList<PayItem> mPayItems;
 };
 
-// What the player wants for seven stars.
+// The player's choice for seven stars.
 class CapsuleToyUIChoiceItem : public Screen {
 public:
   void LoadResource() override;

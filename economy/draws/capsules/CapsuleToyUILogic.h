@@ -10,8 +10,8 @@
 
 #include <array>
 
-// The capsule machine. Each capsule of the same colour brings the player nearer to seven stars; another one ends the
-// round. They may stop before.
+// The capsule machine. Each capsule of the same colour adds a star, up to seven; another colour ends the round. Players
+// can stop before.
 class CapsuleToyUILogic : public Screen {
 public:
   void LoadResource() override;

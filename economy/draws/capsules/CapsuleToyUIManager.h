@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-// The capsule machine and the player's round at it, as the server tells (CapsuleToyMessages.cpp).
+// The capsule machine and the player's round, from the server (CapsuleToyMessages.cpp).
 struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint64_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix times: it can be played
   std::uint64_t ActivityPreEndTime = 0;                      // until then its coins can be spent

@@ -31,7 +31,8 @@ struct LuckyDrawDataManager : LoginDatas<LuckyDrawDataManager> {
   static bool CanClickBuy(const Info& info) { return info.buy_count < info.max_count; }
   static bool CanOpenLottery(const Info& info);
 
-  // What a pack holds, or its lucky draw can bring; the best first. `all`: also what isn't on the page.
+  // The content of a pack, or the possible results of its lucky draw; the best first. `all`: also those that aren't on
+  // the page.
   static std::vector<PublicItemData> GetJackpotItemList(std::uint32_t id, JackpotType type, bool all = false);
 };
 

@@ -10,7 +10,7 @@
 
 #include <memory>
 
-// The packs of the lucky draw, a page each, with what they hold and what a full bar brings.
+// The packs of the lucky draw, one per page, with their content and the reward for a full bar.
 class LuckyDrawUILogic : public Screen {
 public:
   void LoadResource() override;

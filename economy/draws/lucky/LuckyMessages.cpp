@@ -1,4 +1,4 @@
-// What the lobby's server says of the lucky draw. What it brings comes by itself.
+// Messages about the lucky draw. Its prizes arrive separately.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

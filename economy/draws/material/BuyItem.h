@@ -4,8 +4,9 @@
 
 struct StdShopLotteryDrop;
 
-// A draw of materials with its price, and how near the best prize or the player's wish is. A `BuyItem` in the layout,
-// which has whichever of these it wants: a "Picture" of what it can bring, "SupplyLabel", "WishPanel", "ProgressText".
+// A draw of materials with its price, and the progress to the best prize or the player's wish. A `BuyItem` in the
+// layout, which can contain any of these: a "Picture" of the possible results, "SupplyLabel", "WishPanel",
+// "ProgressText".
 class BuyItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

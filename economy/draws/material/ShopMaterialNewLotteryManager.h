@@ -8,7 +8,7 @@
 
 inline constexpr int kMaterialLottery = 2002;  // the shop
 
-// A vehicle or weapon that a draw can bring.
+// A vehicle or weapon among a draw's possible results.
 struct ShopMaterialPreviewData {
   int ID = 0;        // of StdItem
   int CustomID = 0;  // the vehicle's id, 0 for a weapon
@@ -16,8 +16,8 @@ struct ShopMaterialPreviewData {
   bool IsOwned() const;
 };
 
-// What the tables say of the shop's draws by kind of vehicle (StdShopLotteryDrop): subtype 1 brings vehicles, 2 and 3
-// have a wish, 4 is paid by tickets. A key stands for a kind of vehicle and a subtype.
+// The shop's draws by kind of vehicle (StdShopLotteryDrop): subtype 1 gives vehicles, 2 and 3 have a wish, 4 is paid
+// with tickets. A key combines a kind of vehicle and a subtype.
 namespace ShopMaterialNewLotteryManager {
 
 inline constexpr int kVehicles = 1, kTickets = 4;  // subtypes
@@ -30,7 +30,7 @@ const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // 
 std::vector<ShopMaterialPreviewData> GetStdPreviewDataList(int key);         // in their order
 const StdShopLotteryDrop* GetLotteryAllStdShopLotteryDrop(int lotteryType);  // for tickets: 1, or 10 at once
 
-// The vehicles that this draw can bring; empty for all others.
+// The vehicles among this draw's results; empty for all others.
 std::vector<int> GetLotteryPoolVehicleID(std::uint32_t row);
 bool IsAllOwned(std::uint32_t row);                                // they have them all already
 void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw);  // then the player must agree, once a day

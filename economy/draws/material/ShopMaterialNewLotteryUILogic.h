@@ -11,8 +11,8 @@
 
 class ShopWishListUI;
 
-// All of one draw of materials: its best prizes, its meter and its wish. It is shown with a row of StdShopLotteryDrop,
-// or as a tab of the shop with the subtype of the draws that tickets pay for.
+// One draw of materials in detail: its best prizes, its progress and its wish. It is opened with a row of
+// StdShopLotteryDrop, or as a tab of the shop with the subtype of the draws that are paid with tickets.
 class ShopMaterialNewLotteryUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <vector>
 
-// Where the player chooses what certain draws bring after a while. It is shown with the shop and up to two of its
-// offers: std::vector<std::uint32_t>{2002, 6, 11}.
+// The player chooses the guaranteed result of some draws. It is opened with the shop and up to two of its offers:
+// std::vector<std::uint32_t>{2002, 6, 11}.
 class ShopWishListUI : public Screen {
 public:
   void LoadResource() override;

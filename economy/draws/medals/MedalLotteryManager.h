@@ -31,8 +31,8 @@ struct MedalLotteryManager : LoginDatas<MedalLotteryManager> {
   void AddLog(const PROTO_ACTIVITY::TMEDALLOG& lines);
   void Remove(const std::vector<std::uint32_t>& medals);
 
-  // One a place, as the board has them; none where its number of prizes has no order of its own. The prizes that are
-  // left stand in the closed boxes: only the server knows which is where.
+  // One per place, as the board has them; empty if there is no arrangement for its number of prizes. The remaining
+  // prizes are in the closed boxes: only the server knows which is where.
   static std::vector<MedalLotteryBoxInfo> GetShowItemDataList(const Board& board);
 };
 

@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// The week's board of medals. Its prizes are shown, mixed, and lie in closed boxes, of which each costs more than the
-// one before.
+// The week's board of medals. Its prizes are shown, shuffled, and put into closed boxes, each of which costs more than
+// the one before.
 class MedalLotteryUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -21,7 +21,7 @@ public:
 
 private:
   void EverySecond() override;
-  void OnSwitchMedal();  // lays the board out and begins the show
+  void OnSwitchMedal();  // lays the board out and starts the animation
   void SetShowLotteryFinished();
   void OnClickBgCallBack();  // mixes the prizes
   void StartBallAni();
@@ -40,7 +40,7 @@ private:
   std::uint32_t mCurrentSelectMedal = 0;
   std::vector<MedalLotteryBoxInfo> mBoxList;
   std::uint32_t mSelectID = 0;  // the box that the player has chosen and not opened; 0: none
-  std::uint32_t mOpening = 0;   // the one that was asked for
+  std::uint32_t mOpening = 0;   // the requested one
   bool isPlanMove = false;      // a tap mixes the prizes
   int mSeconds = 0;
   LifeSpan mRun;  // of the show's steps

@@ -7,13 +7,13 @@ struct StdItem;
 
 namespace ShopUI {
 
-// A rare thing that a draw has brought, large. It goes after 3 s, or with a tap.
+// A rare result of a draw, in large. It closes after 3 s, or with a tap.
 class BigImgPanelUI : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void ShowUI(const StdItem& item, VoidFunctionCallback closed);
-  void CloseUI();   // and tells so
+  void CloseUI();   // and calls back
   void CancelUI();  // without a word
   void Step(float seconds);
 

@@ -10,8 +10,8 @@
 
 struct StdShopLotteryDrop;
 
-// What a draw in the shop has brought: card after card, and a chest to tap open before, where vehicles and materials
-// are drawn. A won vehicle turns on the stage, another rare thing is shown large. The player can draw again from here.
+// The results of a draw in the shop: card after card, after a chest to tap open for draws of vehicles and materials. A
+// vehicle turns on the stage, other rare results are shown in large. The player can draw again from here.
 class ShopLotteryResultUI : public Screen {
 public:
   using Result = PROTO_SHOP::TSM_LOTTERY_RESULT;
@@ -38,7 +38,7 @@ private:
   void PlayLuck();
 
   void OnReceiveShopLotteryResult(const Result& result, bool& shown);
-  void Stop();  // nothing of all that goes on
+  void Stop();  // ends all animations
   void ShowAll();
   void Later(double seconds, void (ShopLotteryResultUI::*step)());
   void ShowTip();
@@ -52,7 +52,7 @@ private:
   std::optional<Result> mCurInfos;
   std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // those that have a card; the others are certain
   std::size_t mOpenIndex = 0;
-  bool mIsCanClose = false, mReseting = false;  // all cards lie open; the luck runs out
+  bool mIsCanClose = false, mReseting = false;  // all cards are open; the luck bar empties
   float mLuck = 0, mLuckFrom = 0;               // what the meter shows; where it was before the draw
   LifeSpan mRun;                                // of the steps that wait
 

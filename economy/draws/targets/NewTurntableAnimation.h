@@ -15,7 +15,7 @@ public:
   static constexpr float kSpeed = 900;  // units a second
 
   void StartAnimation(std::vector<Target> targets, engine::Vec2 from, engine::Vec2 to);
-  void Reset() { mWay.clear(); }  // at once, and nobody hears of it
+  void Reset() { mWay.clear(); }  // at once, without a callback
   bool IsRunning() const { return !mWay.empty(); }
   void Update(float seconds);
 
@@ -24,7 +24,7 @@ public:
   VoidFunctionCallback AnimationOnStopHandler;
 
 private:
-  std::vector<Target> mWay;  // what lies ahead; the last is the end, with the index -1
+  std::vector<Target> mWay;  // remaining targets; the last is the end, with the index -1
   engine::Vec2 mAim;
   bool mIsForward = true;  // the next one
 };

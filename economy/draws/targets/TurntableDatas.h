@@ -10,9 +10,9 @@
 // The targets at which the player can shoot, as the server has them (TurntableMessages.cpp).
 struct TurntableDatas : LoginDatas<TurntableDatas> {
   std::vector<PROTO_SHOOTING::TTarget> TargetList;           // by their places; none until the screen has asked
-  std::vector<PROTO_SHOOTING::TLog> LogList;                 // who has won what, the oldest first
-  std::vector<PROTO_SHOOTING::TItemInfo> ExtraList;          // what each shot brings besides
-  std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // shots that they have; that battles still bring today
+  std::vector<PROTO_SHOOTING::TLog> LogList;                 // the winners, the oldest first
+  std::vector<PROTO_SHOOTING::TItemInfo> ExtraList;          // extra reward of each shot
+  std::uint32_t ShootCount = 0, RemainObtainShootCount = 0;  // available shots; shots that battles still give today
 
   void Take(const PROTO_SHOOTING::TSM_SHOOTING_RESULT& board);
   void Take(const PROTO_SHOOTING::TSM_TARGET_UPDATE& shot);

@@ -42,7 +42,7 @@ private:
   void ShowNewBoard();
 
   void OnBoard();
-  void OnCounts();  // also after a login: the board may have changed meanwhile
+  void OnCounts();  // also after a reconnection: the board may have changed meanwhile
   void OnRefused();
   void ShowBoard();
   void ShowLogs();

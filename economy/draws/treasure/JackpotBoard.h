@@ -22,7 +22,7 @@ public:
   void Take(const Ref<engine::Node>& object);
   void Show(std::vector<JackpotPrize> prizes);  // what finds no place stays away
 
-  void StartPlayJackpotAni(std::vector<JackpotPrize> drawn);  // a prize that isn't there ends the run
+  void StartPlayJackpotAni(std::vector<JackpotPrize> drawn);  // an unknown prize ends the animation
   void SkipAni();                                             // at once
   void RestAniData();                                         // without a word
   void Step(float seconds);                                   // each frame

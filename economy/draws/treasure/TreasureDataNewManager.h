@@ -11,7 +11,7 @@
 #include <cstdint>
 #include <vector>
 
-// The treasure hunt, as the server has it (TreasureMessages.cpp), with what the tables say of it.
+// The treasure hunt: the server's data (TreasureMessages.cpp) and the tables.
 struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   using Hunt = PROTO_SNATCH_TREASURE::TSnatchTreasure;
   std::vector<Hunt> TreasureDataList;

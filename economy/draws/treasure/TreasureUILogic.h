@@ -36,7 +36,7 @@ private:
   void OnResult(const Result& result, bool& shown);
   void TreasureAniPlayEnd();
   void JackpotItemClick(const JackpotPrize& prize);
-  bool ShowVehicle(const StdItem& item);  // false: it brings none, and no paint
+  bool ShowVehicle(const StdItem& item);  // false: it contains neither a vehicle nor a paint
   void OnClickSkipAniBtn();
   void OnClickExchange();
   void OnClickProgressBoxn(std::uint32_t box);

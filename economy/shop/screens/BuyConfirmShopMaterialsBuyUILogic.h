@@ -4,7 +4,7 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/screens/ItemDialogUILogic.h"
 
-// How many of an item the player buys, and what that costs. UIHelper::ShowBuyConfirm opens it; whoever sells it hears
+// Asks how many of an item the player buys, and shows the price. UIHelper::ShowBuyConfirm opens it, and its caller gets
 // the answer.
 class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
@@ -19,7 +19,7 @@ private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;
   void OnUpdateBuyCountCallback(std::uint32_t count) override;
   void OnClickFunctionButton() override;
-  std::string Description() const override;  // with what it brings
+  std::string Description() const override;  // with its content
 
   BuyConfirmParam mBuy;
   std::shared_ptr<OddsButton> mOdds;

@@ -11,7 +11,7 @@
 
 namespace ShopUI {
 
-// Goods with their price, how many there are, and what they ask of who buys them. A tap asks how many they want.
+// Goods with their price, stock and conditions. A tap asks how many to buy.
 struct GoodsOffer {
   ShopGoods::Goods goods;
   const StdShopCommonItem* row = nullptr;
@@ -22,7 +22,7 @@ struct GoodsOffer {
 std::string Locked(const StdShopCommon& shop);
 std::string Locked(const StdShopCommonItem& goods);
 
-// Asks how many they want, or tells why they can't have any. Anything may offer goods that way.
+// Asks how many to buy, or says why it isn't possible. Any other widget can offer goods this way.
 void OfferToBuy(const GoodsOffer& offer);
 // The same of what a shop has. False: it doesn't sell that to the player now.
 bool OfferToBuy(std::uint32_t shop, std::uint32_t item);

@@ -6,7 +6,7 @@
 
 namespace ShopUI {
 
-// A group of what a draw can bring.
+// A group of a draw's possible results.
 class ProviewItem : public LooseCell<> {
 public:
   struct Group {
@@ -21,7 +21,7 @@ private:
   CellList<PublicItemUI> mProviewMaterialsItems;
 };
 
-// What a draw can bring (StdPreview), over its panel in the shop.
+// The possible results of a draw (StdPreview), over its panel in the shop.
 class ShopPreviewUI : public Screen {
 public:
   void LoadResource() override;

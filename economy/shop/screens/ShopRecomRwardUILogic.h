@@ -11,7 +11,7 @@ struct RewardsOfGroup {
   std::uint32_t shop = 0, group = 0;
 };
 
-// What players get who buy several times from one group of offers.
+// The rewards for buying several times from one group of offers.
 class ShopRecomRwardUILogic : public Dialog<RewardsOfGroup> {
 public:
   void LoadResource() override;

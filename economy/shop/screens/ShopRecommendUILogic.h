@@ -12,8 +12,8 @@ namespace ShopRecommend {
 class GroupPage;
 }
 
-// The offers of a shop, a page for each group: a tab of the shop, or a window of its own when a notice leads here. It
-// is shown with the shop's number; one page for each way of selling lies in it (ShopRecommendPages.h).
+// The limited offers of a shop, one page per group: a tab of the shop, or a window if a notice opens it. Its parameter
+// is the shop's number; it has one page class for each way of selling (ShopRecommendPages.h).
 class ShopRecommendUILogic : public Screen {
 public:
   void LoadResource() override;

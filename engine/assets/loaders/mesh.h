@@ -8,8 +8,7 @@ namespace engine {
 
 inline constexpr std::string_view kPackedMesh = ".mesh";
 
-// The same mesh as from this text (`mesh.cpp` tells its form), without the work of reading it: for files that
-// programs make.
+// The mesh of this text (`mesh.cpp` explains the format) in binary form, which loads faster: for generated files.
 Bytes PackMesh(std::string_view text);
 
 }  // namespace engine

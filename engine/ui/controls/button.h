@@ -40,7 +40,7 @@ public:
 
   void ShowSprite(ButtonState state, bool disableSelect);
   void SetNormalSprite(std::string sprite, ButtonState state);
-  bool ShowColor(ButtonState state, float part);  // moves this part of the way; true when it is there
+  bool ShowColor(ButtonState state, float part);  // moves this part of the way; true when it has arrived
 
 private:
   std::string& NormalSprite(const Sprite& sprite);

@@ -10,14 +10,14 @@ namespace engine {
 
 class Label;
 
-// A text that the player types. Its label stands in a child that cuts what doesn't fit, and slides with the caret.
+// A text field. Its label is in a child that clips it, and scrolls with the caret.
 class InputField : public Sprite, public TouchHandler {
 public:
   static constexpr std::string_view kName = "InputField";
   int characterLimit = 0;   // 0: none
   bool numbers = false;     // takes digits only, as a suggestion does
-  bool suggestion = false;  // what stands there is selected at first, so that typing replaces it
-  bool multiLine = false;   // Return begins a new line
+  bool suggestion = false;  // its text is selected at first, so that typing replaces it
+  bool multiLine = false;   // Return inserts a line break
   bool secret = false;      // shows dots
   Ref<Label> label;
   static void Describe(auto& v) {
@@ -66,7 +66,7 @@ private:
   void OnDrag(const Pointer& pointer) override;
 
   std::string value_, defaultText_;
-  std::size_t caret_ = 0, anchor_ = 0;  // bytes; what lies between them is selected
+  std::size_t caret_ = 0, anchor_ = 0;  // bytes; the text between them is selected
   Vec2 slid_;                           // of the label, against its start
   bool selected_ = false, keepsAll_ = false;
   int heldKey_ = 0;

@@ -35,7 +35,7 @@ private:
   bool Upright() const { return fillMode == FillMode::BottomToTop || fillMode == FillMode::TopToBottom; }
   bool Backwards() const { return fillMode == FillMode::RightToLeft || fillMode == FillMode::TopToBottom; }
   Rect Bar() const;
-  float Margin() const;  // at both ends, where the thumb's middle doesn't get
+  float Margin() const;  // at both ends: the thumb's centre stays this far inside
   void FollowFinger(const Pointer& pointer);
 
   void OnClick(const Pointer& pointer) override;

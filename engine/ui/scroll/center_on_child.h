@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// On the content of a scroll view: when that comes to rest, one of the children stands in the middle.
+// On the content of a scroll view: when scrolling ends, the nearest child snaps to the middle.
 class CenterOnChild : public Component {
 public:
   static constexpr std::string_view kName = "CenterOnChild";
@@ -15,7 +15,7 @@ public:
     v("pages", &CenterOnChild::pages);
   }
   Callback<void(Ref<class Node> child)> onCenter;  // it is on its way to the middle
-  VoidFunctionCallback onFinished;                 // it is there
+  VoidFunctionCallback onFinished;                 // it has arrived
 
   Ref<class Node> Centered() const { return centered_; }
   void CenterOn(const Ref<class Node>& child);

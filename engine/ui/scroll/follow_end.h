@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Beside a scroll view whose newest entry is the last one: whoever sees the end goes on seeing it, also when more is
-// added or the view becomes smaller. Whoever reads further up isn't disturbed.
+// Beside a scroll view whose newest entry is the last one, such as a chat: if the end is visible it stays visible, also
+// when entries are added or the view becomes smaller. If the player has scrolled up, the view doesn't move.
 class FollowEnd : public Component {
 public:
   static constexpr std::string_view kName = "FollowEnd";

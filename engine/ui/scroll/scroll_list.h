@@ -8,8 +8,8 @@ namespace engine {
 
 class ScrollView;
 
-// A list of any length in a scroll view. It has cells only for what can be seen: an entry keeps its cell until that is
-// needed at the other end. Cells are as large as the template; lines begin at the top left.
+// A list of any length in a scroll view. It creates cells only for visible entries, and reuses them. Cells are as large
+// as the template; lines begin at the top left.
 class ScrollList : public Widget {
 public:
   static constexpr std::string_view kName = "ScrollList";
@@ -39,8 +39,8 @@ public:
 
   // Which cells are filled again: all, or only those that get another entry.
   enum class Fill { All, Changed };
-  // `from` is the entry whose line comes first in the view, unless the list ends before; kNothing: the view stays, as
-  // far as there are entries.
+  // `from` is the entry at the top of the view, unless the list ends before; kNothing: the view stays, as far as there
+  // are entries.
   void SetCount(int count, int from = kNothing, Fill fill = Fill::All);
   int Count() const { return count_; }
   void Refresh(Fill fill = Fill::All);

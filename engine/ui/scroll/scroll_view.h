@@ -10,14 +10,14 @@ enum class Scrolling : std::uint8_t { Vertical, Horizontal, Free };
 // A window on something larger: its first child. The player drags that, flings it, or turns the wheel. What else it
 // holds stays where it is.
 //
-// Offsets count in units from the start, where a list begins; they grow towards its end.
+// Offsets are in units from the start of the list; they increase towards its end.
 class ScrollView : public Component, public TouchHandler {
 public:
   static constexpr std::string_view kName = "ScrollView";
   Scrolling movement = Scrolling::Vertical;
   bool fromEnd = false;  // starts at the right or bottom edge
   Vec2 margin;           // kept free before the start and behind the end
-  float align = 0;       // where content stands that is smaller than the view: 0 at the start, 1 at the end
+  float align = 0;       // position of content that is smaller than the view: 0 at the start, 1 at the end
   static void Describe(auto& v) {
     v("movement", &ScrollView::movement);
     v("fromEnd", &ScrollView::fromEnd);
@@ -34,7 +34,7 @@ public:
   // Moves there by and by; greater strength is quicker. The end comes in any case: true when it got there, false when
   // the player took hold of it or something else moved it.
   void SpringTo(Vec2 offset, float strength = 8, Callback<void(bool arrived)> onEnd = {});
-  Vec2 OffsetToCenter(const class Node& inside) const;  // at which something in the content stands in the middle
+  Vec2 OffsetToCenter(const class Node& inside) const;  // at which an object of the content is in the middle
   Vec2 RestingOffset() const;                           // where a fling will end
   bool Moving() const { return dragging_ || springing_ || !(speed_ == Vec2{}); }
 

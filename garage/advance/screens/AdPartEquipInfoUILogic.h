@@ -5,7 +5,7 @@
 #include "rules/garage/AdvanceParts.h"
 #include "ui/Screen.h"
 
-// All about one advance part. What lies in the player's storage they can break here, for one of two returns.
+// Details of one advance part. Parts in the player's storage can be broken here, for one of two refunds.
 class AdPartEquipInfoUILogic : public Screen {
 public:
   void LoadResource() override;

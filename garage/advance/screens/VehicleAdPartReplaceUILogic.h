@@ -18,7 +18,7 @@ private:
   CellList<AttributeItem> mAttrList;
 };
 
-// What lies in the storage and fits into the picked place, beside the panel about what is mounted there.
+// Parts in the storage that fit the selected slot, beside the panel of the mounted one.
 class VehicleAdPartReplaceUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -36,7 +36,7 @@ private:
   AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none
   Work HandleType = Work::RankUp;
   bool RemouldSelect_B = false;        // its colours are protected
-  int mCurRefineSelectType = kPurple;  // the colour that they wish for
+  int mCurRefineSelectType = kPurple;  // the desired colour
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;
   std::shared_ptr<CostView> mCost;

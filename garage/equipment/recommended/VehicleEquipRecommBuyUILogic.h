@@ -24,8 +24,8 @@ private:
   const StdEquipGroup* mStdEquipGroupdata = nullptr;
 };
 
-// What a recommendation stands for: all that fits the picked place, the best first. It takes the recommendations' place
-// until it closes.
+// All weapons that match a recommendation and fit the selected slot, the best first. It replaces the list of
+// recommendations until it closes.
 class VehicleEquipRecommBuyUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -26,7 +26,7 @@ private:
   EquipChoice mChoice;
 };
 
-// Lets the player pick a weapon that gives something to another one, and tells whoever has asked.
+// The player selects a weapon, which transfers something to another one; the result is passed to the caller.
 class EquipSelectListUILogic : public Screen {
 public:
   void LoadResource() override;

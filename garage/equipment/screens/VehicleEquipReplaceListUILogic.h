@@ -25,7 +25,7 @@ private:
   ValueList mEquipPropertyItemList;
 };
 
-// What lies in the storage and fits into the picked place, beside the panel about what is mounted there.
+// Weapons in the storage that fit the selected slot, beside the panel of the mounted one.
 class VehicleEquipReplaceListUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -6,7 +6,7 @@
 
 struct EquipBreakParam {
   std::vector<StoredEquip> picked;
-  VoidFunctionCallback OnBroken;  // they have said yes
+  VoidFunctionCallback OnBroken;  // the player has confirmed
 };
 
 // Breaks all that the player has picked in their storage.

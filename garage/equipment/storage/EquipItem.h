@@ -4,7 +4,7 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// A weapon or an advance part from the storage: a `StorageEquip` in the layout. Its page knows which ones are picked.
+// A weapon or an advance part from the storage: a `StorageEquip` in the layout. Its page stores the selection.
 class EquipItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

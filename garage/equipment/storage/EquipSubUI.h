@@ -7,8 +7,7 @@
 #include <array>
 #include <set>
 
-// What lies in the storage and could be mounted, by class of vehicle and by kind. Several pieces can be picked and
-// broken at once.
+// Weapons and parts in the storage, by class of vehicle and by kind. Several can be selected and broken at once.
 class EquipSubUI : public StoragePage<EquipItem, StoredEquip> {
 public:
   void LoadResource() override;

@@ -9,7 +9,7 @@
 
 struct StdEquip;
 
-// Something that lies in the player's storage and could be mounted: a weapon or an advance part.
+// A weapon or an advance part in the player's storage.
 struct StoredEquip {
   std::variant<PROTO_VEHICLE::stEquip, AdvanceParts::Part> record;
 

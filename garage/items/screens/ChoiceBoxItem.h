@@ -4,7 +4,7 @@
 #include "ui/Screen.h"
 #include "widgets/items/PublicItemUI.h"
 
-// One of several items of which the player chooses: a ChoiceItem in the layout. Held, it tells about the item.
+// One of several items to choose from: a ChoiceItem in the layout. Holding it shows a tooltip.
 class ChoiceBoxItem : public Named<PublicItemUI> {
 public:
   using Named<PublicItemUI>::Named;

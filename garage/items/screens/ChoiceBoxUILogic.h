@@ -8,8 +8,8 @@
 
 #include <vector>
 
-// What is in a box. Of some boxes the player chooses what they give; in others they only look, also into boxes that lie
-// in boxes.
+// The content of a box. In some boxes the player chooses an item; others only show their content, also that of boxes
+// inside of them.
 class ChoiceBoxUILogic : public Dialog<ChoiceBoxItemData> {
 public:
   void LoadResource() override;

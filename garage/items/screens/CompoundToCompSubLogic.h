@@ -9,7 +9,8 @@
 
 struct StdSynthesis;
 
-// Makes something else of a material, by the recipes of StdSynthesis. Who has one of several chosen sees what it takes.
+// Converts a material to something else, by the recipes of StdSynthesis. If there are several, the player selects one
+// and sees its price.
 class CompoundToCompSubLogic : public Screen {
 public:
   void LoadResource() override;

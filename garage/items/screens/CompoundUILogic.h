@@ -6,7 +6,7 @@
 class CompoundToCompSubLogic;
 class CompoundToSellSubLogic;
 
-// What can become of a material: other things, or money.
+// Everything that a material can be converted to: other items, or money.
 class CompoundUILogic : public Dialog<ItemData> {
 public:
   void LoadResource() override;

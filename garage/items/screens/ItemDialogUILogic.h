@@ -5,8 +5,8 @@
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
 
-// What something from the bag is, and what the player can do with some or all of it. It is a window or, inside another
-// screen, a panel; its layout has an `ItemDialog`. Those that derive from it say what the two buttons do.
+// The description of an item from the bag, and what can be done with some or all of it. It is a window or, inside
+// another screen, a panel; its layout has an `ItemDialog`. Derived classes define the two buttons.
 class ItemDialogUILogic : public Dialog<ItemData> {
 public:
   void LoadResource() override;

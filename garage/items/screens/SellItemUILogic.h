@@ -14,5 +14,5 @@ private:
   void SellAll();
 };
 
-// The same beside other things that can be done with it.
+// The same, for items with other options besides selling.
 class CompoundToSellSubLogic : public SellItemUILogic {};

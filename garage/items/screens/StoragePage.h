@@ -7,9 +7,9 @@
 #include <utility>
 #include <vector>
 
-// A page of the storage: tiles of what the player has, as many side by side as there is room for, and above them
-// buttons that leave only some. Its layout begins with `StoragePage`. The storage refreshes it whenever their bag
-// changes; what else it shows must call Reflesh.
+// A page of the storage: tiles of the player's items, as many per line as there is room for, and filter buttons above
+// them. Its layout begins with `StoragePage`. The storage refreshes it whenever the bag changes; for other changes call
+// Reflesh.
 //
 //   class EquipSubUI : public StoragePage<EquipItem, std::shared_ptr<EquipData>> {
 //     void LoadResource() override {
@@ -41,7 +41,7 @@ public:
 
 protected:
   virtual void OnClickItem(const Entry& entry) = 0;
-  virtual void OnNewTile(Tile&) {}  // to hear of more than its clicks
+  virtual void OnNewTile(Tile&) {}  // connects callbacks besides the click
   std::vector<Entry> Listed() const {
     return mChosen < mFilters.size() ? mFilters[mChosen].second() : std::vector<Entry>();
   }

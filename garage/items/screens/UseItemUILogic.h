@@ -16,5 +16,5 @@ private:
   void Use(std::uint32_t count);
   void UseAll();
   std::uint32_t Openable() const;  // as many of them as there are keys for
-  bool CheckItemIsExist() const;   // the keys for one; tells the player which one is missing
+  bool CheckItemIsExist() const;   // the keys that one needs; tells the player which one is missing
 };

@@ -11,7 +11,7 @@ struct StdItem;
 
 constexpr std::uint32_t kPaintingLottery = 2008;  // the shop of these draws
 
-// A sector of their wheel, and what it can bring.
+// A sector of the paints' wheel, and its possible prizes.
 struct PaintingJackpotData {
   std::int64_t StdGroupID = 0;  // StdPaintingDropGroup; draws name it
   int SortID = 0;

@@ -34,7 +34,7 @@ private:
 
   void BuildWheel();
   void FitWheel();                  // into a narrow screen, where its prizes and prices need their place, too
-  void Select(std::size_t sector);  // shows the paints that it can bring
+  void Select(std::size_t sector);  // shows its possible paints
   void ShowPaints();
   void Light(std::optional<std::size_t> sector);
   std::optional<std::size_t> SectorOf(std::uint32_t group) const;

@@ -14,7 +14,7 @@ public:
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
 
   void Show(const StdPaint& paint, const AVehicle& vehicle);
-  void ShowPrize(const StdPaint& paint, std::uint32_t item);  // that this item brings, whoever drives what
+  void ShowPrize(const StdPaint& paint, std::uint32_t item);  // a paint that this item gives, for any vehicle
   void ShowLook(const StdPaint& paint, bool used);
   void OnSelected(bool active) { UpdateActive("HighligtSprite", active); }
   void PlayBought() { UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_goumaichenggong"), true); }

@@ -25,7 +25,7 @@ private:
   class PaintNewTabItem;
   class BuyModeItem;
   void EverySecond() override;
-  void Close();  // what lies in front: the view, the vehicles, the screen
+  void Close();  // the frontmost part: the view, the vehicles, the screen
   void OnView(bool view);
   void TellNewGoods();
   void ShowVehicles(bool shown);  // in place of the paints
@@ -41,7 +41,7 @@ private:
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }
   const StdPaint* Worn(EPaintType kind) const;
-  bool NeverPainted() const;  // and they stand before the coats
+  bool NeverPainted() const;  // the player has never painted anything, and sees the coats
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
   std::string TipOf(const StdPaint& paint) const;
@@ -49,7 +49,7 @@ private:
   void TryChosenOn();
 
   VehicleDatas::Vehicle mVehicle;
-  std::uint32_t mBought = 0;  // the paint that the server was asked for
+  std::uint32_t mBought = 0;  // the requested paint
   std::int64_t mMinute = 0;   // in which the cells were filled
   EPaintType mCurType = EPaintType::Paint;
   std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// Tells of new and cheaper paints, over the wardrobe, until the player wants to hear no more of it today.
+// Announces new and discounted paints, over the paint shop, unless the player has hidden it for today.
 class PaintNewGoodsUI : public Screen {
 public:
   static bool IsCanDisplayUI() { return IsToDayShow() && IsHavenewGoods(); }

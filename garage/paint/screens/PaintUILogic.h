@@ -7,7 +7,7 @@
 #include "tables/store.h"
 #include "ui/lists/CellList.h"
 
-// For designers: all paints that there are, on whatever vehicle stands in the hall. "Wear" in the console opens it.
+// For designers: all existing paints, on any vehicle in the hall. The console command "Wear" opens it.
 class PaintUILogic : public Screen {
 public:
   void LoadResource() override {

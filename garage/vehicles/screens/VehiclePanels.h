@@ -15,7 +15,7 @@
 
 class VehicleUpgradeUILogic;
 
-// The garage's screen of one vehicle is made of what the features bring. Each has a file that ends with
+// The content of the garage's screen of one vehicle. Each feature adds its own in a file that ends with
 // "VehiclePanels.cpp", with one function of its name:
 //
 //   // garage/equipment/EquipVehiclePanels.cpp
@@ -24,10 +24,10 @@ class VehicleUpgradeUILogic;
 //     page.Button({.name = "PromotionButton", .order = 50, .open = [](VehicleUpgradeUILogic& screen) { … }});
 //   }
 //
-// A panel slides in from the right when `screen.Open<VehicleEquipInfoUILogic>(param)` asks for it; mostly it is a
-// GrowthPanel. Its layout file has the name of its class, and is 410x658. One that belongs to another panel can stand
-// in "LeftPanels", 296x650, over the vehicle's values. A button is a sign in the right column, whose look is
-// "garage.PromotionButton" (data/ui/<folder>/skin.txt).
+// `screen.Open<VehicleEquipInfoUILogic>(param)` lets a panel slide in from the right; usually it is a GrowthPanel. Its
+// layout file has the name of its class, and is 410x658. A second panel can be in "LeftPanels", 296x650, over the
+// vehicle's values. A button is an icon in the right column, with the look "garage.PromotionButton"
+// (data/ui/<folder>/skin.txt).
 struct VehicleButton {
   std::string_view name;
   int order = 0;
@@ -53,7 +53,7 @@ public:
     std::string_view name, layout;
     std::unique_ptr<UIBase> (*create)();
     std::string_view place = "Panels";
-    // Its object, with the name by which the guide and others look for it.
+    // Its object, which keeps the name that the guide and tests use.
     Ref<engine::Node> Make(const Ref<engine::Node>& parent) const {
       const Ref<engine::Node> object = engine::Module<engine::Layouts>().Make(layout, parent);
       if (object) object->name = name;

@@ -14,7 +14,8 @@ public:
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
   void OnlyReady() { onlyReady_ = true; }  // none that is in a battle, nor a lent one whose time is over
-  void OfAllKinds() { allKinds_ = true; }  // whatever kind is chosen elsewhere: this list has no button for it
+  // Shows all kinds, whatever the filter of other lists: this one has no button for it.
+  void OfAllKinds() { allKinds_ = true; }
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
 
   void LoadResource() override;
@@ -31,7 +32,7 @@ private:
   std::vector<EVehicleType> mTypeList;
   float minScore_ = 0, maxScore_ = 0;
   VehicleDatas::Vehicle highlighted_;
-  double timesAt_ = 0;  // when the cells have last told how long they are lent
+  double timesAt_ = 0;  // when the remaining times of lent vehicles were last updated
   bool onlyReady_ = false, allKinds_ = false;
   bool placed_ = false;  // the list has been scrolled to the picked one
 };

@@ -9,7 +9,7 @@
 class VehicleUpgradeProperty : public Cell<> {
 public:
   using Cell<>::Cell;
-  enum class At { Now, Next, NextWithParts, Highest };  // Next: now, with what its next rank brings
+  enum class At { Now, Next, NextWithParts, Highest };  // Next: now, with the effects of its next rank
 
   void LoadUI() override;
   void Init(VehicleDatas::Vehicle vehicle, At rank);

@@ -15,8 +15,8 @@ struct VehicleButton;
 class TitleUILogic;
 class VehicleUpgradeEffectLogic;
 
-// The garage of one vehicle, over the hall in which it stands: what it can do, its parts and weapons, and its next
-// rank. What the player taps slides in from the right as a panel, which its feature brings (VehiclePanels.h).
+// The garage of one vehicle, over the hall: its values, parts and weapons, and its next rank. Panels of the features
+// slide in from the right (VehiclePanels.h).
 //
 //   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(id));  // or its row
 class VehicleUpgradeUILogic : public Screen {
@@ -33,8 +33,8 @@ public:
   }                   // over the one that asks
   void ClosePanel();  // the last that was opened
 
-  // Another vehicle stands in the hall, with its values, until the panels are closed. Without one the page's own is
-  // back.
+  // Shows another vehicle in the hall, with its values, until the panels are closed. Without one, the screen's own is
+  // shown again.
   void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
 
   void OnAddFightList();  // it goes into battle from now on, or stays at home
@@ -51,7 +51,7 @@ private:
   };
 
   void OpenAlone(std::string_view panel, Param param);
-  void Close();  // what lies in front: a panel, the preview, the screen
+  void Close();  // the frontmost part: a panel, the preview, the screen
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
   void OnClickAdvencePart(const StdEquipSlot* slot);
@@ -83,7 +83,7 @@ private:
   void OnVehicle(std::uint32_t id);  // they have got it
 
   VehicleDatas::Vehicle m_CurAvehicle;
-  VehicleDatas::Vehicle mLookedAt;  // in its place, for a while
+  VehicleDatas::Vehicle mLookedAt;  // shown instead of it for a while
   Preview mPreview = Preview::None;
   int mCelebrates = 0, mCelebrations = 0;        // which one, 0: none; of how many
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks

@@ -7,8 +7,8 @@
 
 class SimpleMemberItem;
 
-// How another player has set up their vehicle: its paints, their commanders, their crew. Only those stand there that
-// they have told of.
+// The set-up of another player's vehicle: its paints, their commanders, their crew. Only data that they have shared is
+// shown.
 class ViewAllPCMUILogic : public Cell<> {
 public:
   using Cell<>::Cell;

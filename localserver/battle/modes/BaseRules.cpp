@@ -1,4 +1,4 @@
-// Each side has a building: who destroys the other one's wins, or who has done more to it when the time is over.
+// Each side has a building: destroying the other one wins, or the higher damage when the time is over.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"

@@ -5,8 +5,8 @@
 
 namespace localserver {
 
-// The battle in which both sides have a building to keep and one to destroy. Adds these to a plan that has its map and
-// all vehicles, and tells those of the game which of them attack and which defend.
+// The battle in which each side defends a building and attacks the other's. Adds these to a plan that has its map and
+// all vehicles, and tells computer players whether they attack or defend.
 void MakeBases(Lobby& lobby, BattlePlan& plan, int rank);
 
 }  // namespace localserver

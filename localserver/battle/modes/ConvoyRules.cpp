@@ -14,7 +14,7 @@ constexpr std::uint32_t kNear = 40;                      // metres
 constexpr float kPassed = 12;                            // metres from a point of the road
 constexpr float kAhead = 150;                            // metres from the truck to an ambush
 constexpr int kStep = Battle::kFramesPerSecond / 2;      // frames between two looks
-constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // whoever computes the truck may have changed
+constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // the client that computes the truck may have changed
 
 class Convoy {
 public:

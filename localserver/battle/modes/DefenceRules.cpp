@@ -1,5 +1,4 @@
-// A building must stand until the last enemy has come. They come in waves: when the last one is destroyed, or its time
-// over.
+// A building must survive all waves of enemies. A wave begins when the last one is destroyed, or its time is over.
 #include "localserver/battle/modes/Mission.h"
 
 #include <memory>

@@ -1,4 +1,4 @@
-// In melees drones bring boxes: repairs or fuel, for whoever is there first.
+// In melees drones drop boxes with repairs or fuel, for the first player to reach them.
 #include "localserver/battle/Traps.h"
 
 #include <algorithm>

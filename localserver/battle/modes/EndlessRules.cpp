@@ -22,7 +22,7 @@ constexpr int kFirstBuff = 2001, kEndBuff = 2100;                  // of StdScie
 constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;                                  // waves
-constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // for a wave: nobody gets further by hiding
+constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // time limit of a wave, so that hiding doesn't help
 constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;   // at the last one's wreck
 
 class Endless {
@@ -98,7 +98,7 @@ public:
       if (each == role.reward_list.end())
         each = role.reward_list.insert(
             each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
-      TRoleReport money = of.report;  // stands before what was found
+      TRoleReport money = of.report;  // listed before the finds
       money.itemRewards = each->items;
       each->items = AllRewards(money);
     }

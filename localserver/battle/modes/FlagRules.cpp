@@ -1,6 +1,6 @@
-// Battles for flags. The side with more vehicles in a flag's circle takes it, little by little. With one flag in the
-// middle that ends the battle; of several, each scores for the side that holds it and makes its vehicles a little
-// better, and nobody returns, except in players' rooms.
+// Battles for flags. The side with more vehicles in a flag's circle captures it gradually. With one flag in the middle
+// that ends the battle; with several, each scores for the side that holds it and gives its vehicles a small bonus, and
+// there is no respawning, except in custom rooms.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Score.h"
 #include "tables/rows_science.h"
@@ -25,11 +25,12 @@ struct Rules {
   std::uint32_t takes, wins;  // points that take a flag; score that wins
   float radius;               // metres
 };
-// Two more than the others need 60 s for the one in the middle: who was destroyed there is back in time.
-// `bench_fairness flag` tells how such battles go: they should take 3 to 5 minutes, and the lead should change.
+// With two vehicles more than the others, the flag in the middle takes 60 s: enough for destroyed players to return.
+// `bench_fairness flag` prints the results of such battles: they should take 3 to 5 minutes, and the lead should
+// change.
 constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
 
-// What each of several flags brings the side that holds it: rows of StdScienceBuff.
+// The bonus of each of several flags for the side that holds it: rows of StdScienceBuff.
 constexpr std::uint32_t kBonuses[] = {1021, 1022, 1023};
 
 struct Flag {
@@ -37,7 +38,7 @@ struct Flag {
   std::uint32_t needed;
   std::uint32_t holder = kNobody, capturer = kNobody, points = 0;
   bool paused = false;
-  std::set<std::uint32_t> takers = {};  // who has stood in it since its capture began
+  std::set<std::uint32_t> takers = {};  // players who were in it since its capture began
 
   void Step(const std::uint32_t (&inside)[2]) {
     const auto& [first, second] = inside;
@@ -88,7 +89,7 @@ public:
     if (battle_.FramesLeft() == 0) EndByScore(battle_);
   }
 
-  // Who has no vehicle left can't win any more.
+  // A side without vehicles can't win any more.
   void OnDeath(const Seat& dead, Seat& killer) {
     const auto defended = [&](const Flag& flag) {
       return flag.holder == killer.camp && Distance(dead.place, flag.at) <= rules_.radius;

@@ -1,5 +1,5 @@
-// The ordinary battle: who destroys more vehicles wins, by reaching the number or when the time is over. By the rules
-// "kills" they return faster, and more are needed.
+// The standard battle: the side with more kills wins, by reaching the target number or when the time is over. With the
+// rules "kills" players respawn faster, and more kills are needed.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>

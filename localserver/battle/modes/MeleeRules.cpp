@@ -1,5 +1,5 @@
-// Everybody for themselves: who has most points when the time is over wins. Points are for kills, and for standing in
-// the circle.
+// Everybody for themselves: the highest number of points wins when the time is over. Points are for kills, and for
+// standing in the circle.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>

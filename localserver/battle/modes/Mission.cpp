@@ -98,8 +98,8 @@ std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& 
   return leader;
 }
 
-// Where the next one comes: as near to the players as they can't see it yet, so that nobody waits long. None: where
-// its side begins.
+// Where the next one appears: as near to the players as possible without being visible, so that nobody waits long.
+// None: at its side's start.
 std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
   constexpr float kUnseen = 140, kApart = 12;  // metres
   std::optional<Place> best;

@@ -25,7 +25,7 @@ private:
   Battle& battle_;
   Seat& target_;
   std::uint32_t percent_ = 0;
-  bool warned_ = false;           // the players know that it is nearly lost
+  bool warned_ = false;           // the players have been warned that it is nearly lost
   std::uint32_t mostLosses_ = 0;  // that still count as few, of all players together
 };
 
@@ -33,11 +33,11 @@ private:
 class Waves {
 public:
   explicit Waves(Battle& battle);
-  // Those that were destroyed come back with so much of their hit points, the last one of them as their leader, if it
-  // has a share of its own. They come near `about`, else near the players. Returns the leader's seat, 0: none.
+  // Destroyed ones return with this share of their hit points, the last one of them as their leader, if it has a share
+  // of its own. They appear near `about`, else near the players. Returns the leader's seat, 0: none.
   std::uint32_t Next(int percent, int leaders = 0, const std::optional<Place>& about = {});
-  bool Over() const;   // nobody is left
-  bool Whole() const;  // nobody was destroyed
+  bool Over() const;   // all are destroyed
+  bool Whole() const;  // none is destroyed
   int Count() const { return count_; }
 
 private:

@@ -29,8 +29,8 @@ constexpr std::size_t kLeastAllies = 3;
 struct Kind {
   EMatchMode mode;
   EBattleMode rules;
-  std::size_t at;          // point of the road where what they protect stands
-  const char* comes;       // drives the enemies: they would wait where nobody passes
+  std::size_t at;          // position of the target on the road
+  const char* comes;       // drives the enemies: others would wait where nobody passes
   const char* guard = "";  // drives one of the friends
 };
 constexpr Kind kKinds[] = {
@@ -129,7 +129,7 @@ void LeaveTargetAlone(BattlePlan& plan) {
   target.paints.clear();
 }
 
-// Whoever was faster than before, or has done it at last.
+// Players who have won it for the first time, or were faster than before.
 void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
   if (result.winner != 0) return;
   BestTimes& times = lobby.Part<BestTimes>();

@@ -16,22 +16,22 @@ MissionLevel LevelOf(const Lobby& lobby, EMatchMode mode, int level);  // a diff
 // what it is about. `rank`: of the players.
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank);
 
-// What a victory there brings besides experience and silver: exactly the lists of StdPveMode that the mode's screen
-// shows. The first one of each difficulty brings more. `finds`: how many times the former, 0 when they have had
-// today's.
+// The rewards of a victory besides experience and silver: exactly the lists of StdPveMode that the mode's screen shows.
+// The first victory of each difficulty gives more. `finds`: multiplier of the normal ones, 0 when today's limit is
+// reached.
 void FindInMission(const Player& player, const BattleResult& result, int finds, PROTO_ARENA_LOGIC::TRoleReport& report);
 
-// What the endless mode brings besides: the lists of StdEndlessModeReward up to the wave that was reached. Those for
-// the first time come once, the others only with `finds`.
+// The rewards of endless mode: the lists of StdEndlessModeReward up to the last wave that was reached. First-time
+// rewards are given once, the others only with `finds`.
 bool ReachesFinds(const BattleResult& result);
 void FindInWaves(const Player& player, const BattleResult& result, bool finds, BattleResult::Of& of);
 
-// What its level says must be protected from so many enemies. It stands in the seat behind all others.
+// The target that must be protected on this level, in the seat after all others.
 void AddTarget(BattlePlan& plan, std::size_t enemies, const Place& at);
-void LeaveTargetAlone(BattlePlan& plan);  // nobody sits in it: once all seats have their drivers
+void LeaveTargetAlone(BattlePlan& plan);  // removes its driver, once all seats have theirs
 
 void ScalePoints(VehicleInfo& vehicle, int percent);  // its hit points
-void ScaleEnemies(BattlePlan& plan);                  // theirs, as the level says
+void ScaleEnemies(BattlePlan& plan);                  // sets their strength from the level
 Place OnTheRoad(const BattleMap& map, std::size_t point);
 void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board);
 

@@ -17,7 +17,7 @@ void RaceFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role); role && of.raceTime)
         lobby.Part<BestTimes>().Note(BestTimes::Race(result.map), role, of.raceTime, of.report.stdVehicleID);
   });
-  // "@race": into the next one, with all who ask within a few seconds.
+  // "@race": joins the next race, with everybody who enters within a few seconds.
   lobby.Cheat("race", [&lobby](Player& player, const Lobby::Words&) -> std::string {
     const auto* mode = GetMetaData<StdTeamMode>(601);
     if (!mode) return "there are no races";

@@ -21,7 +21,8 @@ constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
 constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // until a box is back
 constexpr float kReach = 15;                           // metres that a place may be off
 
-// What a row of StdScienceRace does: a buff for who uses it, a trap behind them, a buff for whom its missile hits.
+// The effect of a row of StdScienceRace: a buff for its user, a trap behind them, or a buff for the target of its
+// missile.
 struct Item {
   int id;
   int ahead, behind;  // how often the first and the last find it
@@ -122,7 +123,7 @@ private:
     waits_[racer.id] = battle_.Frame() + (3 + int(battle_.Random(8))) * Battle::kFramesPerSecond;
   }
 
-  // A missile waits until there is somebody ahead whom it can reach.
+  // A missile waits until there is a target within range ahead.
   void UseFirst(Seat& racer) {
     std::vector<int>& bag = bags_[racer.id];
     const Item& item = *ItemOf(bag.front());

@@ -1,5 +1,5 @@
-// A race: everybody drives the laps of a course, whose check points count in their order. Each client finds out what
-// its own vehicle passes; the server checks that, tells the others, and decides who is through, and when.
+// A race: everybody drives the laps of a course, whose check points count in their order. Each client detects the check
+// points of its own vehicle; the server verifies them, tells the others, and decides who has finished, and when.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Score.h"
 #include "rules/battle/RaceCourse.h"
@@ -27,7 +27,7 @@ std::int32_t PointsOf(const BattleResult::Of& of) {
 struct Racer {
   RaceLaps laps;
   RacePoint back;   // where they were found driving the wrong way
-  int ordered = 0;  // frame in which one without player was told where to drive
+  int ordered = 0;  // frame of the last driving order for one without a player
 };
 
 class Race {
@@ -165,7 +165,7 @@ private:
     }
   }
 
-  // Their place was reported a moment ago. Who has missed a gate reports it together with the next one.
+  // Their position was reported a moment ago. A missed gate is reported together with the next one.
   bool IsNear(const Seat& seat, const RacePoint& point) const {
     constexpr float kNear = 40;  // metres
     const auto near = [&](const RacePoint& one) {
@@ -184,7 +184,8 @@ private:
     return {.countdown = std::uint32_t(std::max(0, endsAt_ - battle_.Frame()) * Battle::kFrameMs)};
   }
 
-  // The first one leaves the others some time. When nobody drives any more it is over at once, but for a look back.
+  // After the first one has finished, the others have limited time. When nobody drives any more the race ends at once,
+  // except for a short delay.
   void Finishes(Seat& who) {
     constexpr int kLookBack = 6 * kFrames;
     who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
@@ -198,8 +199,7 @@ private:
     if (first || last) battle_.ToAll(Countdown());
   }
 
-  // Nobody waits for racers without player: who was on their way gets the time that they would have needed at their
-  // pace.
+  // The race doesn't wait for computer players: those who are still driving get an estimated time.
   void BringHome() {
     const float gates = float(course_.Points().size()), needed = gates * float(Laps());
     for (Seat& seat : battle_.Seats()) {
@@ -228,7 +228,7 @@ private:
   RaceCourse course_;
   std::map<std::string, Place> gates_;
   std::map<std::uint32_t, Racer> racers_;  // by seat
-  int endsAt_ = 0;                         // frame; 0: nobody is through
+  int endsAt_ = 0;                         // frame; 0: nobody has finished
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Who tries a vehicle may call a target: one that was destroyed, or the one farthest away, comes to stand before them.
+// During a test drive the player can call a target: a destroyed one, or the one farthest away, appears in front of
+// them.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>

@@ -9,8 +9,8 @@ namespace localserver {
 
 enum class FloorTask { Kill = 1, HoldOut, Protect, ProtectForATime, Leader };  // StdClimbingTower::BattleUItype
 
-// Adds to a plan that has its map and its player (side 0) what awaits them on this floor: the enemies that the tower's
-// screen shows (StdClimbingTowerIntelligence), as strong as data/server/missions.tsv says, whoever comes.
+// Adds the enemies of this floor to a plan that has its map and its player (side 0): those that the tower's screen
+// shows (StdClimbingTowerIntelligence), with the strength in data/server/missions.tsv, independent of the player.
 void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor);
 
 // The highest floor that the player has won. Those below it are won, too.

@@ -9,9 +9,9 @@
 
 namespace localserver {
 
-// The war of the camps, an event of the calendar. For a week everybody may join one of three camps. Battles bring its
-// members pennants, which they raise for it; in the last days these are also sold. At the end the best camp and the
-// best players are rewarded by mail.
+// The war of the camps, an event of the calendar. For a week everybody can join one of three camps. Members win
+// pennants in battles, which they raise for their camp; in the last days these are also sold. At the end the best camp
+// and the best players are rewarded by mail.
 class CampWar {
 public:
   static constexpr std::uint32_t kBoard = 106;  // a row of StdRank
@@ -28,7 +28,7 @@ public:
   std::vector<std::uint32_t> Points() const;  // of each camp
   std::uint32_t PointsOf(RoleId role) const;
 
-  void Join(const Player& player) const;  // the server says which camp
+  void Join(const Player& player) const;  // the server chooses the camp
   void Buy(const Player& player, std::int64_t pennants) const;
   void Raise(const Player& player, std::int64_t pennants) const;
 
@@ -36,7 +36,7 @@ public:
   Phase PhaseNow() const;
   void Put(Phase phase);  // for trying it
 
-  void Tell(const Player& player) const;  // all that they need to know of it
+  void Tell(const Player& player) const;  // sends all data about it
   void TellPoints(const Player& player) const;
 
 private:

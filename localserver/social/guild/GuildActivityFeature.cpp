@@ -74,7 +74,7 @@ void Collect(Player& player, const collect::TCM_DONATE& wish) {
   TellOwn(player, guild);
 }
 
-// Everybody who has given something gets what their guild's place brings.
+// All members who have donated get the reward for their guild's place.
 void MailPrizes(Lobby& lobby, const Run& run) {
   const Scores& scores = lobby.Part<Scores>();
   const Guilds& guilds = lobby.Part<Guilds>();

@@ -1,4 +1,4 @@
-// What members give to their guild, so many times a day, and what it and they have of it: StdLegionContribution.
+// Donations of members to their guild, with a daily limit, and their rewards for both: StdLegionContribution.
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/social/guild/GuildLogs.h"

@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// What has happened in a guild, for its pages: events, draws of the wheel, donations. Who has one of the pages open
-// hears what is new.
+// The logs of a guild's pages: events, draws of the wheel, donations. Players with one of the pages open get new
+// entries.
 //
 //   lobby.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
 enum GuildEvent : std::uint32_t {

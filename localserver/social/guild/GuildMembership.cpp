@@ -1,4 +1,4 @@
-// Who comes into a guild, who leaves it, and who leads it.
+// Joining and leaving guilds, and their leadership.
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
@@ -47,7 +47,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
                 std::string(wish.Name), wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip,
                 Clock::UnixTime());
-  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // who hears all themselves
+  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // the founder gets all messages directly
 }
 
 // ---- those who want to come
@@ -108,7 +108,7 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
     const auto role =
         lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
     if (!role) continue;            // another officer was faster
-    if (pass && !HasRoom(guild)) {  // who came before stays
+    if (pass && !HasRoom(guild)) {  // existing members stay
       officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});
       break;
     }
@@ -171,7 +171,7 @@ void Guilds::Forget(const Guild& guild) const {
     lobby_.db.Run(what, guild.id);
 }
 
-// A guild whose members have all deleted their accounts ends with the first one who wants its name.
+// A guild whose members have all deleted their accounts is dissolved when somebody wants its name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
   const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
   if (!taken) return;
@@ -226,7 +226,7 @@ void Guilds::Lead(const Guild& guild, RoleId whom) const {
   TellMembers(guild);
 }
 
-// The highest post that is still played follows, then who has given most.
+// The active member with the highest position becomes the leader, then the one with the largest donations.
 void Guilds::FollowAbsentLeader(const Player& member) const {
   const auto guild = Of(member.role);
   if (!guild) return;

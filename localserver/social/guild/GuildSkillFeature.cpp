@@ -22,7 +22,7 @@ Counter GivenToSkills(const Player& player, const char* what, std::uint32_t kind
   return player.Tally("guild skill " + std::string(what) + std::to_string(kind), Period::Day);
 }
 
-// All that there are, as they stand now.
+// All skills, in their current state.
 std::vector<TArmySkill> SkillsOf(const Guild& guild, Database& db) {
   std::vector<TArmySkill> skills;
   for (const StdBianconeriskills* row : GuildSkills::All()) {
@@ -99,7 +99,7 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_ArmySkillDonate);
   if (row->Thegifts1)
     player.Give({row->Thegifts1, row->ThegiftsNum1},
-                {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has told
+                {.show = PROTO_ITEMPACK::emItemShowType_None});  // the button has shown it
   if (BeginLevel(guild, skill))
     lobby.Part<GuildLogs>().Note(guild, kGuildSkill,
                                  {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});

@@ -27,7 +27,7 @@ struct WarSpan {
 constexpr WarSpan kSpans[] = {{GuildWar::LegionWeek, GuildWar::PersonWeek, kGuildWeekMail, kWarWeekMail, false},
                               {GuildWar::LegionMonth, GuildWar::PersonMonth, kGuildMonthMail, kWarMonthMail, true}};
 
-constexpr int kPast = 24;  // months that are told
+constexpr int kPast = 24;  // number of past months in the history
 
 Counter Fought(const Player& player) { return player.Tally("guild war", Period::Day); }
 

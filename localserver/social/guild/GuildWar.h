@@ -26,7 +26,7 @@ public:
 
   explicit GuildWar(Lobby& lobby);
 
-  Guild Need(const Player& player) const;  // for which they may fight; refuses who may not yet
+  Guild Need(const Player& player) const;  // the guild for which they can fight; refuses players who can't yet
 
   void Count(const BattleResult& result);
   std::uint32_t BattlesLeft(const Player& player) const;  // of today, that still count
@@ -38,7 +38,7 @@ public:
   // The week or month that runs, if anybody has fought, or all months before, the latest first.
   PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK RecordsOf(const Guild& guild, PROTO_ARMY_FRAME::EArmyBattleData which) const;
 
-  void RewardEnded(RoleId role) const;  // their share of what their guild's place has brought; once each
+  void RewardEnded(RoleId role) const;  // their share of their guild's reward; once each
   void Forget(const Guild& guild) const;
 
 private:

@@ -14,11 +14,11 @@
 namespace localserver {
 
 enum GuildError : std::uint32_t {
-  eGuild_Applied = 739,  // no refusal: who may approve will decide
+  eGuild_Applied = 739,  // not a refusal: an officer will decide
   eGuild_Gone = 4401,    // there is no such guild, or they are in none
   eGuild_InGuild = 4402,
   eGuild_Full = 4403,
-  eGuild_Closed = 4404,   // it takes nobody
+  eGuild_Closed = 4404,   // it accepts nobody
   eGuild_TooLow = 4405,   // their rank or VIP level
   eGuild_NoRight = 4406,  // their post doesn't allow it
   eGuild_NotFound = 4407,
@@ -32,7 +32,7 @@ enum GuildError : std::uint32_t {
 };
 
 struct Guild {
-  std::int64_t id = 0;  // also the number by which players look for it
+  std::int64_t id = 0;  // also the number by which players can find it
   std::string name, notice, manifesto;
   std::uint32_t level = 1, exp = 0;  // since this level began
   PROTO_ARMY_FRAME::EJoinSet joinSet{};
@@ -40,17 +40,17 @@ struct Guild {
   std::int64_t created = 0;  // Unix time
 
   std::string Uid() const { return std::to_string(id); }  // as records name it
-  const StdLegion& Row() const;                           // what its level brings
+  const StdLegion& Row() const;                           // the values of its level
 };
 
-// Who belongs together, with which posts. One a lobby; what it answers is a copy of what the database holds:
+// Guilds, their members and positions. One per lobby; what it returns is a copy of the database's content:
 //
 //   Guilds& guilds = lobby.Part<Guilds>();
 //   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses who is in none, or whose post
 //   lacks the right guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // its members who are here
 //
-// A feature of the guild is a file …Feature.cpp in this folder with tables of its own. What its members must hear as
-// soon as they belong to it, it says in `OnWelcome`.
+// A feature of the guild is a file …Feature.cpp in this folder with its own tables. Data that new members need at once
+// is sent in `OnWelcome`.
 class Guilds {
 public:
   using Right = std::int32_t StdLegionMemLimit::*;
@@ -69,7 +69,7 @@ public:
   Guild Need(const Player& player) const;
   Guild Need(const Player& player, Right right) const;
   bool May(RoleId role, Right right) const;
-  std::vector<Member> Members(const Guild& guild) const;  // the highest post first, then who has given most
+  std::vector<Member> Members(const Guild& guild) const;  // the highest position first, then the largest donations
   std::optional<Member> MemberOf(RoleId role) const;
   std::uint32_t CountOf(const Guild& guild) const;
   bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
@@ -90,16 +90,16 @@ public:
   void Gain(const Guild& guild, std::uint32_t exp) const;
   void Contribute(const Player& member, std::uint32_t amount) const;
 
-  // What a feature knows of a member goes into their row of the list.
+  // Adds a feature's data to the members' rows of the list.
   using Row = PROTO_ARMY_FRAME::TMember;
   std::vector<std::function<void(RoleId role, Row& row)>> rows;
 
-  // Runs after a member has heard of their guild: when they come, and when they have joined it.
+  // Runs after a member has received their guild's data: on entering, and when they have joined it.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
   void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
-  // Somebody has left it, or been sent away; what they had there ends.
+  // A member has left or was expelled; the feature deletes their data.
   void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
-  // There is no such guild any more.
+  // The guild has been dissolved.
   void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
   // ---- who comes and goes. Each refuses what can't be, and all who are concerned hear it.
@@ -128,25 +128,26 @@ public:
 private:
   std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // they can't come into it; 0: they can
   bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
-  void Join(const Player& player, const Guild& guild, Job job) const;    // the others hear it by `TellMembers`
-  void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;  // who sends them away
+  void Join(const Player& player, const Guild& guild, Job job) const;    // call `TellMembers` to notify the others
+  // `officer`: expels them; null: they leave by themselves.
+  void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
   Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
-  void TellMembers(const Guild& guild) const;                                        // who belongs to it now
+  void TellMembers(const Guild& guild) const;                                        // sends the list of members
   void Lead(const Guild& guild, RoleId whom) const;
-  void Forget(const Guild& guild) const;  // in which nobody is any more
+  void Forget(const Guild& guild) const;  // deletes a guild without members
 
   Lobby& lobby_;
   std::vector<Welcome> welcome_, left_;
   std::vector<std::function<void(const Guild&)>> ended_;
 };
 
-// What an officer has set stands on everybody's screen: one line without mark-up, of at most so many characters.
+// Texts by officers are shown to everybody: one line without mark-up, of limited length.
 std::string GuildText(const std::string& text, std::size_t longest);
-// Refuses a VIP level that there isn't: a guild that asks for it would take nobody.
+// Refuses a VIP level that doesn't exist: a guild that requires it would accept nobody.
 void NeedVipLevel(std::uint32_t level);
-// What StdOther says that something costs: its currency and amount.
+// A price from StdOther: its currency and amount.
 ItemCount GuildPrice(int row);
 
 }  // namespace localserver

@@ -1,4 +1,4 @@
-// The war of the guilds: who may fight in it, when, and who leads.
+// The guild war: who can take part, when, and the leaderboard.
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
@@ -41,7 +41,7 @@ void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& wish) {
   player.Send(std::move(answer));
 }
 
-// Those of a guild stand together, and never against each other.
+// Members of a guild are on the same side.
 void AdmitFighters(Lobby& lobby) {
   const auto sameGuild = [&lobby](const Player& player, RoleId other) {
     const Guild guild = lobby.Part<GuildWar>().Need(player);

@@ -1,4 +1,4 @@
-// What the guild war asks of each member today, and brings them for it (StdTaskArmyBattle).
+// The daily tasks of the guild war for each member, and their rewards (StdTaskArmyBattle).
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"

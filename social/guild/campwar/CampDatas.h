@@ -8,10 +8,10 @@
 #include <string>
 #include <vector>
 
-// The war of the camps, as the server tells it. Screens draw what this holds whenever it says `changed`.
+// The war of the camps, from the server. Screens redraw whenever it calls `changed`.
 struct CampDatas : LoginDatas<CampDatas> {
   std::uint32_t mSelfCampID = 0;              // 1 to 3; 0: they have joined none
-  std::uint32_t mCampBuyCountdown = 0;        // for so many seconds before the end pennants are sold
+  std::uint32_t mCampBuyCountdown = 0;        // pennants are sold in this many last seconds
   std::vector<std::uint32_t> mCampIntegrals;  // points of each camp
   std::uint32_t mSelfCampIntegral = 0;        // that they have won themselves
   VoidFunctionCallback changed;
@@ -32,7 +32,7 @@ namespace DepotStageEvent {
 
 void SendToServerCampJoin();
 void SendToServerCampBuyItem(std::uint32_t count);
-void SendToServerCampBuyIntegral(int count);  // raises so many pennants
+void SendToServerCampBuyIntegral(int count);  // raises this many pennants
 void SendToServerCampIntegralRef();           // asks for all points
 
 }  // namespace DepotStageEvent

@@ -30,7 +30,7 @@ private:
   CountControler mCountControler;
 };
 
-// Raises all pennants that the player has, and tells what it brings.
+// Raises all of the player's pennants, and shows the reward.
 class DonateDialogUILogic final : public CampDialogUI {
 public:
   void ReloadDatas() override;
@@ -42,7 +42,7 @@ private:
 
 }  // namespace WarCampUI
 
-// What the places of the camp war bring.
+// The rewards of the camp war.
 class CampRewardUILogic final : public ScreenOf<RankRewardUILogic> {
 public:
   static constexpr std::uint32_t kBoard = 106;

@@ -9,8 +9,8 @@ namespace engine {
 class Label;
 }
 
-// The board of the camp war before the hall's bench: whether it is open, who leads, and for how long. A tap leads
-// there. A component of the node on which its widgets stand.
+// The board of the camp war in the hall: whether it is open, the leading camp, and the time left. A tap opens it. A
+// component of the node that contains its widgets.
 class WarCampDepotUI final : public HallBoard {
 public:
   static constexpr std::string_view kName = "WarCampDepotUI";

@@ -14,7 +14,7 @@ class DonateDialogUILogic;
 }  // namespace WarCampUI
 class CampRewardUILogic;
 
-// The war of the camps. Who belongs to none sees how to join one, the others see the war.
+// The war of the camps: how to join one, or for members the war itself.
 class WarCampEnterUILogin final : public Screen {
 public:
   void LoadResource() override;

@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <memory>
 
-// The three camps, what the war brings, and the button that leads into one. Which one that is the server says; then a
-// light runs over all three until it stays on theirs, whose emblem flies to its place on the other panel.
+// The three camps, the rewards of the war, and the button to join. The server chooses the camp; then a light runs over
+// all three until it stops there, and its emblem flies to its place on the other panel.
 class WarCampJoinUILogic final : public Screen {
 public:
   void LoadResource() override;
@@ -27,12 +27,12 @@ private:
   void ShowHeldItems();
 
   std::array<Ref<engine::Node>, 3> mCamps;
-  Ref<engine::Node> mTMarkSub, mFlyer;  // keeps fingers away meanwhile; the emblem
+  Ref<engine::Node> mTMarkSub, mFlyer;  // blocks touches meanwhile; the emblem
   std::unique_ptr<PublicItemScrollViewControl> mRewards;
   int mStep = -1;                  // of the light; -1: it doesn't run
   float mTimer = 0;                // seconds until the next one
   bool mPlaying = false;           // from the first light until the emblem has its place
-  bool IsPushItemUILogic = false;  // what they have got meanwhile waits until they can see it
+  bool IsPushItemUILogic = false;  // rewards wait until they can be shown
 };
 
 // What members of the best camp get, as items of a list.

@@ -9,7 +9,7 @@
 #include <memory>
 #include <string>
 
-// A camp in the war: its points, its best player, and for members what they can do for it.
+// A camp in the war: its points, its best player, and for members the ways to help it.
 class InfoItem : public Cell<std::uint32_t> {  // camp
 public:
   using Cell<std::uint32_t>::Cell;

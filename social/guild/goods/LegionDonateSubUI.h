@@ -8,7 +8,7 @@
 
 class LegionDonateItem;
 
-// What members may give to their guild, so often a day, and who has given something.
+// Donations of members to their guild, with a daily limit, and the log of donations.
 class LegionDonateSubUI final : public GuildScreen {
 public:
   void LoadResource() override;

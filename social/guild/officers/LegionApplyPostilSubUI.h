@@ -10,8 +10,8 @@
 class ApplyPostilItem;
 class PersonCell;
 
-// Who wants to come into the guild. An officer marks some of them and lets them in or not, or lets all in. They can
-// also invite the whole world.
+// Applications for the guild. An officer selects some of them and accepts or refuses them, or accepts all. They can
+// also post an invitation to the world chat.
 class LegionApplyPostilSubUI final : public GuildWindow {
 public:
   void LoadResource() override;

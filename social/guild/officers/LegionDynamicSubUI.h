@@ -7,7 +7,7 @@
 
 class LegionDynamicItem;
 
-// What has happened in the guild, day by day; the latest stands at the end.
+// The guild's log, day by day; the latest entry is at the end.
 class LegionDynamicSubUI final : public GuildWindow {
 public:
   void LoadResource() override;

@@ -10,8 +10,8 @@
 class LegionMemberItem;
 class PersonCell;
 
-// Who belongs to the guild, those who are here first. Tapped, they can be written to and, as far as the player's post
-// allows it, be given another post or sent away.
+// The members of the guild, online ones first. A tap opens a menu to write to them and, if the player's position allows
+// it, to change their position or expel them.
 class LegionMemberSubUI final : public GuildScreen {
 public:
   void LoadResource() override;
@@ -22,7 +22,7 @@ public:
 private:
   void OnTap(PersonCell& row);
 
-  bool bFirstOpen = false;  // in this guild: all are new to them, so nobody is marked
+  bool bFirstOpen = false;  // in this guild: all are new, so none is marked
   CellList<LegionMemberItem> mRows;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };

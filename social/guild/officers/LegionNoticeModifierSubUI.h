@@ -2,7 +2,7 @@
 
 #include "social/guild/screens/GuildScreen.h"
 
-// What an officer tells all members, or all who look for a guild. The window is shown with one of these.
+// An officer's text for all members, or for players who look for a guild. The window's parameter is one of these.
 enum class ELegionModifierType : std::int32_t { Notice, Manifesto };
 
 class LegionNoticeModifierSubUI final : public GuildWindow {

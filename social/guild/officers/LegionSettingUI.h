@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// Who may come into the guild, and what it is called, as far as the player's post lets them decide.
+// The guild's name and conditions for joining, if the player's position allows changing them.
 class LegionSettingUI final : public GuildWindow {
 public:
   static bool MaySet();  // anything here
@@ -39,6 +39,6 @@ private:
   void OnError(std::uint32_t) { ReloadDatas(); }
   void OnChanged();
 
-  std::string mAsked;  // the name that they want
+  std::string mAsked;  // the requested name
   std::shared_ptr<CostView> mCost;
 };

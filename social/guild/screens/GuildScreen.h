@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-// What the guild's screens share: buttons that features bring, and windows that these open.
+// Common parts of the guild's screens: buttons of its features, and the windows that they open.
 class GuildScreen : public Screen {
 public:
   // A GuildWindow over the whole screen. It is made when it is first opened.
@@ -16,7 +16,7 @@ public:
     if (!GetSubUI<T>()) Bring(AddSubUI(std::make_unique<T>()), kScreenType<T>.name);
     PushUIBase(GetSubUI<T>(), std::move(param));
   }
-  static std::string NameOf(const std::string& role);  // as far as it is known; OtherRoles::changed tells more
+  static std::string NameOf(const std::string& role);  // if it is known; OtherRoles::changed is called when it arrives
 
 protected:
   void MakeButtons();  // those whose place is in this layout

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// Who may come into a guild: from which rank and VIP level on. A condition that leaves no choice isn't shown.
+// The military rank and VIP level that a guild requires. A condition without a choice isn't shown.
 class JoinConditions : public Cell<> {
 public:
   using Cell<>::Cell;

@@ -11,8 +11,8 @@
 
 class LegionApplyItem;
 
-// For who is in no guild: all that there are, one to be found by its number, and the way to found one. Once they are in
-// one, that opens.
+// For players without a guild: the list of guilds, a search by number, and the button to found one. It opens the
+// guild's screen once they are in one.
 class LegionCreateUILogic final : public GuildScreen {
 public:
   bool EnableGameCamera() const override { return false; }
@@ -39,7 +39,7 @@ private:
   int mListsToCome = 0;                      // of all guilds: answers come in the order of the requests
   bool bSearchState = false, mAsks = false;  // waits for what they look for
   std::set<std::string> mApplied;            // guilds that have their application
-  std::vector<std::string> mAsked;           // those that will have it if the server says so
+  std::vector<std::string> mAsked;           // those with a pending application, if the server accepts it
   CellList<LegionApplyItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -2,7 +2,7 @@
 
 #include "social/guild/screens/GuildScreen.h"
 
-// The guild's first page: its level and name, who leads it, and what these want to say.
+// The guild's first page: its level, name, leader and notice.
 class LegionMainSubUI final : public GuildScreen {
 public:
   void LoadResource() override;

@@ -8,7 +8,7 @@
 #include <memory>
 #include <vector>
 
-// The player's guild, in pages that its features bring (GuildPages.h). Shown with a LegionTabType it opens that one.
+// The player's guild, with the pages of its features (GuildPages.h). Its parameter can be a LegionTabType.
 class LegionMainUILogic final : public Screen {
 public:
   bool EnableGameCamera() const override { return false; }

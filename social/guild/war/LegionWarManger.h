@@ -12,9 +12,8 @@
 #include <string>
 #include <vector>
 
-// The war of the guilds, as the server has told of it: when it is open, what the player's guild has won, and their
-// tasks there. Its rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens draw what it holds whenever it
-// says `changed`.
+// The guild war, from the server: when it is open, the results of the player's guild, and the player's tasks. Its
+// rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens redraw whenever it calls `changed`.
 struct LegionWarManger : LoginDatas<LegionWarManger> {
   enum ERankType : std::uint32_t {
     PersonWeek = 24,
@@ -25,18 +24,18 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
   static constexpr std::uint32_t kMode = 11;     // EMatchMode
   static constexpr std::int32_t kPatience = 94;  // the row of StdOther for how long a new member waits
 
-  std::optional<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO> mArmyBattleTimerInfo;  // nothing until the server has told
+  std::optional<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO> mArmyBattleTimerInfo;  // empty until the server has sent it
   bool IsOpenActivity() const;
   std::string Countdown() const;                         // "Open for 2h10min"
-  bool IsArmyBattleActiveTime(std::string& desc) const;  // false: `desc` says why not
-  // Whoever has just joined may neither fight nor be invited yet.
+  bool IsArmyBattleActiveTime(std::string& desc) const;  // false: `desc` is the reason
+  // New members can't fight or be invited yet.
   static bool IsLongEnough(const PROTO_ARMY_FRAME::TMember& member);
   static std::int64_t MayFightFrom(const PROTO_ARMY_FRAME::TMember& member);  // Unix time
 
   using Record = PROTO_ARMY_FRAME::TArmyBattleData;
   std::map<std::uint32_t, std::vector<Record>>
       LegionArmyScores;  // by EArmyBattleData; the past months with the latest first
-  TaskLog Tasks;         // of StdTaskArmyBattle; it says itself when it has changed
+  TaskLog Tasks;         // of StdTaskArmyBattle; it has its own `changed`
 
   VoidFunctionCallback changed;
 

@@ -11,7 +11,7 @@ class PlayerOperateBox;
 // The tabs of its rankings, each with its board: LegionWarManger::ERankType.
 std::vector<CommonTabUILogic::Name> LegionWarBoards();
 
-// Who leads the guild war, guilds and players, this week and this month.
+// The rankings of the guild war, for guilds and players, this week and this month.
 class LegionWarRankingListUILogic final : public Screen {
 public:
   void LoadResource() override;

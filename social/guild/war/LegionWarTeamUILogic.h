@@ -3,7 +3,7 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 #include "match/team/TeamRoom.h"
 
-// Whom the player can ask to fight beside them for their guild: its members who are here.
+// Members of the player's guild who are online and can be invited to fight for it.
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {
 public:
   void ShowUI(const Param& param) override;

@@ -19,7 +19,7 @@ class CBattleRecordInfo : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
-  void Show(std::string title, const LegionWarManger::Record* record);  // null: nobody has fought then
+  void Show(std::string title, const LegionWarManger::Record* record);  // null: there was no war then
   void ShowBest(const std::vector<const LegionWarManger::Record*>& all);
 
 private:
@@ -28,7 +28,7 @@ private:
   std::string mBest;  // player
 };
 
-// What the places bring, a tab for each ranking.
+// The rewards, with a tab for each ranking.
 class LegionWarAwardUILogic final : public ScreenOf<RankRewardUILogic> {
 public:
   void LoadResource() override;
@@ -68,7 +68,7 @@ protected:
   void EverySecond() override;
 
 private:
-  bool ActivityOpenLimit() const;  // false: they can't fight now, and have been told why
+  bool ActivityOpenLimit() const;  // false: they can't fight now, and have seen the reason
   void ShowRecords();
   void Turn(int pages);
   std::size_t Pages() const;

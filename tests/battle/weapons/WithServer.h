@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// The test is the server: it hears what the client sends, and answers.
+// The test plays the server: it receives what the client sends, and answers.
 struct WithServer : Shooting {
   WithServer() {
     NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };

@@ -14,7 +14,7 @@
 #include <string>
 #include <vector>
 
-// A battle with players that only speak the protocol.
+// A battle whose players only send and receive records, without a game.
 struct TestBattle {
   struct Player final : localserver::BattleClient {
     void Send(std::span<const std::uint8_t> package) override {
@@ -80,7 +80,7 @@ struct TestBattle {
   void Forget() {
     for (Player& client : clients) client.heard.clear();
   }
-  // Whoever says nothing for 5 s is gone.
+  // Players who send nothing for 5 s are disconnected.
   void Live(double seconds) {
     for (double end = now + seconds; now < end;) {
       Run(1);
