@@ -23,9 +23,10 @@ std::vector<TaskBook::Task> PresentsIn(const Run& run) {
          .period = run.begin});
   return presents;
 }
+// Days count from the first on, also before the player's rank shows them the event.
 constexpr TaskBook kPresents{"newyear",
                              [](const Player& player) {
-                               const auto run = player.lobby.Part<Activities>().Now(player, kNewYear);
+                               const auto run = player.lobby.Part<Activities>().Now(kNewYear);
                                return run && run->IsOn() ? PresentsIn(*run) : std::vector<TaskBook::Task>();
                              },
                              [](const Player&, std::uint32_t id) {

@@ -134,9 +134,9 @@ TEST_F(TaskEvents, TheFortnightsPrizeComesOnTheEleventhEvening) {
 }
 
 TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
-  Rank(2);
   Say("@run newyear 1209600");
   Pass(kDay);
+  Rank(2);  // only then it is shown, but the day counts
   const std::int64_t silver = player.Has(2002);
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 2, .show = 1});
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 1, .show = 1});
