@@ -52,7 +52,7 @@ void TOCRankUILogic::HideUI() {
 
 void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
   const StdClimbingTower* floor = TowerFloor::Selected();
-  if (floor && floor->ID == told.level_id) Show(told);
+  if (floor && std::uint32_t(floor->ID) == told.level_id) Show(told);
 }
 
 void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {

@@ -40,16 +40,18 @@ void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
   const bool won = tower.isComplete(floor->ID), open = TowerFloor::IsOpen(*floor), elite = floor->Elite == 1;
   const bool next = open && !won;
   UpdateLabel("NodeNameLabel", L(floor->CheckpointName));
-  const char* caption = next                                                  ? "ID_TowerNext"
-                        : elite && tower.LastCompletedEliteLevel == floor->ID ? "ID_RepetitiveChallenges"
-                        : elite                                               ? "ID_TowerElite"
+  const char* caption = next                                                                 ? "ID_TowerNext"
+                        : elite && tower.LastCompletedEliteLevel == std::uint32_t(floor->ID) ? "ID_RepetitiveChallenges"
+                        : elite                                                              ? "ID_TowerElite"
                         : won && std::int64_t(tower.GetSweepNum(floor->ID)) < floor->Moppingup ? "ID_CanSweep"
                                                                                                : "";
   UpdateLabel("DesLabel", *caption ? L(caption) : "");
   UpdateSprite("LockSprite", won ? "star.big" : "item.lock");
   UpdateActive("LockSprite", won || !open);
   UpdateActive("CurTargetIcon", next);
-  UpdateSprite("mDiffSprite", tower.mCurSelectClimbTower == floor->ID ? "choice.on" : elite ? "tower.elite" : "row");
+  UpdateSprite("mDiffSprite", tower.mCurSelectClimbTower == std::uint32_t(floor->ID) ? "choice.on"
+                              : elite                                                ? "tower.elite"
+                                                                                     : "row");
 }
 
 // ---- the screen
@@ -218,7 +220,7 @@ void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
   const StdClimbingTower* floor = TowerFloor::Selected();
   if (!floor) return;
   const PVEDataManager& tower = PVEDataManager::Ins();
-  if (floor->Elite == 1 && tower.isComplete(floor->ID) && tower.LastCompletedEliteLevel != floor->ID)
+  if (floor->Elite == 1 && tower.isComplete(floor->ID) && tower.LastCompletedEliteLevel != std::uint32_t(floor->ID))
     return Toast("ID_Mopping");
   if (tower.ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
   PushUIBase(mSelectVehicleUI);

@@ -321,10 +321,10 @@ bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
 std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode) {
   const auto battle = EMatchMode(mode.battle_mode);
   if (battle == EMatchMode::EMatchModeLadder)
-    return player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? eTeam_Credit : 0;
+    return player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? std::uint32_t(eTeam_Credit) : 0;
   if (!IsMission(battle)) return 0;
   Fuel::Refill(player);
-  return player.Has(Fuel::kItem) < mode.Cost_Energy ? eTeam_Fuel : 0;
+  return player.Has(Fuel::kItem) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

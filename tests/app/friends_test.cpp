@@ -136,7 +136,7 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
 // From its card, twice, and each time they stand in their room again. What the result shows is what the screen has
 // promised.
 TEST_F(Team, WinAConvoyTwice) {
-  constexpr std::uint32_t kConvoy = 4, kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
+  constexpr std::uint32_t kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
   clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
   EnterLobby();
   for (const char* button :

@@ -48,7 +48,9 @@ TEST(Vehicles, FireWhatTheyCarry) {
       battle[0].Play("key left-button up");
       battle.Run(1);
       EXPECT_GT(shots(), before) << "weapons of kind " << int(gun);
-      if (vehicle == 110045) EXPECT_EQ(shots() - before, 3u) << "one every 1.8 s";
+      if (vehicle == 110045) {
+        EXPECT_EQ(shots() - before, 3u) << "one every 1.8 s";
+      }
     }
     for (const auto& [why, count] : battle.Battle().Refusals()) ADD_FAILURE() << why << ": " << count;
   }

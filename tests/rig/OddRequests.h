@@ -49,7 +49,6 @@ public:
     localserver::Lobby& lobby = world_.lobby;
     lobby.Do("a rank", [&] { player.SetLevel(std::max<std::uint32_t>(player.Level(), 60)); });
     for (const StdItem& item : GetMetaDataMap<StdItem>()) {
-      const bool stays = !lobby.BecomesAtOnce(&item);
       const std::uint32_t money = CurrencyOf(&item);
       const bool becomes = lobby.BecomesAtOnce(&item);
       const bool vehicle = becomes && item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle,

@@ -214,8 +214,9 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     ASSERT_FALSE(muzzles.empty()) << row.resource;
     EXPECT_EQ(muzzles[0]->Position().z > 1, type != Equipment_Mine) << row.resource;
     // The server takes no more shells for one shot. Magazines fire from one muzzle after the other.
-    if (type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_Missile)
+    if (type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_Missile) {
       EXPECT_EQ(std::int64_t(muzzles.size()), std::max<std::int64_t>(1, row.tube_count)) << row.resource;
+    }
     DestroyNow(weapon);
   }
   for (const StdEquipSlot& slot : tables.GetMetaDataMap<StdEquipSlot>()) {
@@ -357,9 +358,10 @@ TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
     for (float x = 16; x < size - 16; x += 4)
       for (float z = 16; z < size - 16; z += 4) {
         const Vec3 at{x, surface, z};
-        if (terrains[0]->Height(at) < surface - 1.8f)
+        if (terrains[0]->Height(at) < surface - 1.8f) {
           EXPECT_GT(OverlapBox(at, {3, 1, 3}, {}, Layers(16, 23), hit), 0u)
               << row.SceneName << " at " << x << ", " << z;
+        }
       }
   }
 }
@@ -373,8 +375,12 @@ TEST_F(Maps, HoldWhatTheirRulesAskFor) {
       return std::ranges::any_of(modes, [&](EBattleMode mode) { return map.Plays(mode); });
     };
     EXPECT_TRUE(assets::Exists<Texture>("GUI/Textures/LoadingMap/" + map.scene) || map.Plays(EBattleModeRacingRazi));
-    if (plays({EBattleModeNormalScuffle})) EXPECT_GE(map.scattered.size(), 12u);
-    if (plays({EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite})) EXPECT_GE(map.road.size(), 4u);
+    if (plays({EBattleModeNormalScuffle})) {
+      EXPECT_GE(map.scattered.size(), 12u);
+    }
+    if (plays({EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite})) {
+      EXPECT_GE(map.road.size(), 4u);
+    }
     if (!plays({EBattleModeNormal, EBattleModeKillCount, EBattleModeCenterFlag, EBattleModeMultiFlag})) continue;
     for (const auto& side : map.born) ASSERT_GE(side.size(), 12u);
     const localserver::Place &first = map.born[0][0], &second = map.born[1][0];

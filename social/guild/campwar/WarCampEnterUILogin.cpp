@@ -28,7 +28,7 @@ void WarCampEnterUILogin::ShowUI(const Param& param) {
 }
 void WarCampEnterUILogin::HideUI() {
   PopAllUI();
-  for (const Ref<UIBase> panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
+  for (const Ref<UIBase>& panel : {Ref<UIBase>(mJoin), Ref<UIBase>(mMain)})
     if (panel && panel->IsVisible()) panel->HideUI();
   Screen::HideUI();
 }

@@ -72,7 +72,9 @@ TEST_F(BuyConfirm, TellsWhatElseThingsBring) {
     ui.Pictures(goods.name, [&] { Offer(goods.item); });
     Offer(goods.item);
     EXPECT_EQ(ui.Shown("ContentsButton"), goods.isBox);
-    if (!goods.isBox) EXPECT_GT(ui.Text("ItemDesc").size(), words.size() + 10);
+    if (!goods.isBox) {
+      EXPECT_GT(ui.Text("ItemDesc").size(), words.size() + 10);
+    }
     UISubsystem::ClearAllUI();
     ui.Step(0.5);
   }

@@ -164,8 +164,9 @@ TEST(PaintingLottery, BringsWhatItNames) {
   EXPECT_GE(rig.Player().Has(kTins), 100);
   for (const std::uint32_t id : named) {
     const auto* item = GetMetaData<StdItem>(id);
-    if (item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting)
+    if (item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting) {
       EXPECT_TRUE(PaintDataManager::Ins().CheckIsForeveryHave(item->item_to_param2)) << id;
+    }
   }
 }
 

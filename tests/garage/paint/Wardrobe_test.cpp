@@ -109,12 +109,21 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
       SCOPED_TRACE(paint);
       const auto& row = *GetMetaData<StdPaint>(paint);
       const auto kind = EPaintType(row.type);
-      if (row.type > kPaintsOfParts)
+      if (row.type > kPaintsOfParts) {
         EXPECT_EQ(seen.Painted().GetWeaponPaint(EVehicleEquipmentType(row.type - kPaintsOfParts)), &row);
-      if (kind == EPaintType::Theme) EXPECT_TRUE(seen.Painted().IsUsingTheme());
-      if (kind == EPaintType::Flag) EXPECT_FALSE(seen.GetChildTranform("flag_p")->Children().empty());
-      if (kind == EPaintType::Mascot) EXPECT_FALSE(seen.GetChildTranform("lucky")->Children().empty());
-      if (kind == EPaintType::Applique) EXPECT_TRUE(seen.Parts().decals.front()->Active());
+      }
+      if (kind == EPaintType::Theme) {
+        EXPECT_TRUE(seen.Painted().IsUsingTheme());
+      }
+      if (kind == EPaintType::Flag) {
+        EXPECT_FALSE(seen.GetChildTranform("flag_p")->Children().empty());
+      }
+      if (kind == EPaintType::Mascot) {
+        EXPECT_FALSE(seen.GetChildTranform("lucky")->Children().empty());
+      }
+      if (kind == EPaintType::Applique) {
+        EXPECT_TRUE(seen.Parts().decals.front()->Active());
+      }
     }
   });
 }

@@ -179,10 +179,11 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
     Show();
     int offers = 0;
     for (const auto& entrance : MainEntrances::Ins().All())
-      if (entrance->place == MainPlace::Offers)
+      if (entrance->place == MainPlace::Offers) {
         offers += ui.Shown(entrance->name);
-      else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance))
+      } else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) {
         EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
+      }
     EXPECT_EQ(offers, 3) << "there is one line for them";
   });
   EXPECT_EQ(ui.Problems(), "");

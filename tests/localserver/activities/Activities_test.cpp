@@ -87,16 +87,22 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
       EXPECT_EQ(std::ranges::count(on, ' '), 1) << "on day " << day << ": " << on;
       all += on;
     }
-    if (day < 100 && Clock::LocalDate().tm_wday == 1) EXPECT_TRUE(weeks.insert(all).second) << all << "comes twice";
+    if (day < 100 && Clock::LocalDate().tm_wday == 1) {
+      EXPECT_TRUE(weeks.insert(all).second) << all << "comes twice";
+    }
     const auto drive = Events().Now("drive"), goods = Events().Now("drivegoods");
-    if (drive) EXPECT_TRUE(goods && goods->begin == drive->begin && goods->end == drive->end + 2 * kDay);
+    if (drive) {
+      EXPECT_TRUE(goods && goods->begin == drive->begin && goods->end == drive->end + 2 * kDay);
+    }
     EXPECT_EQ(Events().Now("newyear").has_value(), day < 2 || day >= 353) << day;  // from Christmas Eve on
     EXPECT_TRUE(Events().Now("fuel"));
   }
   for (const auto& [run, steps] : calls) {
     seen.insert(std::get<0>(run));
     const bool isOver = std::get<2>(run) + 20 * kDay < Clock::UnixTime();
-    if (isOver) EXPECT_EQ(steps, (std::array{1, 1, 1})) << std::get<0>(run) << " at " << std::get<2>(run);
+    if (isOver) {
+      EXPECT_EQ(steps, (std::array{1, 1, 1})) << std::get<0>(run) << " at " << std::get<2>(run);
+    }
   }
   ExpectOnce();
   EXPECT_EQ(seen.count("late"), 1u) << "a line that was written meanwhile";

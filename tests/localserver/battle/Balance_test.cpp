@@ -112,9 +112,10 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
     return DamageASecond(best.StdVehicleID, best.weapons) * float(best.HP);
   };
   for (const StdVehicleSkill& row : GetMetaDataMap<StdVehicleSkill>())
-    if (row.LifteVehicleSkill)
+    if (row.LifteVehicleSkill) {
       EXPECT_GT(strength(row.LifteVehicleSkill) / strength(row.ID), 1.02f)
           << row.ID << " becomes " << row.LifteVehicleSkill;
+    }
 }
 
 // Whichever skills they choose.

@@ -63,7 +63,9 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     medals -= price.count;
     const double chance =
         CommanderRules::ChanceOf(*step, boosts, std::uint32_t(failed)) / double(CommanderRules::kCertain);
-    if (failed >= int(CommanderRules::kMaxFailed)) ASSERT_TRUE(good) << "it was certain";
+    if (failed >= int(CommanderRules::kMaxFailed)) {
+      ASSERT_TRUE(good) << "it was certain";
+    }
     for (const std::string& group :
          {Format("rank {0}", rank), Format("{0} boosts", boosts), Format("{0} failures", failed), std::string("all")}) {
       Tries& of = tries[group];

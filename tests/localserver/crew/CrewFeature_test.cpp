@@ -24,11 +24,15 @@ struct Known {
   void Hear(const LobbyClient& client) {
     for (; heard < client.heard.size(); ++heard) {
       const MessageObject& message = client.heard[heard];
-      if (const auto list = message.Rec<TSM_MEMBER_LIST>())
+      if (const auto list = message.Rec<TSM_MEMBER_LIST>()) {
         for (const TMember& one : list->List) EXPECT_TRUE(crew.emplace(one.MemberID, one).second) << "doubled";
-      if (const auto added = message.Rec<TSM_MEMBER_ADD>())
+      }
+      if (const auto added = message.Rec<TSM_MEMBER_ADD>()) {
         EXPECT_TRUE(crew.emplace(added->Member->MemberID, *added->Member).second) << "doubled";
-      if (const auto gone = message.Rec<TSM_MEMBER_DEL>()) EXPECT_EQ(crew.erase(gone->MemberID), 1u);
+      }
+      if (const auto gone = message.Rec<TSM_MEMBER_DEL>()) {
+        EXPECT_EQ(crew.erase(gone->MemberID), 1u);
+      }
       if (const auto risen = message.Rec<TSM_MEMBER_LEVELUP>())
         crew.at(risen->MemberID).Level = risen->Level, crew.at(risen->MemberID).Exp = risen->Exp;
       if (const auto risen = message.Rec<TSM_MEMBER_STAGEUP>()) crew.at(risen->MemberID).Stage = risen->Stagr;

@@ -71,7 +71,9 @@ TEST_F(Strategy, AFullPageIsResetAndAnotherOneFights) {
   for (int commander = 2; commander <= 6; ++commander) Finish(commander);
   std::size_t all = 0;
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
-    if (++all; row.ID != 1) EXPECT_EQ(Learn(std::uint32_t(row.ID)), 0u) << row.ID;
+    if (++all; row.ID != 1) {
+      EXPECT_EQ(Learn(std::uint32_t(row.ID)), 0u) << row.ID;
+    }
   EXPECT_EQ(ann.Await<TSM_COMMANDER_SCIENCE_UNLOCK>().point->left_point, 0u)
       << "six commanders bring just what all of it costs";
   EXPECT_EQ(all, 18u);

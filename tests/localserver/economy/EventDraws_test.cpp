@@ -58,7 +58,9 @@ TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
     EXPECT_EQ(ann.Await<TSM_ACTIVITY_MEDAL_LOG>().medal_log->log_list.size(), 1u);
     ASSERT_EQ(now.box.size(), place);
     prizes.insert(now.box.back().id);
-    if (now.box.back().item_id != kSilver) EXPECT_EQ(silver - player.Has(kSilver), price);
+    if (now.box.back().item_id != kSilver) {
+      EXPECT_EQ(silver - player.Has(kSilver), price);
+    }
     EXPECT_TRUE(place == 8 || now.price > price);
     price = now.price;
     ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = place});

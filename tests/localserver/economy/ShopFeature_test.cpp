@@ -135,7 +135,9 @@ TEST_F(ShopServer, HasASurplusThatChanges) {
   ann.Forget();
   const auto next = ann.Await<TSM_SHOP_REFRESH1>();
   for (const TShopItemInfo& one : first.items_list)
-    if (!std::ranges::count(next.items_list, one.id, &TShopItemInfo::id)) EXPECT_FALSE(buy(one.id)) << one.id;
+    if (!std::ranges::count(next.items_list, one.id, &TShopItemInfo::id)) {
+      EXPECT_FALSE(buy(one.id)) << one.id;
+    }
 
   const std::int64_t gold = player.Has(2001);
   for (int i = 0; i < 7; ++i) ann.Send(TCM_REFRESH_SHOP{.shop_id = kSurplus});

@@ -58,7 +58,9 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     ASSERT_LT(opened, 200);
     LobbyClient& who = opened % 2 ? bobsGame : annsGame;
     LobbyClient& other = opened % 2 ? annsGame : bobsGame;
-    if (opened % 20 < 2) EXPECT_EQ(Buy(who, 3).box_count, std::vector<std::uint32_t>{10});
+    if (opened % 20 < 2) {
+      EXPECT_EQ(Buy(who, 3).box_count, std::vector<std::uint32_t>{10});
+    }
     who.Send(TCM_OPEN_REQUEST{.lottery_id = kTank});
     const auto own = who.Await<TSM_LOTTERY_ITEM_UPDATE>();
     const auto seen = other.Await<TSM_LOTTERY_ITEM_UPDATE>();
@@ -67,8 +69,12 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     EXPECT_TRUE(seen.item->box_count.empty());  // the other's own business
     found = own.vehicle_id == kOriole;
     EXPECT_EQ(seen.vehicle_id, own.vehicle_id);
-    if (!found) EXPECT_EQ(own.item->count, ++last);
-    if (found) EXPECT_EQ(own.item->count, 0u);
+    if (!found) {
+      EXPECT_EQ(own.item->count, ++last);
+    }
+    if (found) {
+      EXPECT_EQ(own.item->count, 0u);
+    }
     ++opened;
   }
   EXPECT_EQ(ann.Has(kOriole) + bob.Has(kOriole), 1);

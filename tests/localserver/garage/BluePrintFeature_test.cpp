@@ -63,7 +63,9 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
     for (const TSkill& one : list.skillList) skills += one.skillLevel;
     EXPECT_EQ(levels, world.db.First<std::uint32_t>("SELECT TOTAL(level) FROM blueprint").value_or(0)) << step;
     EXPECT_EQ(skills, world.db.First<std::uint32_t>("SELECT TOTAL(level) FROM blueprint_skill").value_or(0)) << step;
-    if (cut == 2) EXPECT_GT(levels + skills, level + skill) << step;
+    if (cut == 2) {
+      EXPECT_GT(levels + skills, level + skill) << step;
+    }
     EXPECT_EQ(list.valueRazi, 10 * levels);
     EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill)
         << "paid for what they have, and for nothing else";

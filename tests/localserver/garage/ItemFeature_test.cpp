@@ -179,7 +179,9 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
         for (const stItem& stack : all->Item) bag[stack.ItemID] = stack.Num;
       if (const auto added = message.Rec<TSM_ITEMPACK_ADD>()) bag[added->Item->ItemID] += added->Item->Num;
       if (const auto changed = message.Rec<TSM_ITEMPACK_UPDATE>()) bag.at(changed->Item->ItemID) = changed->Item->Num;
-      if (const auto gone = message.Rec<TSM_ITEMPACK_DEL>()) EXPECT_EQ(bag.erase(gone->ItemID), 1u);
+      if (const auto gone = message.Rec<TSM_ITEMPACK_DEL>()) {
+        EXPECT_EQ(bag.erase(gone->ItemID), 1u);
+      }
       refused += message.Is(15, SM_ITEMPACK_ERROR) || message.Is(43, PROTO_EXCHANGE::SM_SEND_ERROR);
     }
     ann.Forget();

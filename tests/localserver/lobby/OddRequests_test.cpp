@@ -70,9 +70,10 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   for (const auto& [table, rows] : before) EXPECT_THAT(now.at(table), testing::ContainerEq(rows)) << table;
   for (const std::string& table : tables)
     for (const auto& [name, type] : columns(table))
-      if (type == "INTEGER" && table + "." + name != "setting.number" && name != "buyer")
+      if (type == "INTEGER" && table + "." + name != "setting.number" && name != "buyer") {
         EXPECT_GE(world.db.First<std::int64_t>(Format("SELECT MIN({0}) FROM {1}", name, table)).value_or(0), 0)
             << table << "." << name;
+      }
 }
 
 }  // namespace

@@ -146,7 +146,9 @@ TEST_F(MatchmakerTest, WhoIsNoLongerNewFightsByChangingRulesAndIsToldNewOnes) {
     const EBattleMode rules = BattleOf("Ann")->plan.mode;
     const Seat& seat = *BattleOf("Ann")->SeatOf("1");
     EXPECT_EQ(seat.explain, rules != EBattleMode::EBattleModeNormal && !drawn.contains(rules));
-    if (newcomer) EXPECT_EQ(rules, EBattleMode::EBattleModeNormal);
+    if (newcomer) {
+      EXPECT_EQ(rules, EBattleMode::EBattleModeNormal);
+    }
     drawn.insert(rules);
     battles.Leave("1");
     if (battle == 2) {

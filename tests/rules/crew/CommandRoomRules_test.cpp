@@ -72,7 +72,9 @@ TEST(CommandRoomRules, EveryPieceHasItsPricesValuesAndRemains) {
     for (; CommandRoomRules::HasNextStep(piece); ++piece.quality) paid += papers(CommandRoomRules::PriceOfStep(piece));
     EXPECT_EQ(CommandRoomRules::Working(piece).size(), 6u);
     EXPECT_NEAR(papers(CommandRoomRules::RemainsOf(piece)), 10 * (row.UpRecipe - 4000) + paid / 2, 1.5);
-    if (row.StarColour) EXPECT_EQ(paid, 300);
+    if (row.StarColour) {
+      EXPECT_EQ(paid, 300);
+    }
     EXPECT_FALSE(CommandRoomRules::PriceOfLevels(piece, 1));
     EXPECT_FALSE(CommandRoomRules::PriceOfStep(piece));
   }

@@ -212,7 +212,9 @@ TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
     if (step % 400 != 399) continue;
     settle();
     for (Visitor& each : people)
-      if (each.here) ASSERT_EQ(KnownTo(each), Truth(guilds, each.uid)) << "player " << each.uid << " after " << step;
+      if (each.here) {
+        ASSERT_EQ(KnownTo(each), Truth(guilds, each.uid)) << "player " << each.uid << " after " << step;
+      }
     for (const Guild& all : guilds.All()) {
       members = std::max<std::size_t>(members, guilds.CountOf(all));
       posts = std::max(posts, guilds.JobsOf(all).info_list.size());
