@@ -19,6 +19,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/looks/Quality.h"
 
 namespace {
 
@@ -55,6 +56,8 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   mTData = row;
   mCanClick = true;
   UpdateTexture("Texture", GamePathHelper::GetVehicleTexturePath(row->team_mode_image));
+  if (const auto color = UICommonUtil::ParseColor(row->frame_color))
+    UpdateColor(Find<engine::Widget>("CurModeBg"), *color);
   UpdateLabel("ModeName", L(row->name));
   UpdateLabel("DesLabel", L(row->desc));
   UpdateActive("Cost", row->cost_energy > 0);

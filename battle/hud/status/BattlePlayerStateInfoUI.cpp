@@ -5,9 +5,10 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Text.h"
 #include "io/input/Joystick.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_vehicle.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 void BattlePlayerStateInfoUI::Bind() {
   need("VehicleName", mVehicleNameText);
@@ -33,15 +34,28 @@ void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
   mVehicle = vehicle;
   const StdVehicle* row = vehicle->Data().StdVehicle();
   UpdateLabel(mVehicleNameText, row ? L(row->name) : vehicle->Name);
-  UpdateSprite(GetUIComponet<engine::Sprite>(mRoot, "HPIcon"),
-               UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+  ShowSilhouette(row ? row->hp_icon : "");
   mHp.Jump();
+}
+
+// Drawn from the side: a shadow, over it what is left of the hit points, and the outline.
+void BattlePlayerStateInfoUI::ShowSilhouette(const std::string& vehicle) {
+  const Ref<engine::Node> silhouette = GetUIGameObject(mRoot, "Silhouette");
+  mHpShape = GetUIComponet<engine::Picture>(silhouette, "HPForeground");
+  UpdateActive(silhouette, !vehicle.empty());
+  if (vehicle.empty()) return;
+  constexpr std::pair<const char*, const char*> kLayers[] = {
+      {"HPBackground", "_hei"}, {"HPForeground", "_bai"}, {"HPIcon", "_xiangao"}};
+  for (const auto& [name, ending] : kLayers)
+    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(silhouette, name),
+                            GamePathHelper::GetBattleIcon(vehicle + ending));
 }
 
 void BattlePlayerStateInfoUI::Update(float seconds) {
   UpdateActive(mPanel, !(PlayedByFingers::Now() && MapView::Ins().Enlarged()));  // the phrases lie there
   if (!mVehicle) return;
   mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
+  if (mHpShape) mHpShape->fillAmount = mHp.Share();
   const int speed = int(mVehicle->GetShownSpeed() * 3.6f);  // km/h
   if (std::exchange(mCachedSpeed, speed) != speed)
     UpdateLabel(mSpeedText, GameUtil::GetSpeedStr(speed * 10, L("ID_UI_Speed")));

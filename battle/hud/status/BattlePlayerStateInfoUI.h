@@ -14,12 +14,14 @@ public:
   void Follow(const Ref<VehicleBase>& vehicle) override;
 
 private:
+  void ShowSilhouette(const std::string& vehicle);
   void UpdateThrottle();
   void UpdateArmor();
 
   Ref<VehicleBase> mVehicle;
   Ref<engine::Node> mPanel;
   HpBar mHp;
+  Ref<engine::Picture> mHpShape;  // the part of the silhouette that hit points fill
   Ref<engine::Label> mVehicleNameText, mSpeedText;
   std::array<Ref<engine::Sprite>, 4> mSteps;  // of the throttle, from the fastest on
   struct Side {
