@@ -99,12 +99,16 @@ class Month:
 
     def live(self, player, end):
         """Presses what there is until then."""
-        last, pressed = time.monotonic(), None
+        last, pressed, vain = time.monotonic(), None, 0
         while time.monotonic() < end:
             sight = player.look()
             seen = sight.text, player.buttons
             if pressed and pressed[1] != seen:
                 self.worked[pressed[0]] += 1
+                vain = 0
+            elif pressed and (vain := vain + 1) == 40:
+                self.fault(player, f"has pressed forty buttons in vain, last {player.last}: {sight.text.strip()}")
+                return
             pressed = None
             if sight.phase == "fights":
                 time.sleep(3)
@@ -136,6 +140,9 @@ class Month:
             if number == 0:
                 player.enter()
                 player.type(f"Cheat rank {RANKS[int(player.name[6:]) % len(RANKS)]}")
+            else:
+                player.press("LoginButton")
+                player.until(lambda sight: sight.screen != "loading" and "LoginButton" not in player.buttons, 60, "in the lobby")
             if self.random.random() < 0.6:
                 player.type("Cheat task")
             if self.random.random() < 0.2:
