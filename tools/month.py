@@ -116,6 +116,9 @@ class Month:
                 time.sleep(2)
                 last = time.monotonic()
                 continue
+            if sight.screen == "MatchWaitFrame" and "CancleButton" in player.buttons and self.random.random() < 0.95:
+                time.sleep(1)  # a battle is being looked for
+                continue
             button = self.choose(player, sight) if sight.screen != "loading" else None
             if button:
                 last = time.monotonic()
