@@ -38,7 +38,7 @@ void FightBar::HideUI() {
   Screen::HideUI();
 }
 
-// Who fights battle after battle there sees their promotions here.
+// Players can start one mission after another from here, so promotions are celebrated here too.
 void FightBar::OnUpdate(float) { Arrival::Ins().CelebrateOver(GetRootOwner()); }
 
 void FightBar::Offer(std::uint32_t mode, int difficulty) {
@@ -64,7 +64,7 @@ void FightBar::ReloadDatas() {
   const StdTeamMode* team = Team();
   const bool enough = !team || MatchFuel::IsEnough(*team), waits = !mWait.empty(), ready = enough && !waits;
   UpdateActive("Cost", team && team->Cost_Energy > 0 && ready);
-  UpdateActive("Missing", team && !enough && !waits);  // red can't be read on gold
+  UpdateActive("Missing", team && !enough && !waits);  // a red number can't be read on the golden button
   UpdateNormalSprite(mStart, ready ? "button.main" : "button.quiet");
   UpdateActive("UI_PveSingleLabel", ready);
   UpdateActive("WaitLabel", waits);
@@ -84,7 +84,7 @@ const StdTeamMode* FightBar::Team() const {
   return PVEDataManager::GetTeamModeDataByBattleModeAndDiff(mMode, mDifficulty);
 }
 
-// ---- in what
+// ---- choosing the vehicle
 
 std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
@@ -110,12 +110,12 @@ void FightBar::OnClickVehicle() { ShowPicker(!mPicker->IsVisible()); }
 void FightBar::ShowPicker(bool shown) {
   shown ? mPicker->ShowUI({}) : mPicker->HideUI();
   UpdateActive("BottomAnchor", shown);
-  UpdateActive("BotLeftbgSprite", !shown);  // the list needs its place
+  UpdateActive("BotLeftbgSprite", !shown);  // the list covers the start button
   const StdTeamMode* team = Team();
   UpdateActive("BotRightSprite", !shown && team && team->team_count > 1);
 }
 
-// ---- into the battle
+// ---- starting the battle
 
 void FightBar::OnStarMatch() {
   if (Allows && !Allows()) return;

@@ -18,13 +18,13 @@ namespace {
 
 constexpr FunctionType kRanked = FunctionType::HighLadderBattle;
 
-// Here the ranked battles stand, too.
+// Opens the choice of modes, which includes ranked battles.
 void ChooseBattle() {
   FunctionUnlockManager::OpenFunction(kRanked);
   UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
 }
 
-// Whom the guide leads gets the common battle, without a choice.
+// During the guide the player gets a normal battle, without a choice of modes.
 void StartGuidedBattle() {
   MatchDatas::Ins().SingleModeSelect = std::uint32_t(EMatchMode::EMatchModeNormal);
   UISubsystem::PushUIPlugin(
@@ -35,7 +35,7 @@ void StartGuidedBattle() {
       GamePlayType::Guide_Game);
 }
 
-// Players who have chosen a mode once are one click away from the next battle.
+// Once the player has chosen a mode, one click on BATTLE starts the next battle in it.
 void AddAgain(MainEntrances& main, int order, EMatchMode mode, std::string_view text) {
   main.Return({.order = order,
                .modes = true,

@@ -16,7 +16,7 @@ template <EMatchMode kMode> void FindMission(const Param&) {
   if (PVEDataManager::Ins().IsTodayOpen(kId))
     UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, kId);
   else
-    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();  // tells when it opens
+    UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();  // shows when the mode opens
 }
 }  // namespace
 

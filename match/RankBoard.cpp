@@ -12,14 +12,14 @@
 
 namespace {
 
-constexpr double kFresh = 20;  // s
+constexpr double kFresh = 20;  // s after which a ranking is requested again
 
 }  // namespace
 
 std::vector<RankBoard::Entry> RankBoard::Entries() const {
   std::vector<Entry> all;
   for (const auto& [place, entry] : places) {
-    if (place != all.size() + 1) break;  // what lies between is still on its way
+    if (place != all.size() + 1) break;  // the entries between them haven't arrived yet
     all.push_back(entry);
   }
   return all;
@@ -85,7 +85,8 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   Take({kGuilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
 }
 
-// Answers may come in any order, and the ranking may have moved between them: each place has who was told last.
+// Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each
+// place.
 void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
   RankBoard& board = boards_[key];
   if (board.restarted && (entries.empty() || entries.front().place == 1)) {

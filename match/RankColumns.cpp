@@ -24,7 +24,7 @@ using PROTO_ROLEABSTRACT::stRoleAbstract;
 
 std::string Percent(float rate) { return Format("{0}%", rate); }
 
-// What summaries tell as a plain number.
+// Columns that show a number of the player's summary.
 constexpr struct {
   ERankDataType data;
   std::uint32_t stRoleAbstract::*value;
@@ -51,7 +51,7 @@ constexpr struct {
     {ERankDataType::CampIntegral, &stRoleAbstract::camp_score},
 };
 
-// And what needs more.
+// Columns that format their text.
 constexpr struct {
   ERankDataType data;
   std::string (*text)(const OtherRoleInfo& who);
@@ -94,7 +94,7 @@ std::vector<RankColumn> AllColumns(const StdRank& board) {
 }  // namespace
 
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width) {
-  constexpr float kPerPercent = 9;  // units that a column needs at least for each of its per cent
+  constexpr float kPerPercent = 9;  // units that a column needs at least for each percent of its width
   std::vector<RankColumn> all = AllColumns(board);
   const auto percent = [&all] {
     float sum = 0;
@@ -148,7 +148,7 @@ std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
   return std::to_string(value);
 }
 
-// ---- a cell
+// ---- RankColumnCell: one column of a row
 
 class RankColumnCell::Amount : public Cell<ItemCount> {
 public:

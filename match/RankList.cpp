@@ -16,7 +16,7 @@
 
 #include <algorithm>
 
-// ---- a row
+// ---- RankRow: one player or guild
 
 void RankRow::LoadUI() {
   OtherRoles::Ins().changed += {this, &RankRow::OnTold};
@@ -85,7 +85,7 @@ void RankRow::ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArm
   });
 }
 
-// ---- the list
+// ---- RankListUILogic: the list
 
 void RankListUILogic::LoadResource() {
   need("ScrollView", mScrollView);
@@ -165,7 +165,7 @@ void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const
 }
 
 void RankListUILogic::DragFinished() {
-  constexpr double kPatience = 2;  // s between two questions
+  constexpr double kPatience = 2;  // s between two requests
   if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
       !RankBoards::Ins().More(mBoard, mPage, mCourse))
     return;
@@ -173,10 +173,10 @@ void RankListUILogic::DragFinished() {
   mRequestMore = true;
 }
 
-// ---- what it brings
+// ---- RankRewardUILogic: the rewards of each place
 
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
-  constexpr std::int64_t kEverybody = 9999;  // who has fought enough
+  constexpr std::int64_t kEverybody = 9999;  // the last place of the band for all players with enough battles
   CommonRankData band{.CustomID = id,
                       .TitleName = best == last         ? std::to_string(best)
                                    : last >= kEverybody ? L("ID_Rank_TenBattles")

@@ -22,7 +22,7 @@ void ChatEntrance(MainEntrances& main) {
             .open = Opens<ChatMainUILogic>(),
             .shown = [] { return GlobalConfig::Ins().EnableChat; },
             .red = [] { return ChatMsgDataManager::Ins().GetMainChatMsgPrompt().has_value(); },
-            .tick = [](const Ref<engine::Node>& button) {  // the latest lines lie in their place
+            .tick = [](const Ref<engine::Node>& button) {  // the latest chat lines replace the icon
               auto& chat = ChatMsgDataManager::Ins();
               const bool silent = chat.GetChatDataList(ChatChannel::Complex).empty();
               for (const char* sign : {"Icon", "ChatTip"})

@@ -1,4 +1,4 @@
-// What the lobby's server says of the members' club.
+// Messages about the members' club.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/club/MemberClubManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -28,7 +28,7 @@ std::string GroupNames(std::initializer_list<int> groups) {
 
 }  // namespace
 
-// ---- gifts
+// ---- choosing gifts
 
 void GiveGiftItem::Load(const std::uint32_t& gift, E_MemberClubItemType liking) {
   Init(gift);
@@ -82,7 +82,7 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
   mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(wish));
 }
 
-// ---- somebody
+// ---- MemberClubGiveGiftUILogic: one member
 
 void MemberClubGiveGiftUILogic::LoadResource() {
   ClosesWith("CloseButton", &MemberClubGiveGiftUILogic::OnMask);
@@ -135,7 +135,7 @@ void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) 
 }
 
 void MemberClubGiveGiftUILogic::OnReturnGifts(const TSM_MEMBER_RETURN_GIFTS& gifts) {
-  constexpr int kLines = 5;  // to choose from
+  constexpr int kLines = 5;  // number of texts, of which one is shown
   mReturned = gifts.giftList;
   UpdateActive("PresentGiftSubPanel", true);
   UpdateTexture("PgIconTexture", GamePathHelper::GetMemberPath(mMember->mStdMember->member_icon_big));
@@ -150,7 +150,7 @@ void MemberClubGiveGiftUILogic::OnTakeReturned() {
   if (!items->ItemList.empty()) UIHelper::ShowObtainItem(items);
 }
 
-// ---- the draw
+// ---- MemberClubLotteryUILogic: the lottery
 
 void MemberClubLotteryUILogic::LoadResource() {
   ClosesWith("CloseButton", "LotteryMask");

@@ -35,7 +35,7 @@ void MemberClubMemberItemLogic::ReloadDatas(MemberClubManager::Member member) {
   mMember = std::move(member);
   if (!mMember) return;
   const StdMember& row = *mMember->mStdMember;
-  RootObj->name = Format("Club{0}", row.memberid);  // for who looks for it by name
+  RootObj->name = Format("Club{0}", row.memberid);  // scripts and tests look it up by this name
   Picture("Texture", GamePathHelper::GetMemberPath(row.member_icon_big));
   Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));
   Look("VehicleType", UICommonUtil::GetVehicleType(row.ship_type));

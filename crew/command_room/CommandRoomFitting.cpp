@@ -1,7 +1,7 @@
 #include "crew/command_room/CommandRoomManager.h"
 #include "garage/vehicles/VehicleFittings.h"
 
-// The pieces for its kind.
+// The pieces that are equipped for the vehicle's class.
 void CommandRoomFitting(const AVehicle&, VehicleSetup& setup) {
   for (const CommandRoomManager::Equip& piece :
        CommandRoomManager::Ins().GetCommandRoomEquipped(CommandRoomRules::KindOf(setup.vehicle)))

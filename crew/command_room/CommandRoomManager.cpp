@@ -15,8 +15,7 @@ using Equip = CommandRoomManager::Equip;
 
 std::uint32_t IdOf(const Equip& piece) { return piece->inst_id; }
 
-auto RankOf(
-    const Equip& piece) {  // also by what they have paid for it; equal ones stand together by their places and sets
+auto RankOf(const Equip& piece) {  // the best first; equal pieces are grouped by slot and set
   const StdCommandRoom* row = CommandRoomManager::GetStdCommandRoom(*piece);
   return std::tuple(row ? row->Star : 0, row ? row->StarColour : 0, piece->level, piece->quality,
                     row ? -row->Trench : 0, row ? -row->Model : 0);
@@ -24,7 +23,7 @@ auto RankOf(
 
 }  // namespace
 
-// ---- what the server says
+// ---- messages of the server
 
 void CommandRoomManager::ReceivAllCommandRoomEquiplist(std::vector<Piece> all) {
   mAllCommandEquips.clear();
@@ -48,7 +47,7 @@ void CommandRoomManager::ReceivDelCommandRoomEquipData(const std::vector<std::ui
   std::erase_if(mAllCommandEquips, [&ids](const Equip& piece) { return std::ranges::count(ids, piece->inst_id) > 0; });
 }
 
-// ---- what they have
+// ---- the player's pieces
 
 Equip CommandRoomManager::GetCommandRoomEquip(std::uint32_t id) const {
   const auto found = std::ranges::find(mAllCommandEquips, id, IdOf);
@@ -101,7 +100,7 @@ bool CommandRoomManager::IsShowDepotRedPoint() const {
   return std::ranges::any_of(CommandRoomRules::kKinds, [this](Kind kind) { return IsShowRedPointByVehicleType(kind); });
 }
 
-// ---- what its row says
+// ---- texts and icons of a piece
 
 std::string CommandRoomManager::GetIcon(const Piece& piece) {
   const StdCommandRoom* row = GetStdCommandRoom(piece);

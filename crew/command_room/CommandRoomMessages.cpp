@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's command room.
+// Messages about the player's command room.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/command_room/CommandRoomManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -9,7 +9,7 @@ std::span<const StageMessage> CommandRoomMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_COMMAND_ROOM;
   static constexpr auto kChanged = [] { CommandRoomEvents::Ins().OnActUpdateCommandRoomData(); };
   static constexpr StageMessage kMessages[] = {
-      // What is worn together follows at once, and then screens are told.
+      // The active set bonuses follow at once, and only then screens are notified.
       {CMD_TYPE_COMMAND_ROOM, SM_COMMAND_ROOM_EQUIP_LIST,
        [](const TSM_COMMAND_ROOM_EQUIP_LIST& all) {
          CommandRoomManager::Ins().ReceivAllCommandRoomEquiplist(all.equip_list);

@@ -15,7 +15,7 @@
 
 using PROTO_COMMANDER::TCommander;
 
-// ---- one
+// ---- CommanderData: one commander
 
 CommanderData::CommanderData(const StdCommander& row)
     : ServerCommander{.stdID = std::uint32_t(row.commanderid),
@@ -79,7 +79,7 @@ CommanderData CommanderData::Promoted() const {
   return next;
 }
 
-// ---- all of them
+// ---- CommanderDataManager: all commanders
 
 void CommanderDataManager::UpdateCommander(const TCommander& commander) {
   const auto known = std::ranges::find(mOwned, commander.stdID, &TCommander::stdID);
@@ -108,7 +108,8 @@ std::optional<CommanderData> CommanderDataManager::GetCommander(std::uint32_t id
     one.useFlag = id == SetCurCommanderID;
     one.IsAideFlag = std::ranges::count(SetCurCommanderIDSecend, id) > 0;
     one.ServerCommander.status =
-        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;  // posts change without them
+        // the server doesn't resend a commander whose post has changed
+        one.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;
   }
   return one;
 }

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's commanders.
+// Messages about the player's commanders.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/commanders/CommanderDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -44,14 +44,14 @@ class WaitingUILogic;
 
 namespace {
 
-constexpr int kDialogue = 1, kBattle = 3;  // etype; the second stands for a battle that has been fought
+constexpr int kDialogue = 1, kBattle = 3;  // etype; kBattle: reached when a battle has been fought
 constexpr double kPatience = 10;           // seconds
 
 using Row = StdFunctionGuideStep;
 
 const Row* StepAt(int id) { return GetMetaData<Row>(id); }
 
-// What the guide is about to do: a step that waits for its target, and the taps that lead to one.
+// The guide's next action: wait until a step's target is visible, or tap the controls that lead to a step.
 struct Ways : LoginDatas<Ways> {
   struct {
     int step = 0;
@@ -59,7 +59,7 @@ struct Ways : LoginDatas<Ways> {
   } waits;
   struct {
     int step = 0, failures = 0;
-    std::vector<std::string> taps;  // paths
+    std::vector<std::string> taps;  // paths of the controls
     double next = 0;
   } goes;
 };
@@ -67,8 +67,8 @@ struct Ways : LoginDatas<Ways> {
 template <class T> bool IsThere() { return ScreenTable::Ins().Find(kScreenType<T>); }
 bool HasPanel(std::string_view name) { return IsThere<VehicleUpgradeUILogic>() && VehiclePanels::Ins().Has(name); }
 
-// The lessons after the first one begin with these steps. One is left out, with the battle after it, until its screens
-// are there.
+// The lessons after the first one, by their first step. A lesson is skipped, together with the battle after it, if its
+// screens don't exist.
 struct Lesson {
   int first;
   bool (*canBeHeld)();
@@ -79,7 +79,7 @@ constexpr Lesson kLessons[] = {{201100, [] { return HasPanel("EquipUpgrade"); }}
 
 bool HasSpareGun() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // its main gun's
+  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // of the main gun
   return place && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
            const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
            return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);
@@ -90,11 +90,12 @@ bool OwnsPlover() {
   const auto plover = VehicleDatas::Ins().Of(kPlover);
   return plover && plover->IsOwn();
 }
-constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;  // how they come by it
+// steps that lead to the Plover: its first part, its purchase, and the step after that
+constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;
 
-// What a lesson can do without.
+// Optional steps: `first` and those behind it are skipped, up to `after`, unless isOpen().
 struct Detour {
-  int first, after;  // steps
+  int first, after;  // ids of steps
   bool (*isOpen)();
 };
 constexpr Detour kDetours[] = {{204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
@@ -103,9 +104,9 @@ constexpr Detour kDetours[] = {{204003, 204008, [] { return HasPanel("WeaponList
 
 bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.canBeHeld(); }
 
-// The step that leads into the battle after a lesson, for those before it; else 0.
+// The last step before the battle that ends the lesson with this step; 0 if no lesson contains it.
 int BattleAfter(int step) {
-  constexpr int kMost = 200;  // steps: a table may lead in a circle
+  constexpr int kMost = 200;  // steps; ends the loop if the table contains a cycle
   for (const Lesson& lesson : kLessons) {
     bool within = false;
     const Row* row = StepAt(lesson.first);
@@ -122,9 +123,9 @@ int BattleAfter(int step) {
   return 0;
 }
 
-// ---- the screens
+// ---- finding controls
 
-// "Name" or "Name#2", the second of that name beside it. Lists keep a hidden one before those that they show.
+// "Name", or "Name#2" for the second visible sibling of that name: lists keep a hidden template before their cells.
 Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
   const std::size_t mark = name.find('#');
   const Ref<engine::Node> first =
@@ -136,7 +137,7 @@ Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
   return {};
 }
 
-// Each name is looked up anywhere below the one before, so that a layout may move things about.
+// Each name is looked up at any depth below the previous one, so that layouts can be rearranged.
 Ref<engine::Node> Seen(std::string_view path) {
   const Ref<engine::Canvas> screens = GameActor::GetCachedUICamera();
   Ref<engine::Node> node = screens && !path.empty() ? &screens->Node() : nullptr;
@@ -144,7 +145,7 @@ Ref<engine::Node> Seen(std::string_view path) {
   return node && node->Active() ? node : nullptr;
 }
 
-// For a server or a scene.
+// Whether the game waits for a server or a scene.
 bool IsWaiting() { return UIHelper::IsLoading() || UISubsystem::IsVisible<WaitingUILogic>(); }
 bool ScreensRest() { return UIEventListener::CanTriggerEvent() && !IsWaiting() && !UISubsystem::IsAnimationUI(); }
 
@@ -186,7 +187,7 @@ void TapOn(Ways& ways) {
 
 }  // namespace
 
-// ---- what the steps say
+// ---- properties of the steps
 
 bool FunctionGuideSubsystem::IsFunctionGuideFinish() { return GuideDatas::Ins().ServerSyncGuideStep == kEnd; }
 
@@ -208,7 +209,7 @@ bool FunctionGuideSubsystem::IsShowSkip(std::uint32_t stepId) {
 
 float FunctionGuideSubsystem::FpsFactor() { return std::max(30 / std::max(GameManager::FPS(), 1.0f), 1.0f); }
 
-// ---- from one step to the next
+// ---- the next step
 
 int FunctionGuideSubsystem::NextStep(const Row& step) {
   const auto* detour = std::ranges::find(kDetours, step.nextGuideId, &Detour::first);
@@ -216,7 +217,7 @@ int FunctionGuideSubsystem::NextStep(const Row& step) {
   const auto* lesson = std::ranges::find(kLessons, step.nextGuideId, &Lesson::first);
   if (lesson == std::end(kLessons)) return step.nextGuideId;
   if (IsWritten(*lesson)) return lesson->first;
-  // A later one is about what the rank after the next battle opens.
+  // Later lessons explain what the promotion after the next battle unlocks, so that battle comes first.
   const auto* last = std::prev(std::end(kLessons));
   const auto* later = std::find_if(lesson, last, IsWritten);
   const int next = later == last ? last->first : BattleAfter(lesson->first);
@@ -231,7 +232,7 @@ int FunctionGuideSubsystem::StepToResume() {
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
   if (reached >= kFirstPart && reached <= kBuysIt && OwnsPlover()) return kHasIt;
-  // They have left the game after their first battle, before its report came.
+  // The player has left the game after the first battle, before its report arrived.
   if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1)
     return NextStep(*StepAt(kFirstFought));
   return reached;
@@ -268,7 +269,7 @@ void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
   FunctionUnlockManager::GuideUnlockComplete(true);
   if (why != Skip::ByPlayer) return;
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());  // a lesson may have shown another one
+  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());  // a lesson may have shown another vehicle
   UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
   Services::Ins().PointEvent("点击引导跳过", "|");
 }
@@ -281,7 +282,7 @@ void FunctionGuideSubsystem::GiveUpLesson(int guideId) {
   UIHelper::HidMask();
   UIHelper::HidGuideSkip();
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, battle));
-  GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(battle);  // the main screen leads on from there
+  GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(battle);  // the main screen continues the guide from this step
 }
 
 bool FunctionGuideSubsystem::IsDisturbed() {
@@ -305,7 +306,8 @@ bool FunctionGuideSubsystem::TriggerAutoGoToGuideUI(int guideId) {
   goes.step = guideId;
   ForEachPart(step->trigger_components, "|", [&goes](std::string_view part) {
     const auto* path = GetMetaData<StdFunctionGuidePath>(ReadNumber<int>(part).value_or(0));
-    goes.taps.push_back(path ? path->component_path : "");  // nothing will be there, so the guide ends
+    // an empty path finds no control, so the guide gives the lesson up
+    goes.taps.push_back(path ? path->component_path : "");
   });
   UIHelper::ShowMask({});
   return true;

@@ -17,7 +17,7 @@ void GuideConversation::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDeleg
 void GuideConversation::LoadResource() { need("NextButton").click(this, &GuideConversation::OnOKClick); }
 
 void GuideConversation::ShowUI(const Param& param) {
-  constexpr double kFirstMoment = 0.8;  // seconds
+  constexpr double kFirstMoment = 0.8;  // seconds in which taps are ignored
   if (!IsVisible()) mListens = Clock::Now() + kFirstMoment;
   mTalk = param.As<GuideDialogParam>();
   curDialogIndex = 0;
@@ -30,7 +30,7 @@ void GuideConversation::ShowUI(const Param& param) {
 
 void GuideConversation::HideUI() {
   Screen::HideUI();
-  if (const auto talk = std::exchange(mTalk, nullptr)) talk->CloseCallback();  // it may begin the next one
+  if (const auto talk = std::exchange(mTalk, nullptr)) talk->CloseCallback();  // it may start the next conversation
 }
 
 void GuideConversation::UpdateDatas() {
@@ -50,7 +50,7 @@ void GuideConversation::OnOKClick() {
 }
 
 void CanvasGuideMainUILogic::ShowUI(const Param& param) {
-  constexpr int kQuit = 445;  // the only key that still counts
+  constexpr int kQuit = 445;  // id of the only key that still works
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   InputSubsystem::RegisteDisableAllKeycodeFunc(kQuit);
   mCover.emplace();

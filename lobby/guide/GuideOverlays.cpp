@@ -28,7 +28,7 @@ void HideLoaded(const ScreenType& type) {
   if (const Ref<UIBase> ui = UISubsystem::GetUI(type)) ui->HideUI();
 }
 
-// Above the screen that is on top by now.
+// Draws the conversation above the screen that is on top now.
 void ShowLines(const GuideDialogParam& lines, const VoidFunctionCallback& shown) {
   if (StageSubsystem::IsGuideStage()) return Show(kScreenType<CanvasGuideMainUILogic>, lines, shown);
   const Ref<UIBase> top = UISubsystem::GetTopUI();

@@ -9,8 +9,8 @@
 #include "ui/uibase.h"
 #include "widgets/UIHelper.h"
 
-// A step of the function guide: the mask keeps touches away, after a delay the step is entered, and it shows a mask
-// around its target or a conversation.
+// A step of the function guide: a mask blocks all touches. After a delay the step begins, with a mask around its target
+// or a conversation.
 
 namespace {
 void OpenInput() { ResourceSubsystem::UpdateCanTriggerEvent(true); }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::int32_t kLadder = 5;  // the button that explains ranked battles
+constexpr std::int32_t kLadder = 5;  // the topic about ranked battles
 
 bool IsOpen(const HelpBtnInfo& info) {
   return info.BtnID != kLadder ||
@@ -17,9 +17,9 @@ bool IsOpen(const HelpBtnInfo& info) {
                                                            GlobalDatas::Datas().Militaryrank());
 }
 
-constexpr std::uint32_t kService = 2, kCommunity = 8;  // of the server's parameters
+constexpr std::uint32_t kService = 2, kCommunity = 8;  // ids in the server's CustomParams
 
-// Where players find whoever runs the server; empty: nowhere.
+// The web page on which players reach the server's operator; empty if there is none.
 std::string ServicePage() {
   const auto* told = CustomParams::Ins().Find(kService);
   return told && told->size() > 1 && told->front() == "1" ? (*told)[1] : "";
@@ -60,7 +60,7 @@ void DepotHelpUILogic::LoadResource() {
   AddPage<HelpSixTemplateUILogic>("SixTemplateIntroduce");
 }
 
-// The chosen topic and entry stay as they were.
+// Keeps the chosen topic and entry.
 void DepotHelpUILogic::ReloadDatas() {
   UpdateActive("ServiceButton", !ServicePage().empty());
   UpdateActive("FaceBookServiceBtn", CustomParams::Ins().Allows(kCommunity));

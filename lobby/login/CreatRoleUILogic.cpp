@@ -21,7 +21,7 @@ using engine::Node;
 
 namespace {
 
-constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: what the usher says, and what stands behind them
+constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: the usher's lines, and the vehicle behind the usher
 
 int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
 
@@ -67,7 +67,7 @@ void CreatRoleUILogic::LoadResource() {
   UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));
 }
 
-// ---- the usher
+// ---- the usher's introduction
 
 void CreatRoleUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
@@ -89,7 +89,7 @@ void CreatRoleUILogic::ShowNextWords() {
 
 void CreatRoleUILogic::OnClickNext(Ref<Node>) { ShowNextWords(); }
 
-// ---- the name
+// ---- choosing a name
 
 void CreatRoleUILogic::ShowCreatPart() {
   Services::Ins().PointEvent("创角面板", "");
@@ -108,7 +108,7 @@ void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
   NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
 }
 
-// The player may take it, or just type another one.
+// The suggested name is selected, so that typing replaces it.
 void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
   UpdateLabel(mInput, name);
   if (mInput) mInput->SetSelected(true);
@@ -118,7 +118,7 @@ void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
   if (const std::string problem = CheckName(name); !problem.empty())
     return UpdateLabel(mErrorTip, L(problem), UICommonUtil::Ink("bad"));
-  ResourceSubsystem::UpdateCanTriggerEvent(false);  // until the answer, or for some seconds
+  ResourceSubsystem::UpdateCanTriggerEvent(false);  // blocks input until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
   PlayerReports::Milestone(PlayerReports::RoleNamed);
   NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});

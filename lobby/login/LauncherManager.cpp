@@ -41,7 +41,7 @@ void ShowHotUI() {
   ui->UpdateTitle(L("ID_CDN_CheckResUpdate"));
 }
 
-// The game starts once they have answered; without a forced version it doesn't.
+// The game starts after the player's answer, but never without an upgrade that is forced.
 void TellUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFunctionCallback& goOn) {
   UIHelper::LoadingShowDialog({.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
                                .OKStr = L("ID_OK"),

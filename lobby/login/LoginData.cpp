@@ -52,7 +52,7 @@ bool LoginData::ReloadDatas(std::string_view text) {
     if (!servers->is_array() || servers->empty()) return true;
     for (const Json& one : *servers)
       if (one.is_object()) SvrList.push_back(ReadServer(one));
-    if (CurSelectedSvr)  // it may have opened or closed
+    if (CurSelectedSvr)  // its entrances may have changed
       if (const Server now = Find(CurSelectedSvr->ID)) CurSelectedSvr = now;
   }
   Copy(json, "EnableScanCode", EnableScanCode);

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float kPoll = 2;  // s
+constexpr float kPoll = 2;  // seconds between requests
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void LoginQRCodeUILogin::ReceiveCode(const std::string& code) {
 void LoginQRCodeUILogin::OnUpdate(float DeltaTime) {
   if (mLoginData.empty() || (mNextPoll -= DeltaTime) > 0) return;
   mNextPoll = kPoll;
-  // One that fails is followed by the next.
+  // Failures need no handler: the next request is the retry.
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 10}.GetHttpContent(
       LauncherManager::Url("/scan_code_login"), mLoginData,
       {*this, [this](const auto& answer) { ReceiveScan(answer.Value); }}, {});

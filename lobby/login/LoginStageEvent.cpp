@@ -38,7 +38,7 @@ namespace {
 
 void Point(std::string_view point, const std::string& parameter = {}) { Services::Ins().PointEvent(point, parameter); }
 
-// Who comes from the tutorial's battle is counted by themselves.
+// Players who come from the tutorial battle have log points of their own.
 bool IsNewcomer() { return StageSubsystem::LoginStage().IsFromBattleGuideFinished; }
 void PointNewcomer(std::string_view point) {
   if (IsNewcomer()) Point(point);
@@ -56,7 +56,7 @@ void OnPlatformRefused(const std::string& why) {
   Point("SDK登录失败", (newcomer ? "新玩家 ->" : "老玩家 -> ") + why);
 }
 
-// A film plays behind the screen. If it doesn't play, the scene itself is visible; automatic runs don't need it.
+// Plays a film behind the screen. If it can't be played, the scene itself stays visible. Automatic runs skip it.
 void ShowFilm() {
   const Ref<engine::Node> node = engine::Find("Film");
   const auto film = node ? node->Get<MediaPlayerController>() : nullptr;
@@ -77,7 +77,7 @@ void ReceiveDepotServerReady(const MessageObject& Msg) {
 void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
-  // The session may have ended meanwhile: the player presses restart.
+  // The session may have expired in the meantime; the player then has to press restart.
   ComingBack& lines = ComingBack::Ins();
   if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines.Clear();
   lines.Enters(SocketType::Socket_Depot);
@@ -110,7 +110,7 @@ void LoginStageEvent::Restart() {
   self.OnEnterLoginStage(StageType_Login);
 }
 
-// Players who get here needn't fight the tutorial battle again. If it comes after the login, only its end counts.
+// Players who get here can skip the tutorial battle. If it follows the login, they must have finished it.
 void LoginStageEvent::OnCreateLoginStage(StageType) {
   if (!GameManager::IsAdjustBattleGuideToLoginAfter() || StageSubsystem::LoginStage().IsFromBattleGuideFinished) {
     VideoPlayerSubSystem::CanSkipCGVideo.Set(true);
@@ -135,7 +135,7 @@ void LoginStageEvent::OnEnterLoginStage(StageType) {
 
 void LoginStageEvent::OnLeaveLoginStage(StageType) { UnRegisteStageEvents(); }
 
-// ---- scene and launch
+// ---- loading the scene
 
 void LoginStageEvent::OnLoadingLevelLoadFinished() {
   PointNewcomer("战场引导完成登录场景加载完成");
@@ -155,7 +155,7 @@ void LoginStageEvent::OnLoginSceneLoadFinished(const MessageObject& Msg) {
   SceneReady();
 }
 
-// Players can log in without it.
+// Players can log in without the scene.
 void LoginStageEvent::OnLoginSceneLoadFailed(const MessageObject&) { SceneReady(); }
 
 void LoginStageEvent::SceneReady() {
@@ -176,7 +176,7 @@ void LoginStageEvent::CreateUI() {
   if (IsNewcomer()) PlayerReports::Milestone(PlayerReports::GuideBattleOver);
   Point("进入登录UI");
   PointNewcomer("战场引导完成达到登录界面成功-播放登录视频完成");
-  Point("登录GC播放完成");  // no film leads here: it has ended at once
+  Point("登录GC播放完成");  // there is no film here, so it has ended at once
   PlayStageBGM("battleground1");
   Services::Ins().MarketEvent("开场动画结束");
   UISubsystem::PushUIPlugin<LoginUILogic>([](const Ref<LoginUILogic>& ui) {

@@ -69,13 +69,13 @@ void LoginUILogic::ReloadDatas() {
   UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
   UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
   const bool codes = LoginData::Ins().EnableScanCode == "1" && LoginData::Ins().ErrorCode == 0;
-  UpdateActive(mQRCodeButton, codes);  // a login that is under way would close its panel
+  UpdateActive(mQRCodeButton, codes);  // a login in progress would close the code's panel
   UpdateActive(mScanQRCodeButton, codes);
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
 }
 
 void LoginUILogic::OnUpdate(float DeltaTime) {
-  constexpr float kRefresh = 5;  // s between two lists
+  constexpr float kRefresh = 5;  // seconds between updates of the server list
   if (LoginData::Ins().ScanCodeLogin == "1" || mLoginQRCodeUILogin->IsVisible()) return;
   mUpdateServerListTime -= DeltaTime;
   if (mUpdateServerListTime > 0) return;
@@ -119,7 +119,7 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
 
 void LoginUILogic::OnSwitchAccountCallBack(Ref<Node>) {
   if (!SDKChannelManager::CheckIsVisitorLogin()) return SDKChannelManager::SwitchAccount();
-  TimeDiaLogData warning;  // a guest who leaves may never come back
+  TimeDiaLogData warning;  // guests may never get back into their account
   warning.Desc = L("ID_NotBindTips");
   warning.OKStr = L("ID_OK");
   warning.OKCallback = SDKChannelManager::SwitchAccount;
@@ -136,7 +136,7 @@ void LoginUILogic::Unfold(const Ref<Node>& box) {
   for (const Ref<Node>& one : {mAccountBox, mHelpBox}) UpdateActive(one, open && one == box);
 }
 
-// ---- the rest
+// ---- the other buttons
 
 void LoginUILogic::OnClickNoticeButton(Ref<Node>) { UISubsystem::PushUIPlugin<LoginNoticeUILogic>(); }
 
@@ -144,7 +144,7 @@ void LoginUILogic::OnClickAgeTipButton(Ref<Node>) {
   UIHelper::ShowLogionNotice(LoginNoticeParam{.Title = L("ID_AgeTips_Title"), .NoticeDes = L("ID_AgeTips_Desc")});
 }
 
-// The code of this device, and the camera for another one's.
+// Shows this device's code, or opens the camera to scan another device's.
 void LoginUILogic::OnClickQRCodeButton(Ref<Node>) { PushUIBase(mLoginQRCodeUILogin); }
 void LoginUILogic::OnClickScanQRCodeButton(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
 
@@ -161,9 +161,9 @@ void LoginUILogic::OnClickClearCacheButton(Ref<Node>) {
                         .CancelStr = L("ID_Cancel")});
 }
 
-// Six quick presses: the function guide leaves this player alone.
+// Six quick presses switch off the function guide for this player.
 void LoginUILogic::OnClickVersion(Ref<Node>) {
-  constexpr double kPause = 2;  // s
+  constexpr double kPause = 2;  // s between two presses
   constexpr int kPresses = 6;
   const double now = GameManager::RealtimeSinceStartup();
   const bool late = mClickVersionNum > 0 && now - std::exchange(mLastClickVersionTime, now) > kPause;

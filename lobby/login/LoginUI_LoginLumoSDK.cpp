@@ -19,7 +19,7 @@ using engine::Node;
 
 namespace {
 
-constexpr int kOrder = 56;            // row of StdOther
+constexpr int kOrder = 56;            // row of StdOther with the order of the servers
 constexpr double kBetweenClicks = 5;  // s
 
 void Enter(CDNUpdateCheckerResult result, const std::string& address) {
@@ -49,7 +49,7 @@ void LoginUI_LoginLumoSDK::ShowUI(const Param& param) {
   Services::Ins().MarketEvent("游戏登录界面");
 }
 
-// ---- the list
+// ---- the list of servers
 
 std::vector<LoginData::Server> LoginUI_LoginLumoSDK::GetServerList() {
   const LoginData& login = LoginData::Ins();
@@ -72,7 +72,7 @@ void LoginUI_LoginLumoSDK::ReloadDatas() {
         TFunctionCallback<LoginData::Server>(*this, [this](LoginData::Server server) { OnSelectServer(server); })));
   for (std::size_t i = 0; i < mServerItemList.size(); ++i)
     mServerItemList[i]->Init(i < servers.size() ? servers[i] : nullptr);
-  UpdateActive(mServerGrid, servers.size() > 1);  // one is no choice
+  UpdateActive(mServerGrid, servers.size() > 1);  // a single server is no choice
   if (mServerGrid) engine::ArrangeSoon(*mServerGrid);
   if (!login.CurSelectedSvr) login.CurSelectedSvr = login.Find(GamePrefs::GetStringValue(PrefsType_LastServerId));
   if (servers.size() == 1) login.CurSelectedSvr = servers.front();
@@ -85,7 +85,7 @@ void LoginUI_LoginLumoSDK::OnReceiveSvrListRefreshCallback(int) {
 
 void LoginUI_LoginLumoSDK::OnSelectServer(LoginData::Server server) {
   LoginData::Ins().CurSelectedSvr = server;
-  UpdateLabel(mServerName, server && mServerItemList.size() > 1 ? server->Name : "");  // the only one needs no name
+  UpdateLabel(mServerName, server && mServerItemList.size() > 1 ? server->Name : "");  // a single server needs no name
   for (const auto& cell : mServerItemList) cell->SetSelectState(server);
 }
 
@@ -94,7 +94,7 @@ void LoginUI_LoginLumoSDK::OnUpdate(float) {
   if (!LoginData::Ins().CurSelectedSvr) ChooseFastest();
 }
 
-// Once all have had their chance.
+// Waits until every server has answered or timed out.
 void LoginUI_LoginLumoSDK::ChooseFastest() {
   const LumoServerItem* fastest = nullptr;
   for (const auto& cell : mServerItemList) {
@@ -106,7 +106,7 @@ void LoginUI_LoginLumoSDK::ChooseFastest() {
   if (fastest) OnSelectServer(fastest->GetServerData());
 }
 
-// ---- into the lobby
+// ---- entering the lobby
 
 void LoginUI_LoginLumoSDK::OnClickLogin(Ref<Node>) {
   const ELoginState stage = SDKChannelManager::Channel::Ins().mELoginStage;

@@ -14,7 +14,7 @@ void LoginUI_LoginUserPassword::Open(std::string_view titleId, const std::string
                                      VoidFunctionCallback closed) {
   const Ref<UIBase> screen = UISubsystem::GetTopUI();
   if (!screen) return;
-  if (UISubsystem::IsClosing(screen)) {  // the question that led here
+  if (UISubsystem::IsClosing(screen)) {  // the dialog that led here is still closing: retry
     constexpr double kSoon = 0.1;        // s
     return Later(kSoon, [=, title = std::string(titleId)] { Open(title, name, entered, closed); });
   }

@@ -28,13 +28,13 @@ namespace {
 using Answer = WebReuqestEventArgs<std::string>;
 using Failure = WebReuqestEventArgs<void>;
 
-constexpr int kGatewayTries = 4;          // then the account is asked again
+constexpr int kGatewayTries = 4;          // then the account is requested again
 constexpr double kMaintenancePause = 10;  // s
 constexpr engine::Color kRed{1, 0, 0, 1}, kWhite{1, 1, 1, 1};
 
 struct Requests : RunDatas<Requests> {
   std::string LoginJsonData;
-  bool mIsLock = false;  // the account's request is on its way
+  bool mIsLock = false;  // the account request is pending
   Pause accountPause, gatewayPause;
   int gatewayFailures = 0;
   bool toldOffline = false;
@@ -73,7 +73,7 @@ void GetLoginAccout() {
   }
   requests.mIsLock = true;
   auto told = JsonText::Object(requests.LoginJsonData);
-  told.erase("login_data");  // the account's secret
+  told.erase("login_data");  // contains the account's secret
   Point("获取服务器列表", JsonText::Dump(told));
   Post(
       url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);

@@ -10,13 +10,13 @@
 
 namespace {
 
-constexpr double kPause = 1, kPatience = 2.4;  // s
+constexpr double kPause = 1, kPatience = 2.4;  // seconds between measurements, and the timeout of each
 
 struct Address {
   std::string host;
   int port = 80;
 };
-// Of "http://host:port/path".
+// The host and port of "http://host:port/path".
 Address AddressOf(std::string_view url) {
   if (const std::size_t scheme = url.find("://"); scheme != url.npos) url.remove_prefix(scheme + 3);
   url = url.substr(0, url.find('/'));
@@ -31,7 +31,7 @@ Address AddressOf(std::string_view url) {
 
 }  // namespace
 
-// What the network's thread tells.
+// Set by the network thread.
 class SelectSvrManager::Attempt final : public ISocketOwner {
 public:
   void SocketConnected() override { end = Clock::Now(); }

@@ -25,7 +25,7 @@ const StdActivityPage* PageOf(const MainEntrance& entrance) {
   return nullptr;
 }
 
-// What is sold for a few days only, by its page. There is room for the first one to end.
+// Pages of offers that last only a few days. Of these, only the one that ends first is shown.
 bool IsOffer(const ActivityPageUILogic::Page& page) {
   constexpr int kOffers[] = {18, 19, 30, 37};
   return std::ranges::find(kOffers, page.row->activity_id) != std::end(kOffers);
@@ -36,7 +36,7 @@ std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
   return end ? end : std::numeric_limits<std::int64_t>::max();
 }
 
-// The run of an event that the player opened last, by its end.
+// The setting that holds the end of the event that the player last opened: a later run of it has another end.
 std::string SeenKey(const MainEntrance& entrance) { return Format("ActivityPage_{0}", entrance.page); }
 
 }  // namespace
@@ -129,11 +129,11 @@ void ActivityPageUILogic::Refresh() {
   if (std::exchange(mGlows, waits) != waits) mWaits->PlayParticles(waits);
 }
 
-// ---- turning them
+// ---- turning pages
 
 float ActivityPageUILogic::Width() const { return mView->View()->size.x; }
 
-// Beyond the last one comes the first.
+// After the last page comes the first.
 void ActivityPageUILogic::Turn(int page) {
   const int count = int(mPages.size());
   mSinceTurn = 0;
@@ -146,14 +146,14 @@ void ActivityPageUILogic::Turn(int page) {
 }
 
 void ActivityPageUILogic::OnDragged() {
-  constexpr float kTurns = 10;  // units
+  constexpr float kTurns = 10;  // units that a drag needs to turn the page
   const float way = mView->Offset().x - mDragFrom;
   const int pages = std::abs(way) > kTurns ? int(std::ceil(std::abs(way) / Width())) : 0;
   Turn(way > 0 ? mPage + pages : mPage - pages);
 }
 
 void ActivityPageUILogic::OnUpdate(float delta) {
-  constexpr float kEachSeen = 5;  // seconds
+  constexpr float kEachSeen = 5;  // seconds per page
   if (mPages.size() < 2 || mView->Moving()) return;
   if ((mSinceTurn += delta) >= kEachSeen) Turn(mPage + 1);
 }

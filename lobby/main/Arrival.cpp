@@ -16,7 +16,7 @@ class DepotMainUILogic;
 
 namespace {
 
-// What the ranks open flies to its buttons if these are there.
+// `buttons`: the main screen's buttons are visible, so what the ranks unlock flies to them.
 void CelebrateRank(bool buttons) {
   UISubsystem::PushUIPlugin<MilitaryUpUILogic>([buttons](const Ref<MilitaryUpUILogic>& ui) {
     if (!ui) return;
@@ -31,7 +31,7 @@ bool IsBusy() {
   return UISubsystem::IsAnimationUI() || UIHelper::IsLoading() || BattleReportDataManager::Ins().IsHaveReportData();
 }
 
-// False also when another screen has shown them.
+// Also false if another screen has already shown the new ranks.
 bool HasRisen() {
   GlobalDatas& player = GlobalDatas::Datas();
   return std::exchange(player.IsMilitaryUp, false) && player.MilitaryUpStart != 0;
@@ -55,7 +55,7 @@ void Arrival::CelebrateOver(const Ref<UIBase>& room) {
 }
 
 bool Arrival::Lead() {
-  constexpr double kPause = 1;  // s; several ranks are celebrated one after the other, with less between them
+  constexpr double kPause = 1;  // s; longer than the pause between the celebrations of several ranks
   if (FunctionGuideSubsystem::IsFunctionGuideFinish()) return false;
   mNext = MainEntrances::Ins().Greetings().size();
   const double now = Clock::Now();
@@ -72,7 +72,7 @@ bool Arrival::Lead() {
 }
 
 void Arrival::Greet() {
-  constexpr double kScreenComes = 1;  // seconds that a screen may take until it is on top
+  constexpr double kScreenComes = 1;  // seconds that a screen may need to open
   if (mGreeted >= 0 && Clock::Now() < mGreeted + kScreenComes) return;
   for (const auto greetings = MainEntrances::Ins().Greetings(); mNext < greetings.size();) {
     const MainGreeting& greeting = greetings[mNext++];
@@ -82,8 +82,8 @@ void Arrival::Greet() {
     mGreeted = Clock::Now();
     return greeting.open.run();
   }
-  constexpr double kApart = 20;  // s, between things that come by themselves
-  constexpr double kCalm = 2;    // s, after a new rank or whatever else lay over the screen
+  constexpr double kApart = 20;  // s between screens that open by themselves
+  constexpr double kCalm = 2;    // s after a promotion or anything else that covered the main screen
   const bool celebrates =
       GlobalDatas::Datas().MilitaryUpStart != 0 || !FunctionUnlocks::Ins().PreUnlockFunctionList.empty();
   if (celebrates || Clock::Now() < mOpen + kCalm || (mGreeted >= 0 && Clock::Now() < mGreeted + kApart)) return;

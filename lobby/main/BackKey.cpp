@@ -4,14 +4,14 @@
 #include "ui/UISubsystem.h"
 #include "widgets/dialogs/OkCancelDialog.h"
 
-// The Back key closes what is in front: the innermost screen that says how.
+// The Back key closes the innermost screen that has a function for it.
 
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
   if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
   const StageType stage = StageSubsystem::CurStateType();
-  // What the lobby's guide shows to a newcomer has to stay until they have done it. In their battles the key works as
-  // for all.
+  // In the lobby, new players can't close the guide's lessons until they have finished them. In their battles the key
+  // works as usual.
   const bool guided =
       (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !FunctionGuideSubsystem::IsFunctionGuideFinish();
   if (stage != StageType_Guide && !guided)

@@ -40,11 +40,11 @@ constexpr float kRefreshEvery = 0.25f;  // seconds
 constexpr double kShine = 1;
 
 struct Session : LoginDatas<Session> {
-  bool seen = false;  // the main screen
-  double asked = 0;   // Clock::Now()
+  bool seen = false;  // whether the main screen has been shown
+  double asked = 0;   // Clock::Now() of the last comparison of balances
 };
 
-// The objects of the layout in which new buttons stand.
+// The objects of the layout that contain the buttons of each place.
 std::string_view BoxOf(MainPlace place) {
   switch (place) {
     case MainPlace::Menu: return "RootMenuGrid";
@@ -106,11 +106,10 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
   if (!std::exchange(Session::Ins().seen, true)) Services::Ins().PointEvent("账号登录成功后首页面", "");
-  SDKChannelManager::ForceLogout();  // if the platform has refused the player during the battle
+  SDKChannelManager::ForceLogout();  // does so only if the platform rejected the player during the battle
 }
 
-// Players who have much to lose ask the server from time to time whether it knows the same balances. It tells those
-// that are wrong.
+// Players of higher ranks regularly send their balances to the server, which answers with those that differ.
 void DepotMainUILogic::EverySecond() {
   constexpr std::uint32_t kFrom = 15;  // a military rank
   constexpr double kPause = 20;        // s
@@ -133,12 +132,12 @@ void DepotMainUILogic::HideUI() {
 }
 
 void DepotMainUILogic::ReloadDatas() {
-  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // stands in the hall from now on
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // shows the vehicle in the hall
   ShowMoney();
   Refresh();
 }
 
-// What grows shines.
+// Balances that have grown shine.
 void DepotMainUILogic::ShowMoney() {
   using namespace PROTO_ITEMPACK;
   std::vector<std::int32_t> types{CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold, CurrencyType_BlackGold};
@@ -155,7 +154,7 @@ void DepotMainUILogic::ShowMoney() {
 }
 
 void DepotMainUILogic::OnUpdate(float delta) {
-  // One that comes or goes by itself pushes its neighbours away, or lets them close up.
+  // A panel that appears or disappears by itself changes the room of its neighbours.
   for (Panel& panel : mPanels)
     if (panel.root && panel.shown != panel.root->ActiveSelf()) {
       panel.shown = !panel.shown;
@@ -169,7 +168,7 @@ void DepotMainUILogic::Refresh() {
   ShowPlayer();
   mPages->Refresh();
   std::set<MainPlace> changed;
-  constexpr int kOffers = 3;  // in their one line
+  constexpr int kOffers = 3;  // that fit into their line
   int offers = 0;
   for (const auto& button : mButtons) {
     const MainPlace place = button->Entrance().place;
@@ -184,7 +183,7 @@ void DepotMainUILogic::Refresh() {
   Arrival::Ins().Step();
 }
 
-// Whole buttons only: the others are scrolled to.
+// The view shows whole buttons only; the player scrolls to the others.
 void DepotMainUILogic::FitEvents() {
   constexpr float kButton = 80, kGap = 6;
   const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
@@ -194,13 +193,14 @@ void DepotMainUILogic::FitEvents() {
   engine::ArrangeSoon(*Find<Node>("EventRoom"));
 }
 
-// A full menu needs the place of the line above it.
+// A full menu needs the room of the line above it.
 void DepotMainUILogic::FitMenu() {
   constexpr int kWithLine = 10;
   UpdateActive("MenuLine", UIHelper::GetChildCount(Find<Node>("RootMenuGrid"), false) <= kWithLine);
 }
 
-// Everything but the button itself goes, and comes back with the next click. The guide needs what it points at.
+// Hides everything except the button itself; the next click shows it again. Not during the guide, which needs its
+// targets.
 void DepotMainUILogic::OnClickShowHideVehicle() {
   if (mAway.empty() && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
   if (mAway.empty()) {
@@ -227,8 +227,8 @@ void DepotMainUILogic::ShowPlayer() {
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
   Screen::EnterGuide(step, showMask);
-  // The lesson about better vehicles begins with the first of the player's own. Back from it they see that one again,
-  // and then pick their new one.
+  // The lesson about better vehicles begins with the player's first vehicle. After it they see that vehicle again, and
+  // then pick their new one.
   constexpr int kBegins = 201300, kEnds = 201401;
   if (!step || (step->id != kBegins && step->id != kEnds)) return;
   if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);

@@ -46,7 +46,7 @@ const MainEntrance* MainEntrances::Find(std::string_view name) const {
   return found == all_.end() ? nullptr : found->get();
 }
 
-// How much has waited there when the player last looked, today.
+// The setting that holds how much was waiting when the player last pressed the button, today.
 static std::string SeenButtonKey(const MainEntrance& entrance) { return TodayKey(Format("_Seen_{0}", entrance.name)); }
 
 void MainEntrances::Open(std::string_view name) {
@@ -75,7 +75,7 @@ namespace {
 
 bool IsOpen(FunctionType function) { return FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(function)); }
 
-// How the button looks until a rank opens its function. Default: as afterwards.
+// How the button looks until a rank unlocks its function. Default: as it does afterwards.
 FunctionEntranceLockType LockOf(FunctionType function) {
   const StdFunctionOpen* row = IsOpen(function) ? nullptr : GetMetaData<StdFunctionOpen>(std::int32_t(function));
   return row ? FunctionEntranceLockType(row->unlock_type) : FunctionEntranceLockType::Default;
@@ -105,10 +105,10 @@ bool MainEntrances::IsRed(const MainEntrance& entrance) {
   return Ins().TakesTurn(entrance, isNew || (waits > 0 && waits > GamePrefs::GetIntValue(SeenButtonKey(entrance))));
 }
 
-// After several ranks at once nearly every button has something to say.
+// Limits the red dots: after several promotions at once, nearly every button would have one.
 bool MainEntrances::TakesTurn(const MainEntrance& entrance, bool due) {
   constexpr std::size_t kMost = 3;
-  constexpr double kForgotten = 2;  // s: its button is gone
+  constexpr double kForgotten = 2;  // s without an update: its button is gone
   const double now = Clock::Now();
   std::erase_if(turns_,
                 [&](const auto& turn) { return turn.first == &entrance ? !due : now - turn.second > kForgotten; });

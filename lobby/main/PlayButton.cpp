@@ -16,12 +16,12 @@ using engine::Node;
 
 namespace {
 
-constexpr int kPanelGroup = 3;  // of its tweens
-// Rows of StdOther
-constexpr int kVersionLock = 70;   // no battles begin any more, a new version comes
-constexpr int kFirstBattles = 10;  // so often a finger points at the button
+constexpr int kPanelGroup = 3;  // tween group of the list of modes
+// Rows of StdOther:
+constexpr int kVersionLock = 70;   // no battle starts any more, since a new version is coming
+constexpr int kFirstBattles = 10;  // a finger points at the button during this many battles
 
-// What a click on it does at once; null: it offers the modes.
+// What a click on the button does directly; null if it opens the list of modes.
 const MainReturn* Due() {
   for (const MainReturn& way : MainEntrances::Ins().Returns())
     if (way.due()) return &way;
@@ -107,7 +107,7 @@ void PlayButton::SetOpen(bool open) {
   UpdateActive(mMask, open);
   if (open) {
     UpdateActive(mMatchType, true);
-    engine::ArrangeSoon(*mMatchType);  // makes room for those that are shown now
+    engine::ArrangeSoon(*mMatchType);  // for the modes that are visible now
   }
   UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }},
                                   true);

@@ -7,7 +7,7 @@ class DepotHelpUILogic;
 
 namespace {
 
-constexpr std::uint32_t kNewcomer = 5;  // up to this rank they can drive alone from here, later from the help
+constexpr std::uint32_t kNewcomer = 5;  // up to this rank the button to drive alone is here, later in the help
 
 }  // namespace
 

@@ -18,7 +18,7 @@ namespace {
 std::string PutAwayKey(const Notice& advert) { return TodayKey(Format("ShowAdsOnce_{0}", advert.record_id)); }
 bool IsPutAway(const Notice& advert) { return GamePrefs::GetIntValue(PutAwayKey(advert)) == 1; }
 
-// The first advert of now, from there on, that the player hasn't put away.
+// The first current advert from `index` on that the player hasn't dismissed.
 const Notice* NextAds(int& index) {
   const auto& adverts = NoticeModuleManager::Ins();
   const Notice* advert = adverts.GetNextAds(index);

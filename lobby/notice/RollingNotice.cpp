@@ -44,7 +44,7 @@ std::string GetItemName(const std::string& id) {
   return L(row->item_name);
 }
 
-// Nothing for what has no text: then the whole bulletin stays away.
+// nullopt if the parameter has no text: the bulletin isn't shown then.
 std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
   switch (type) {
     case Function: {
@@ -56,7 +56,7 @@ std::optional<std::string> GetNoticeParam(const std::string& param, int type) {
     case Item: return GetItemName(param);
     case Weapon: return WeaponName(param);
     case Vehicle: return VehicleName(param);
-    case ItemByJson: {  // ["1001"]
+    case ItemByJson: {  // for example ["1001"]
       const std::size_t from = param.find("[\""), to = param.find("\"]", from);
       return to == param.npos ? "" : GetItemName(param.substr(from + 2, to - from - 2));
     }

@@ -11,7 +11,7 @@ namespace {
 
 using enum SystemLanguage;
 
-// Each under a name that those who speak it know, whatever the game's language is.
+// Each language under its own name, whatever the game's language is.
 struct LanguageType {
   SystemLanguage mLanguageType;
   std::string_view mLanguageName;
@@ -27,7 +27,7 @@ constexpr LanguageType kLanguages[] = {
     {ChineseTraditional, "繁體中文"},
 };
 
-// Those that the game has texts in.
+// The languages that the game has texts in.
 std::vector<LanguageType> Offered() {
   const std::string offered = L("ID_Languages");
   std::vector<LanguageType> languages;

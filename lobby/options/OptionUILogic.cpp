@@ -39,10 +39,10 @@ constexpr std::pair<std::string_view, const Setting<float>*> kSliders[] = {
     {"MusicProgressBar", &GameSetting::MusicVolume},
 };
 
-// Guests may lose everything, so the other way is offered first, and the button can be pressed after a while only.
+// Guests may lose their account, so the alternative is offered first, and `ok` can be pressed only after a while.
 void WarnGuest(std::string_view text, std::string_view ok, VoidFunctionCallback onOk, std::string_view other,
                VoidFunctionCallback onOther) {
-  constexpr float kThink = 10;  // s
+  constexpr float kThink = 10;  // s until `ok` can be pressed
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(
       nullptr, TimeDiaLogData{{L(text), L(ok), std::move(onOk), L(other), std::move(onOther)}, kThink});
 }
@@ -58,7 +58,7 @@ void OptionUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI C
   ActiveRoot(false);
 }
 
-// ---- made once
+// ---- creating the controls
 
 std::span<const OptionChoice> OptionUILogic::EditionChoices() const { return OptionChoices::Phone(); }
 std::span<const OptionChoice> OptionPCUILogic::EditionChoices() const { return OptionChoices::Computer(); }
@@ -135,7 +135,7 @@ void OptionUILogic::AddSliders() {
   }
 }
 
-// ---- shown
+// ---- showing the screen
 
 void OptionUILogic::ShowUI(const Param& param) {
   if (!mCover) mCover.emplace(BattleCover::kStopsAndHides);
@@ -186,7 +186,7 @@ void OptionUILogic::ShowForStage() {
   UpdateActive(ProtoBtnObj, !TermsServer().empty());
 }
 
-// ---- buttons
+// ---- handling the buttons
 
 void OptionUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }
 

@@ -16,10 +16,10 @@ using namespace GameSetting;
 
 namespace {
 
-constexpr int kPlainRate = 30;  // frames a second
-constexpr int kFastest = 140;   // above that, only low graphics keep up
+constexpr int kPlainRate = 30;  // frames per second
+constexpr int kFastest = 140;   // frames per second; higher rates get low graphics
 
-// While somebody aims through the scope, another quality would take it away.
+// The quality can't change while the player aims through the scope, since that would close it.
 bool QualityMayChange() {
   return StageSubsystem::CurStateType() != StageType_Arena || !CameraView::Ins().CameraKickoff();
 }
@@ -50,7 +50,7 @@ template <bool (*get)(), void (*set)(bool)> constexpr OptionChoice Box(std::stri
   return {object, text, [] { set(!get()); }, get};
 }
 
-// One side of a choice between two ways to control a battle, which hears of it.
+// One of two ways to control a battle. A running battle is notified.
 template <const Setting<bool>& setting, bool side, MsgCommand event>
 constexpr OptionChoice Control(std::string_view object, std::string_view text) {
   return {object, text,
@@ -67,7 +67,7 @@ constexpr OptionChoice PlainRate(std::string_view object) {
   return {object, "30 FPS", [] { OptionChoices::PressFrameRate(kPlainRate); }, [] { return HighFps() <= kPlainRate; }};
 }
 
-// The vehicle in the hall shows it at once.
+// The vehicle in the hall changes at once.
 void SwitchArmor() {
   HideArmor.Set(!HideArmor());
   if (!GameActor::IsOnDepotStage()) return;

@@ -60,7 +60,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   const auto vehicles = MilitaryVehicle(mCurrentLevel);
   ShowRewards(!vehicles.empty());
   if (vehicles.empty()) {
-    constexpr double kBadge = 0.75;  // s in which the badge is seen alone
+    constexpr double kBadge = 0.75;  // s in which only the badge is visible
     return After(kBadge, [this] { ShowNextReward(); });
   }
   UpdateLabel("VehicleName", L(vehicles.front()->name));
@@ -75,7 +75,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   });
 }
 
-// Either the vehicle stands there, or what lies in the rewards' row.
+// Shows either the new vehicle or the row of rewards.
 void MilitaryUpUILogic::ShowRewards(bool vehicle) {
   mVehicle = Vehicle::None;
   UpdateActive("Zaiju", vehicle);
@@ -98,7 +98,7 @@ void MilitaryUpUILogic::ShowNextReward() {
   After(mIndex == 1 ? 0.8 : 0.3, [this] { ShowNextReward(); });
 }
 
-// A tap leads from the vehicle to the rewards; once they all lie there, on.
+// A tap leads from the vehicle to the rewards, and closes the screen once all of them are visible.
 void MilitaryUpUILogic::Close() {
   if (mVehicle == Vehicle::Comes) return;
   if (mVehicle == Vehicle::Waits) {

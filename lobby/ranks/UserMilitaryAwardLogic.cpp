@@ -52,7 +52,7 @@ void UserMilitaryAwardLogic::LoadResource() {
 }
 
 void UserMilitaryAwardLogic::ReloadDatas() {
-  constexpr int kFirst = 1;  // everybody begins there
+  constexpr int kFirst = 1;  // all players start with this rank
   std::vector<const StdRoleInfo*> rows;
   for (const StdRoleInfo& row : GetMetaDataMap<StdRoleInfo>())
     if (row.rank > kFirst) rows.push_back(&row);

@@ -15,14 +15,14 @@
 
 namespace {
 
-constexpr float kFalls = 0.45f, kRests = 2;     // s after the drop: it lies there; it shakes, and again after as long
-constexpr float kOpens = 0.7f, kBursts = 1.0f;  // s from the tap to what flies out, and from there to the end
+constexpr float kFalls = 0.45f, kRests = 2;     // s: duration of the fall; pause before each shake
+constexpr float kOpens = 0.7f, kBursts = 1.0f;  // s from the tap to the burst; duration of the burst
 constexpr engine::Color kGold{1, 0.8f, 0.32f, 1}, kSilver{0.72f, 0.86f, 1, 1};
 constexpr float kManySize = 1.5f;
 
 }  // namespace
 
-// The chest, while it can be seen.
+// The chest's animation, active while the chest is visible.
 class ChestStage::Chest final : public engine::Component {
 public:
   void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped) {
@@ -113,7 +113,7 @@ private:
   Burst mBurst;
   VoidFunctionCallback mOpened, mOnTap;
   Step mStep = Step::Open;
-  float mTime = 0, mShakes = 0;  // s since the drop or the tap; when it shakes again
+  float mTime = 0, mShakes = 0;  // s since the drop or the tap; time of the next shake
   bool mTapped = false;
 };
 
@@ -127,7 +127,7 @@ void ChestStage::Open() {
 
 void ChestStage::Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped) {
   Open();
-  if (!mChest) return opened();  // nobody should wait for a chest that can't come
+  if (!mChest) return opened();  // without its model there is no chest to wait for
   mFinished = {};
   mIsNeedShowBaoxiang = false;
   if (const auto show = Part("dizuotaizi")->Get<ShowVehicleController>()) show->ShowFinished();
@@ -159,7 +159,7 @@ void ChestStage::OnVehicleFinished() {
 void ChestStage::Close() {
   mFinished = {};
   mChest = {};
-  if (mRoot) mRoot->SetActive(false);  // it goes at the end of the frame
+  if (mRoot) mRoot->SetActive(false);  // hides it at once; it is destroyed at the end of the frame
   engine::Destroy(std::exchange(mRoot, {}));
 }
 

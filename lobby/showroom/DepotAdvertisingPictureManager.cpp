@@ -22,10 +22,10 @@ class DepotMainUILogic;
 
 namespace {
 
-// What the player can buy; the first that is due counts. Nothing is advertised that they can't open yet.
+// What the player can buy; the first advert that is due is shown. Features that are still locked aren't advertised.
 struct Advert {
   std::string_view picture;
-  FunctionType leads;  // as a jump
+  FunctionType leads;  // the quick jump that a tap opens
   bool (*due)();
 };
 
@@ -46,9 +46,9 @@ bool CanOpen(const Advert& advert) {
          FunctionUnlockManager::QueryFunctionUnlockState(int(advert.leads));
 }
 
-// The server's own picture, if it wants one there.
+// The address of the server's own picture; empty if the server sends none.
 std::string Address() {
-  constexpr std::uint32_t kPoster = 1;  // of its parameters: address, whether it counts
+  constexpr std::uint32_t kPoster = 1;  // id of the parameter: address of the picture, "1" if it is used
   const auto* words = CustomParams::Ins().Find(kPoster);
   return words && words->size() > 1 && (*words)[1] == "1" ? (*words)[0] : "";
 }

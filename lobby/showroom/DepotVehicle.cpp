@@ -35,7 +35,7 @@ struct RecentModels : RunDatas<RecentModels> {
   }
 };
 
-// The vehicle lives as long as its model is drawn.
+// Updates the vehicle while its model is active.
 struct DepotVehileMidify : engine::Component {
   Ref<DepotVehicle> Vehicle;
   void OnUpdate() override {
@@ -59,8 +59,8 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   const ::StdVehicle& row = *Data().StdVehicle();
   VehicleHeightOffset = row.depot_height_offset;
   VehicleZOffset = row.depot_z_offset;
-  // The overlay takes all touches: who goes quickly through their vehicles must not meet it.
-  constexpr double kPatience = 0.6;  // s
+  // The waiting overlay blocks all touches, so it must not appear while the player flicks through their vehicles.
+  constexpr double kPatience = 0.6;  // s of loading before the overlay appears
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>(); timers && !preview_)
     timers->RegisteTime(kPatience, {*this, [this] {
                                       if (!finished_)
@@ -79,13 +79,13 @@ DepotVehicle::DepotVehicle(const Plan& plan)
 }
 
 DepotVehicle::~DepotVehicle() {
-  ClearEquipments();  // no more than that: it takes no orders, and no lock-step engine knows it
+  ClearEquipments();  // nothing else of a battle's clean-up: the lock-step engine doesn't know this vehicle
   mVehicleVisual->DestoryVheicle();
   loaded_ = {};
   Finish();
 }
 
-// All is there, or nothing more will come.
+// Everything is loaded, or the model is missing.
 void DepotVehicle::Finish() {
   if (std::exchange(finished_, true)) return;
   if (!preview_) WaitingManager::HideLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE, WaitingManager::STOP);
@@ -148,7 +148,7 @@ void DepotVehicle::KeepOutlines(bool on) {
   if (!on) new_.clear();
 }
 
-// Of a battle's frame only what can be seen of a vehicle that stands.
+// The steps of a battle's frame that change the look of a parked vehicle.
 void DepotVehicle::Update(float DeltaTime) {
   if (!VehicleResLoadFinished) return;
   mVehicleVisual->UpdateVisualMovement(DeltaTime, false);
@@ -159,9 +159,9 @@ void DepotVehicle::Update(float DeltaTime) {
   if (camera_) camera_->UpdateCamera(DeltaTime);
 }
 
-// ---- paints
+// ---- paints and decals
 
-// The models that its paints give to its weapons.
+// The weapon models that the vehicle's paints replace.
 static std::vector<std::string> WeaponModels(const VehiclePaint& paint) {
   std::vector<std::string> models;
   for (int kind = Num(EVehicleEquipmentType::Equipment_MainCannon);
@@ -177,10 +177,10 @@ bool DepotVehicle::PutOn(std::span<const std::uint32_t> paints) {
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
   paints_.assign(paints.begin(), paints.end());
   if (paint.ChooseModel(paints_) != model_) return false;
-  if (!VehicleResLoadFinished) return true;  // they come with the model
+  if (!VehicleResLoadFinished) return true;  // the paints are applied when the model has loaded
   WearPaints();
   if (WeaponModels(paint) != weapons) return false;
-  SetVehicleEquipStateWhenRecyle(-1);  // themes cover its plates
+  SetVehicleEquipStateWhenRecyle(-1);  // themes hide the armour plates
   return true;
 }
 
@@ -201,7 +201,7 @@ void DepotVehicle::ShowPlaceOf(const StdPaint* paint, EPaintType kind) {
     camera_->CancelAimTarget();
 }
 
-// ---- what it shows
+// ---- visible parts
 
 void DepotVehicle::Show(bool shown) {
   if (const auto& model = mVehicleVisual->GetGameObject()) model->SetActive(shown);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// A player without a name has nothing there to read yet.
+// Writes the vehicle's values on the hall's wall. Players without a name haven't entered the hall yet.
 void TellOnTheWall(const AVehicle& vehicle) {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (player.Name.empty()) return;
@@ -35,7 +35,7 @@ std::vector<std::uint32_t> KindsOf(const VehicleParts::Weapons& weapons) {
 
 }  // namespace
 
-// ---- the picked one
+// ---- the selected vehicle
 
 DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
   if (SelectedUserVehicle) return SelectedUserVehicle;
@@ -50,8 +50,7 @@ DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
   return SelectedUserVehicle;
 }
 
-// Also one that they didn't pick themselves: they have fought with it, and a better one that they get doesn't take its
-// place.
+// Also stores a vehicle that was selected by default, so that a better new one doesn't replace it.
 void DepotVehicleDatas::Remember() const {
   if (SelectedUserVehicle && !SelectedUserVehicle->VehicleTimeOut)
     GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, SelectedUserVehicle->Id());
@@ -65,10 +64,10 @@ void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   OnSelect();
 }
 
-// ---- the one in the hall
+// ---- the vehicle in the hall
 
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
-  mCurDepotVehicle.reset();  // first: both would stand in the same place
+  mCurDepotVehicle.reset();  // first, since both would occupy the same place
   mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
   weapons_ = KindsOf(plan.EquipInfos);
   TellOnTheWall(*plan.Vehicle);

@@ -12,7 +12,7 @@ using engine::Vec3;
 
 namespace {
 
-// How far its wheels, tracks or skids reach below its origin.
+// How far the wheels, tracks or skids reach below the model's origin.
 float Depth(const std::vector<Ref<engine::Renderer>>& renderers, const Node& model) {
   float lowest = 0;
   for (const auto& renderer : renderers)
@@ -21,9 +21,9 @@ float Depth(const std::vector<Ref<engine::Renderer>>& renderers, const Node& mod
   return -lowest;
 }
 
-// The glow in front of a headlight. It goes with the lamp.
+// The glow in front of a headlight; it is destroyed with the lamp.
 void Light(const Ref<Node>& lamp) {
-  constexpr float kBefore = 0.025f;  // metres: not inside the glass
+  constexpr float kBefore = 0.025f;  // metres in front of the lamp, to be outside its glass
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleLight",
                                               {*lamp, [lamp](Ref<Node> flare) {
                                                  if (!flare) return;
@@ -54,13 +54,13 @@ void DepotVehicleVisual::DestoryVheicle() {
   VehicleVisual::DestoryVheicle();
 }
 
-// All of it throws a shadow, at the lowest quality its simplest hull; without shadows there is a sheet on the floor.
+// The whole model casts a shadow, at the lowest quality only a simple hull. Without shadows a dark sheet lies below it.
 void DepotVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   CastShadow(quality == EQuality_Low ? Shadow::Simple : Shadow::Full, quality != EQuality_Low);
   mVehicleShadow.EnableFakeShadow(!GameSetting::EnableDynamicShadow());
 }
 
-// What it stands on may be turned.
+// The pedestal below the vehicle may be turned.
 engine::Quat DepotVehicleVisual::Aim() const {
   const engine::Quat aim = engine::FromEuler({-depot_.TurretYawAngle, depot_.TurretAngle, 0});
   return mModel ? mModel->Rotation() * aim : aim;

@@ -44,7 +44,7 @@ bool HallBoard::IsTapped() {
 }
 
 namespace {
-// Its middle and corners, as shares of its size from there.
+// The points to test: the centre and near the corners, as offsets from the centre in shares of the size.
 constexpr float kEdge = 0.45f;
 constexpr engine::Vec2 kPlaces[] = {{0, 0}, {-kEdge, -kEdge}, {kEdge, -kEdge}, {-kEdge, kEdge}, {kEdge, kEdge}};
 }  // namespace
@@ -61,7 +61,7 @@ bool HallBoard::IsBehindButtons() const {
 }
 
 bool HallBoard::IsCovered() const {
-  constexpr float kBoard = 0.3f;  // metres
+  constexpr float kBoard = 0.3f;  // metres in front of the board, where hits are ignored
   const Ref<engine::Camera> camera = GameActor::GetCachedCamera();
   if (!camera || !mPicture) return false;
   const engine::Node& board = mPicture->Node();

@@ -31,7 +31,7 @@ void PreviewController::CreateVehiclePreview(std::shared_ptr<AVehicle> vehicle, 
   mVehicle = std::make_unique<DepotVehicle>(plan);
 }
 
-// Of the hall's stand only the shadow that lies on it: without one the vehicle seems to float.
+// The preview shows only the shadow on the hall's stand, without which the vehicle seems to float.
 void PreviewController::ShowShadow(bool alone) {
   const Ref<Node> stand = engine::Find("Level/Static/dizuo/dizuo01");
   const auto renderer = stand ? stand->GetBelow<engine::MeshRenderer>() : Ref<engine::MeshRenderer>();

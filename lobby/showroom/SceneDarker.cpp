@@ -19,7 +19,7 @@ struct Started : RunDatas<Started> {
 
 void SceneDarker::OnStart() { Started::Ins().sSceneDarker = this; }
 
-// Takes everything as it looks now.
+// Stores the current brightness of all materials and widgets.
 void SceneDarker::ProcessScene() {
   SceneMaterials.clear();
   std::vector<Ref<engine::Renderer>> renderers;
@@ -61,12 +61,12 @@ void SceneDarker::OnUpdate() {
   if (mCurTime < 0 || mCurTime > AnimTime) Finish(mAnimDir > 0);
 }
 
-// The scene is as dark or bright as it will be.
+// The fade is over.
 void SceneDarker::Finish(bool dark) {
   if (!dark && mCurTime != 0) Show(1);
   mCurTime = dark ? AnimTime : 0;
   mAnimDir = 0;
-  std::exchange(mCallback, {})();  // it may begin the way back
+  std::exchange(mCallback, {})();  // it may start the next fade
 }
 
 void SceneDarker::OnDisable() { Finish(false); }

@@ -22,7 +22,7 @@ namespace {
 
 Ref<Node> Wall() { return GameActor::GetChildGameObject(engine::Find("GameLogic/3DUI Root"), "WallOffset"); }
 
-// With its widgets, which come when they are first needed.
+// The wall with its widgets, which are created when they are first needed.
 Ref<Node> PaintedWall() {
   const Ref<Node> wall = Wall();
   if (wall && wall->Children().empty()) engine::Module<engine::Layouts>().Make("SceneWall", wall);
@@ -65,6 +65,6 @@ void UICommonUtil::ShowWallWords(bool shown) {
   const Ref<Node> wall = Wall();
   if (!wall) return;
   for (Node* words : wall->Children()) words->SetActive(shown);
-  constexpr float kNarrow = 1.5f;  // buttons stand before the chart
+  constexpr float kNarrow = 1.5f;  // aspect ratio up to which buttons cover the chart
   SetActive(UIBase::GetUIGameObject(wall, "Chart"), engine::Module<engine::Screen>().Aspect() > kNarrow);
 }

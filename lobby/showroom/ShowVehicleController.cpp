@@ -11,10 +11,10 @@
 namespace {
 
 constexpr float kTime = 3.5f;                   // s
-constexpr float kFastest = 40, kQuickens = 30;  // degrees a second, and how many more each second
-constexpr float kSide = 45;                     // how it stands on the pedestal, degrees
-constexpr float kLobbyDistance = 4;             // m: pedestals are made for vehicles that the lobby sees from there
-constexpr float kUnseen = -100;                 // m: below the pedestal, until it has loaded
+constexpr float kFastest = 40, kQuickens = 30;  // degrees per second, and its increase per second
+constexpr float kSide = 45;                     // degrees by which the vehicle is turned on the pedestal
+constexpr float kLobbyDistance = 4;             // m: pedestals fit vehicles that the lobby shows from this distance
+constexpr float kUnseen = -100;                 // m: hidden below the pedestal while it loads
 
 bool Tapped() {
   return std::ranges::any_of(engine::Module<engine::Input>().Touches(),
@@ -40,7 +40,8 @@ void ShowVehicleController::CreateVehiclePreview(Show show) {
     mTitle->ShowUI(mShow.vehicle->Id());
   }
   mPlace = engine::Node::New("Vehicle", &Node());
-  mPlace->SetLocalPosition({0, kUnseen, 0});  // weapons are mounted at their full size: then all of it shrinks
+  // hidden, since weapons are mounted at full size before the model is scaled down
+  mPlace->SetLocalPosition({0, kUnseen, 0});
   DepotVehicle::Plan plan{
       .Vehicle = mShow.vehicle, .Root = mPlace, .OnVehicleLoadedCallback = {this, &ShowVehicleController::OnLoaded}};
   mVehicle = std::make_unique<DepotVehicle>(plan);

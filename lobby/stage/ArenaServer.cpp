@@ -12,17 +12,17 @@ namespace DepotStageEvent {
 namespace {
 
 struct Callers : RunDatas<Callers> {
-  ObjectFunctionCallback success, failed;  // of the running connection
+  ObjectFunctionCallback success, failed;  // of the current connection attempt
 };
 
 void OnConnectArenaServerSuccessed(const Param& session) { std::exchange(Callers::Ins().success, {})(session); }
 
-// Nobody misses a battle that is over, or one that they haven't seen yet: there the caller tells them.
+// Reconnects only into a battle that is running. Otherwise `failed` informs the player.
 void OnConnectArenaServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (arena && !arena->IsGameEnd()) {
-    LockStepManager::Instance().RegistCollideAI({});  // others drive them now
+    LockStepManager::Instance().RegistCollideAI({});  // other clients drive the vehicles now
     ComingBack::Ins().Drops(SocketType::Socket_Arena);
   }
   std::exchange(Callers::Ins().failed, {})(failed);

@@ -23,12 +23,12 @@
 namespace {
 
 constexpr double kPause = 2, kWhileAsked = 5;  // s between a failure and the next attempt
-constexpr double kPatience = 8;                // s that an attempt may take
+constexpr double kPatience = 8;                // s until an attempt times out
 constexpr double kAsks = 20;                   // s after which the player is asked
-constexpr double kSilent = 6;                  // s without a turn, after which the line is dead
-constexpr double kLongestFrame = 0.25;         // s; a program that stood still has heard nothing, but nothing is wrong
+constexpr double kSilent = 6;                  // s without a turn, after which the connection counts as dead
+constexpr double kLongestFrame = 0.25;         // s; a program that was suspended for longer couldn't receive anything
 
-// Else the player decides each time.
+// Whether the game reconnects automatically; otherwise it asks the player each time.
 bool ComesBackByItself() {
   const auto* row = GetMetaData<StdOther>(666);
   return row && row->type_int == 1;
@@ -43,7 +43,7 @@ ComingBack& ComingBack::Ins() {
   return running ? *running : engine::Module<ComingBack>();
 }
 
-// ---- where they are
+// ---- where the player is
 
 bool ComingBack::NeedsBattle() const {
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -55,7 +55,7 @@ bool ComingBack::Plays() const {
   return stage == StageType_RunMap || stage == StageType_Guide || (battle_ && NeedsBattle());
 }
 
-// ---- what the connections tell
+// ---- events of the connections
 
 void ComingBack::Connects(SocketType line) { (line == SocketType::Socket_Depot ? lobby_ : battle_) = false; }
 void ComingBack::Enters(SocketType line) {
@@ -68,7 +68,7 @@ void ComingBack::Drops(SocketType line) {
   const bool wasIn = std::exchange(in, false);
   const double now = Clock::Now();
   if (phase_ == Phase::Up) return Begin(wasIn ? now : now + kPause);
-  // The battle's line may fail after the lobby's, and then it is no answer to the attempt.
+  // The battle's connection may drop after the lobby's; that isn't the result of the current attempt.
   if (wasIn || !std::exchange(underWay_, false)) return;
   next_ = now + (phase_ == Phase::Asking ? kWhileAsked : kPause);
 }
@@ -84,12 +84,12 @@ void ComingBack::Begin(double next) {
   next_ = next;
 }
 
-// ---- frames
+// ---- each frame
 
 void ComingBack::Update() {
   if (phase_ == Phase::Up) return Listen();
   if (DepotStageEvent::State::Ins().Refused) return Clear();
-  WaitingManager::Reset();  // its own sign and its own patience
+  WaitingManager::Reset();  // reconnecting has its own waiting sign and timeouts
   if (IsThere()) {
     if (phase_ == Phase::Asking) UIHelper::HideDialog();
     phase_ = Phase::Up;
@@ -102,7 +102,7 @@ void ComingBack::Update() {
   if (byItself) Try();
 }
 
-// The way into a battle leads through the lobby. A battle that goes on meanwhile is left alone.
+// To reconnect to a battle, the lobby's connection comes first. A battle that is still connected isn't interrupted.
 void ComingBack::Try() {
   const StageType stage = StageSubsystem::CurStateType();
   if (stage == StageType_Depot && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return SDKChannelManager::Logout();
@@ -137,7 +137,7 @@ void ComingBack::Clear() {
   ShowMark(false);
 }
 
-// A line can be dead without anybody knowing. The battle's server opens five turns a second.
+// A dead connection may not report an error, so this checks that turns arrive: the battle server sends five a second.
 void ComingBack::Listen() {
   const int turns = NoActionCounts::Ins().ReceiveNoActionCount;
   const GameArenaManager* arena = NeedsBattle() ? GameArenaManager::Manager() : nullptr;
@@ -158,5 +158,5 @@ void ComingBack::ShowMark(bool on) {
   }
   if (mark || !on || Clock::Now() - marked_ < 1) return;
   marked_ = Clock::Now();
-  UISubsystem::GetUIPlugin<WaitingExUILogic>({});  // the next frames show it
+  UISubsystem::GetUIPlugin<WaitingExUILogic>({});  // once loaded, it is shown by the next frames
 }

@@ -17,15 +17,16 @@ class DepotMainUILogic;
 namespace DepotStageEvent {
 namespace {
 
-constexpr double kAfterCreation = 1.5, kSettle = 1;  // s
-constexpr int kLobbyTheme = 5;                       // kind of a decoration
+// s: pause after a role was created; time in which the main screen opens behind the loading screen
+constexpr double kAfterCreation = 1.5, kSettle = 1;
+constexpr int kLobbyTheme = 5;  // value of StdTitle::Type
 
 std::string StageMusic() {
   const StdTitle* theme = GetMetaData<StdTitle>(SceneSubsystem::DEPOT_THEME_ID());
   return theme && theme->Type == kLobbyTheme && !theme->Music.empty() ? theme->Music : "battleground2";
 }
 
-// The screen has had time to come: nobody sees how.
+// The main screen had time to open behind the loading screen.
 void Finish() {
   LoadingUILogic::LogStr() += "_OnCreateUI-CloseLoadingUI";
   IStageEventProcessor::PlayStageBGM(StageMusic());
@@ -52,7 +53,7 @@ void OnCreateUI() {
 }  // namespace
 
 void OnReceiveDepotServerDataEnd() {
-  if (!CheckDepotSessionState()) return;  // the data will come again
+  if (!CheckDepotSessionState()) return;  // the data comes again after the reconnect
   if (std::exchange(State::Ins().m_IsExiteRole, true)) return OnCreateUI();
   TimerSubsystem::After(kAfterCreation, OnCreateUI);
 }

@@ -28,14 +28,14 @@ namespace {
 constexpr int kDefaultTheme = 40000;
 constexpr float kShadowDistance = 20;
 
-// What the lobby listens to from its first entry to the logout is in `all_`; the rest ends when another stage covers
-// it.
+// `all_` holds the message handlers that run from the first entry into the lobby to the logout, `front_` those that end
+// when another stage covers the lobby.
 class Processor final : public Tracked {
 public:
   void OnCreateDepotStage(StageType) {
     if (const auto& server = LoginData::Ins().CurSelectedSvr)
       GamePrefs::SetStringValue(PrefsType_LastServerId, server->ID);
-    all_.UnRegisteStageEvents();  // coming back is another creation
+    all_.UnRegisteStageEvents();  // returning to the lobby creates the stage again
     all_.RegisteStageEvents(AllLobbyMessages());
     Run(CreateSteps());
   }
@@ -90,7 +90,7 @@ private:
     MetaDataSubsystem::Ins().WhenReady({*this, [] { Continue(); }});
   }
 
-  // After a login the player waits for their data; otherwise it is there already, and only the screens are needed.
+  // After a login the lobby's server has to send the player's data; otherwise the data is complete.
   static void Continue() {
     State& state = State::Ins();
     state.IsReplaceDepot = state.BackDepotFromArenaLookBattleFlag = false;

@@ -25,7 +25,7 @@ void GiveUp(StageType current, StageType last) {
   const auto* net = GameManager::GetSubsystem<NetSubsystem>();
   engine::LogError("Depot.loading超时卡死！___CurStage:_{0}___PreStage:_{1}==>{2}{3}", int(current), int(last),
                    LoadingUILogic::LogStr(), net ? Connections(*net) : "");
-  // At the login there is nobody to log out: the launch goes on trying.
+  // In the login stage no player is logged in yet, and the launch keeps retrying.
   if (current != StageType_Login && net && !net->IsSocketConnected(SocketType::Socket_Depot))
     SDKChannelManager::Logout();
 }

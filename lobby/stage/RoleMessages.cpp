@@ -24,7 +24,7 @@
 
 class CreatRoleUILogic;
 
-// Who the player is. Their balances change with economy/CurrencyMessages.cpp.
+// The player's identity and rank. Changes of balances are in economy/CurrencyMessages.cpp.
 using namespace PROTO_ROLE;
 
 namespace {
@@ -100,7 +100,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   LoginFlagDatas::Ins().IsSendAuthentication = role.RealName != 0;
 
   const bool skips = GamePrefs::GetBoolValue(PrefsType_Skip_FuncGuide);
-  if (skips) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);  // it counts once
+  if (skips) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);  // the flag counts once
   if (!FunctionGuideSubsystem::IsFunctionGuideFinish() && (skips || !FunctionGuideSubsystem::StepToResume()))
     SendGuideStep(FunctionGuideSubsystem::kEnd);
 
@@ -113,7 +113,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   LoadingUILogic::LogStr() += "_ReceiveRoleInfoEnd";
 }
 
-// ---- a player without a role chooses their name first
+// ---- creating a role
 
 void ReceiveNoRole(const MessageObject&) {
   DepotStageEvent::State::Ins().m_IsExiteRole = false;
@@ -133,7 +133,7 @@ void ReceiveCreateRole(const TSM_CREATE_ROLE& answer) {
   SDKChannelManager::SetRegisterGameInfo();
   SceneDarker::StartBrighterScene();
   DepotStageEvent::Events::Ins().onReceiveCreateRole();
-  constexpr double kSeen = 1.2;  // s; the lobby's main screen follows a little later
+  constexpr double kSeen = 1.2;  // s until the screen closes; the lobby's main screen opens a little later
   TimerSubsystem::After(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
 }
 
@@ -141,7 +141,7 @@ void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {
   DepotStageEvent::Events::Ins().OnReceiveRoleName(proposed.name);
 }
 
-// ---- changes
+// ---- changes of the role
 
 void ReceivChangeRoleName(const TSM_CHANGE_ROLENAME& answer) {
   if (answer.error != 0) return UIHelper::ShowSvrReceiveErrorMsg(answer.error);
@@ -178,7 +178,7 @@ std::span<const StageMessage> RoleMessages() {
       {kType, SM_CHANGE_COUNTRY, Told<ReceivRoleCountry>},
       {kType, SM_CHANGE_ROLENAME, Told<ReceivChangeRoleName>},
       {kType, SM_LEVEL_UPDATE, Told<ReceivRoleMilitaryRank>},
-      // How far the function guide has come; the server keeps it.
+      // The progress of the function guide, which the server stores.
       {MsgType_Fun_Guide, MsgCmd_Fun_Step_Update,
        [](const MessageObject& Msg) { SendGuideStep(std::uint32_t(Msg.Obj.Int().value_or(0))); }},
   };

@@ -14,7 +14,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
 
-// The lobby lets the player in, again and again. Their first login is heard by the login's stage.
+// Logins to the lobby's server, except the first one, which LoginStageEvent handles.
 using namespace DepotStageEvent;
 using namespace PROTO_ROOM_MAIN;
 
@@ -55,7 +55,8 @@ void ReceiveDepotServerError(const TSM_ERROR& error) {
   UIHelper::ShowToast({text});
 }
 
-// Another device plays with this account, or it is locked. Coming back by itself would throw that device out.
+// Another device uses this account, or the account is locked. Reconnecting automatically would log out the other
+// device.
 void ReceiveDepotServerRefusedLogin(const TSM_REFUSED_LOGIN& refused) {
   State::Ins().Refused = true;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);

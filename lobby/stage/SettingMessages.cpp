@@ -7,7 +7,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
-// What the server sets in the client, and what it keeps for the player.
+// Parameters that the server sets in the client, and settings that it stores for the player.
 namespace {
 
 void ReceiveCustomParam(const MessageObject& Msg) {

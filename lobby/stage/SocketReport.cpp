@@ -3,7 +3,7 @@
 #include "engine/log.h"
 #include "lobby/stage/DepotStageEvent.h"
 
-// In words for those who run the servers. Players never read them.
+// Writes the reasons of a lost connection into the log, for server operators. Players don't see them.
 void DepotStageEvent::ReportFailure(NetSession& session) {
   const std::string slot = session.NetSocketType == SocketType::Socket_Arena ? "Arena" : "Depot";
   const SocketState socket = session.GetSocketState();

@@ -26,7 +26,7 @@ namespace DepotStageEvent {
 
 namespace {
 
-// Once the platform knows the player's real name, our server is told.
+// When the platform has verified the player's real name, informs our server, which sends a reward.
 void AuthenticationReward() {
   LoginFlagDatas& flags = LoginFlagDatas::Ins();
   if (flags.IsAuthentication && !std::exchange(flags.IsSendAuthentication, true))
@@ -39,7 +39,8 @@ std::span<const AppStep> CreateSteps() {
   static constexpr AppStep kSteps[] = {
       {"GameManager.CachaeGuideFpsStateLowQuality", GuideStageEvent::LowerQuality},
       {"VehicleArmor.InitVehicleArmorRes"},
-      {"BadWordsCheck", [] { BadWordsCheck::Ins(); }},  // so that the first chat doesn't wait for it
+      // loads the list now, so that the first chat message doesn't wait for it
+      {"BadWordsCheck", [] { BadWordsCheck::Ins(); }},
   };
   return kSteps;
 }
@@ -87,9 +88,9 @@ std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
       {"FunctionUnlockManager.Init",
        [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
-      {"GlobalDatas.GetOtherRoleInfo"},  // their own summary, as others see it
+      {"GlobalDatas.GetOtherRoleInfo"},  // the player's own summary, as others see it
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
-      {"WelfarePopManager.Init"},  // pop-ups that come once
+      {"WelfarePopManager.Init"},  // pop-ups that are shown once
       {"HelperSDKManager.Ask", [] { HelperSDKManager::Ins().Ask(); }},
   };
   return kSteps;
@@ -106,10 +107,10 @@ std::span<const AppStep> LogoutSteps() {
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
       {"FunctionGuideSubsystem.Clear"},
       {"VoiceSoundPlaySubsystem.Clear"},
-      {"ShareManager.Init"},     // sharing asks its service again
-      {"WvntSDKManager.Level"},  // analytics tell rank 0 until the next role arrives
+      {"ShareManager.Init"},     // requests the sharing service's settings again
+      {"WvntSDKManager.Level"},  // analytics report rank 0 until the next role arrives
       {"FlashSale.TaskRewards"},
-      {"AdultMode"},  // a real-name check belongs to one account
+      {"AdultMode"},  // the real-name check belongs to one account
   };
   return kSteps;
 }
@@ -117,7 +118,7 @@ std::span<const AppStep> LogoutSteps() {
 std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
       {"AuthenticationReward", AuthenticationReward},
-      {"MatchTeamUILogic", MatchTeamUILogic::Return},  // below what the battle has left to show
+      {"MatchTeamUILogic", MatchTeamUILogic::Return},  // first, so that it lies below the battle's results
       {"ModePage", ReturnToModePage},
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},

@@ -10,7 +10,7 @@ using namespace PROTO_TITLE;
 
 namespace {
 
-// Of what the player wears, the hall's look concerns the lobby itself: it leaves for the other hall and comes back.
+// The hall's theme is one of the player's decorations. To change it, the lobby is left and entered again.
 void ReceiveTitleInfo(const TSM_TITLE& all) {
   TitleNameManager::Ins().ReceiveTitleInfo(all);
   bool changed = false;

@@ -50,7 +50,7 @@ std::string InBattle() {
   return text;
 }
 
-// "result 1700000000-3 score 4:7 silver 870": what they haven't closed yet.
+// "result 1700000000-3 score 4:7 silver 870": the result that the player hasn't closed yet.
 std::string Result() {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   if (!reports.IsHaveReportData()) return "no result";

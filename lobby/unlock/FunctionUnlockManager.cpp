@@ -34,10 +34,10 @@ void AddOnce(Rows& rows, const StdFunctionOpen* row) {
 }
 
 struct UnlockShow : RunDatas<UnlockShow> {
-  bool IsDisabled = false;  // what a rank opens is there at once
+  bool IsDisabled = false;  // new functions unlock at once, without an animation
 };
 
-// A button of the main screen leads to it.
+// Whether a button of the main screen opens the function.
 bool HasButton(std::int32_t function) {
   return std::ranges::any_of(MainEntrances::Ins().All(), [&](const auto& entrance) {
     return (std::int32_t(entrance->function) == function ||
@@ -46,7 +46,7 @@ bool HasButton(std::int32_t function) {
   });
 }
 
-// At most one new function opens its screen by itself.
+// Opens the screen of a new function, if it has one. The caller does this for one function at most.
 bool OpensByItself(const StdFunctionOpen& row) {
   if (row.unlock_popup.empty() || !ScreenTable::Ins().FindByName(row.unlock_popup)) return false;
   UISubsystem::PushUIPlugin(row.unlock_popup, {});
@@ -61,13 +61,14 @@ void FunctionUnlockManager::RegisterCommand() {
       [](const std::string& on) { UnlockShow::Ins().IsDisabled = on == "0"; });
 }
 
-// ---- what is open
+// ---- unlocked functions
 
 void FunctionUnlockManager::Init(std::int32_t level) {
   for (const StdFunctionOpen& row : GetMetaDataMap<StdFunctionOpen>()) {
     if (row.level < 2) continue;
     const bool open = level >= row.level;
-    if (!open || !GamePrefs::GetBoolValue(KeyOf(row.ID))) SetRed(row.ID, open);  // new on this device
+    // the setting may be missing on this device
+    if (!open || !GamePrefs::GetBoolValue(KeyOf(row.ID))) SetRed(row.ID, open);
     GamePrefs::SetBoolValue(KeyOf(row.ID), open);
     FunctionUnlocks::Ins().FunctionUnlockStateList[row.ID] = open;
   }
@@ -104,7 +105,7 @@ void FunctionUnlockManager::SetFunctionUnlockState(std::int32_t function, bool s
     if (state && std::int32_t(told) == function) Services::Ins().PointEvent(point, "|");
 }
 
-// ---- red dots
+// ---- red dots of new functions
 
 bool FunctionUnlockManager::QueryRedPointState(FunctionType type) {
   const auto function = std::int32_t(type);
@@ -117,7 +118,7 @@ void FunctionUnlockManager::OpenFunction(FunctionType function) {
   if (QueryFunctionUnlockState(std::int32_t(function))) SetRed(std::int32_t(function), false);
 }
 
-// ---- what comes next
+// ---- the next functions to unlock
 
 Rows FunctionUnlockManager::GetFunctionPrompt(std::int32_t level) {
   Rows next;
@@ -134,7 +135,7 @@ Rows FunctionUnlockManager::GetFunctionPrompt(std::int32_t level) {
   return next;
 }
 
-// ---- after a rise
+// ---- after a promotion
 
 void FunctionUnlockManager::StartCheckUnlock(std::int32_t level, bool guideIsComplete) {
   FunctionUnlocks& unlocks = FunctionUnlocks::Ins();

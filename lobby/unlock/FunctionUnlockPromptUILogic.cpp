@@ -24,7 +24,7 @@ void FunctionUnlockPromptUILogic::OnUpdate(float) {
 void FunctionUnlockPromptUILogic::UpdatePrompt() {
   mCurrentMilitaryLevel = GlobalDatas::Datas().Militaryrank();
   const auto functions = FunctionUnlockManager::GetFunctionPrompt(std::int32_t(mCurrentMilitaryLevel));
-  // Mostly each rank has a vehicle, and some open a function as well.
+  // Most ranks unlock a vehicle, and some a function as well.
   std::uint32_t rank = functions.empty() ? mCurrentMilitaryLevel + 1 : std::uint32_t(functions.front()->level);
   std::string vehicle;
   bool gift = false;

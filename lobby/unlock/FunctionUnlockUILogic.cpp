@@ -16,10 +16,10 @@ using engine::Node;
 
 namespace {
 
-constexpr float kSeen = 1.5f, kLit = 1;  // s before the flight and after it
-constexpr float kSpeed = 4;              // share of the remaining way, a second
-constexpr float kArrived = 0.0005f;      // share of the whole way
-constexpr float kLarge = 1.5f;           // how much larger it is in the middle
+constexpr float kSeen = 1.5f, kLit = 1;  // s before and after the flight
+constexpr float kSpeed = 4;              // share of the remaining distance per second
+constexpr float kArrived = 0.0005f;      // share of the whole distance that counts as arrived
+constexpr float kLarge = 1.5f;           // scale at the start of the flight
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void FunctionUnlockUILogic::LoadResource() {
 
 void FunctionUnlockUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  PlayNextAnimation();  // or closes it, when it returns from under a screen that ended it early
+  PlayNextAnimation();  // or closes the screen, if another one had covered it and ended the animation early
 }
 
 void FunctionUnlockUILogic::PlayUnlockAnimation(std::vector<const StdFunctionOpen*> functions) {
@@ -53,10 +53,10 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
   mState = FunctionUnlockAnimationStateType::Preplay;
   MainEntrances::Ins().SetArriving(type, true);
   const Ref<DepotMainUILogic> main = UISubsystem::GetUI<DepotMainUILogic>();
-  if (main) main->Refresh();  // its button takes its place, for now unseen
+  if (main) main->Refresh();  // makes room for the new button, which stays invisible for now
   mTarget = main ? main->ButtonOf(type) : nullptr;
-  if (mTarget && !mTarget->ActiveSelf()) mTarget = nullptr;  // its button comes later, with the event that it leads to
-  // A button that leads to several functions stays where it is: the name of the new one flies there.
+  if (mTarget && !mTarget->ActiveSelf()) mTarget = nullptr;  // the button appears later, with its event
+  // A button that opens several functions stays in place: only the name of the new function flies to it.
   const bool shared = mTarget && mTarget->name == "PlayButton";
   const bool named = shared || !mTarget || function.play_type == int(FunctionUnlockAnimationType::Custom);
   UpdateActive(mContent, named);
@@ -128,7 +128,7 @@ void FunctionUnlockUILogic::End(const StdFunctionOpen& function) {
   MainEntrances::Ins().SetArriving(FunctionType(function.ID), false);
 }
 
-// Also when a scene switch ends it early: all of them are there then.
+// If a scene switch ends the animation early, all functions are unlocked at once.
 void FunctionUnlockUILogic::HideUI() {
   for (const StdFunctionOpen* function : std::exchange(mFunctions, {})) End(*function);
   Screen::HideUI();

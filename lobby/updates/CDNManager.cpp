@@ -50,7 +50,7 @@ void CDNManager::InitConnectInfoSuccess() {
   HotPatchManager::CheckLoadPatchs();
 }
 
-// What was downloaded may be damaged: it goes, in two steps, and comes again.
+// Downloaded files may be damaged: deletes first the data, then the whole cache, and downloads them again.
 void CDNManager::RepairData() {
   switch (mErrorCount++) {
     case 0: CDNHelper::DeleteCDNCacheData(); break;
@@ -67,7 +67,7 @@ void CDNManager::RepairData() {
   CDNHelper::StartDownloadCDNData({this, &CDNManager::InitConnectInfoSuccess});
 }
 
-// ---- the end
+// ---- finishing
 
 void CDNManager::DataReady() {
   UIHelper::LoadingClearDialog();

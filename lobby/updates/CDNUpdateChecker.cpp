@@ -26,7 +26,7 @@ void End(CDNUpdateCheckerResult result, const std::string& url) {
   std::exchange(Check::Ins().CheckOnResult, {})(result, url);
 }
 
-// Where a game hall installs the resources, it says which ones on the command line.
+// A game hall installs the resources itself and passes their hash on the command line.
 bool HallHasMore(const std::string& published) {
   const std::string installed = LaunchValues::Of("RESOURCE_HASH");
   return !published.empty() && !installed.empty() && published != installed;
@@ -71,8 +71,8 @@ void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const st
 }
 
 void CDNResourceUpdater::Start() {
-  // Logged out, the player comes to the login stage, which installs updates before anything else. Whoever stands there
-  // already has nobody to log out; and a game hall installs them itself.
+  // A logout leads to the login stage, which installs updates first. In that stage no player is logged in, so it only
+  // restarts. A game hall installs updates itself when the game restarts.
   VoidFunctionCallback begin = &SDKChannelManager::Logout;
   if (StageSubsystem::CurStateType() == StageType_Login) begin = &SDKChannelManager::LogoutSuccess;
   if (!SDKChannelManager::IsEnabledResourceUpdate()) begin = &SDKChannelManager::Restart;

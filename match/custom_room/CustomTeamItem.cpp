@@ -45,7 +45,7 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
 }
 
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {
-  constexpr std::uint32_t kMost = 64;  // the server never has more, whatever an odd record says
+  constexpr std::uint32_t kMost = 64;  // seats; a larger number in a record is invalid
   std::vector<RoomSeat> seats;
   const auto add = [&](std::uint32_t count) {
     while (seats.size() < std::min(count, kMost))

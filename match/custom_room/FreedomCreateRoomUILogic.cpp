@@ -16,9 +16,9 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr std::uint32_t kUsual = 5;  // on each side
+constexpr std::uint32_t kUsual = 5;  // players on each side
 constexpr std::pair<const char*, std::int64_t> kSizes[] = {
-    {"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // 0: all
+    {"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // team sizes; 0: all
 
 std::vector<const StdCustomMatchConfig*> MapsOfSize(std::int64_t size) {
   std::vector<const StdCustomMatchConfig*> rows;
@@ -64,7 +64,7 @@ void FreedomCreateRoomUILogic::LoadResource() {
     need(kSizes[i].first).click({*this, [this, i](const Ref<engine::Node>&) { ShowMaps(int(i)); }});
 }
 
-// All begins with what the room has; a new one with what most people play.
+// Shows the room's settings, or those that most players use for a new room.
 void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
   if (param) IsClearData = param.Int().value_or(0) != 0;
   const FreedomModeDataManager& rooms = FreedomModeDataManager::Ins();
@@ -96,7 +96,7 @@ void FreedomCreateRoomUILogic::ReloadDatas() {
   });
 }
 
-// The chosen one stays, also where it isn't shown.
+// The selected map stays selected, even if the list doesn't contain it.
 void FreedomCreateRoomUILogic::ShowMaps(int select) {
   for (int i = 0; i < int(std::size(kSizes)); ++i) UpdateEnabled(Find<engine::Button>(kSizes[i].first), i != select);
   mListMapItem.Show(MapsOfSize(kSizes[select].second), [this](CreateMapItem& map, const StdCustomMatchConfig* row) {
@@ -128,7 +128,7 @@ template <class Wish> Wish FreedomCreateRoomUILogic::Settings() const {
           .bWarchWar = mWatch->Value()};
 }
 
-// It stays open until the server has agreed.
+// The screen stays open until the server has accepted the room.
 void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (!mCurSelectCustomMatchConfig) return;
   if (IsClearData) return NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>());

@@ -22,9 +22,9 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr int kRoomsOfPage = 8;
-constexpr double kRefreshWait = 10;  // s
+constexpr double kRefreshWait = 10;  // s between two refreshes
 
-// Every battlefield once, whatever its sizes.
+// Each battlefield once, although it has a row for each team size.
 std::vector<DropDownData> MapEntries() {
   std::vector<DropDownData> entries{{L("ID_RoomAnyMap"), 0}};
   std::vector<const StdCustomMatchConfig*> rows;
@@ -50,7 +50,7 @@ std::vector<DropDownData> RulesEntries() {
 
 }  // namespace
 
-// ---- a row
+// ---- GridRoomItem: one room
 
 void GridRoomItem::LoadUI() {
   need("RIJoinButton").click({*this, [this](const Ref<engine::Node>&) { OnJoin(); }});
@@ -92,7 +92,7 @@ void GridRoomItem::OnWatch() {
        .CancelStr = L("ID_Cancel")});
 }
 
-// ---- the list
+// ---- FreedomModeRoomListUILogic: the list of rooms
 
 void FreedomModeRoomListUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -163,7 +163,7 @@ void FreedomModeRoomListUILogic::Turn(int pages) {
   ReloadDatas();
 }
 
-// One filter at a time.
+// Only one filter is active at a time.
 void FreedomModeRoomListUILogic::OnFilter(GridTitle& chosen) {
   for (const Ref<GridTitle>& title : mTitles)
     if (&*title != &chosen) title->Choose(0);
@@ -175,14 +175,14 @@ void FreedomModeRoomListUILogic::OnPop(GridTitle& opened) {
     if (&*title != &opened) title->Close();
 }
 
-// ---- what they ask for
+// ---- searching and refreshing
 
 void FreedomModeRoomListUILogic::OnReceiveRoomList() {
   mTyped = mNameInput->Value();
   ReloadDatas();
 }
 
-// A number may be that of a room beyond those that are listed.
+// A number may be the id of a room that isn't in the list, so the server looks for it.
 void FreedomModeRoomListUILogic::onClickFindRoom() {
   mPage = 0;
   if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value()))

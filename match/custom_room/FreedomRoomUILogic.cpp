@@ -68,7 +68,7 @@ void FreedomRoomUILogic::ShowMore(const ClassLimits&) {
   UpdateActive("Watching", !owner && watches);
 }
 
-// Who looks on needs no vehicle, and nobody waits for them.
+// Spectators need no vehicle and don't have to be ready.
 bool FreedomRoomUILogic::Fights(const stTeamMember& member) const { return member.unGroup != CAMP_WATCH; }
 std::size_t FreedomRoomUILogic::Places() const { return 2 * Rooms().CurRoomInfo->TeamFightRoleCountMax; }
 
@@ -78,7 +78,7 @@ void FreedomRoomUILogic::Fight() {
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE, WaitingManager::START);
 }
 
-// Readers only learn that there is a password.
+// The link only tells that there is a password.
 ChatLink::Fields FreedomRoomUILogic::InviteLink(std::uint32_t token) const {
   ChatLink::Fields link{"FRYQ", std::to_string(token), GlobalDatas::Datas().Uid};
   if (Rooms().CurRoomInfo.IsPassword()) link.push_back("*");
@@ -88,7 +88,7 @@ ChatLink::Fields FreedomRoomUILogic::InviteLink(std::uint32_t token) const {
 void FreedomRoomUILogic::OnWatchers() { PushUIBase(mFRWatchUI); }
 void FreedomRoomUILogic::OnSettings() { UISubsystem::PushUIPlugin<FreedomCreateRoomUILogic>(nullptr, true); }
 
-// They sit down on a free one.
+// A tap on a free seat takes it; a tap on a player opens their menu.
 void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
   const RoomSeat& seat = tapped.Seat();
   const stTeamMember* own = Team().Own();
@@ -99,7 +99,7 @@ void FreedomRoomUILogic::OnSeat(const CustomTeamItem& tapped) {
                                                                 .curSlot = own->UMemberID,
                                                                 .joinGroupID = seat.group,
                                                                 .joinSlot = seat.index});
-  if (seat.group == CAMP_WATCH) PopAllUI();  // the menu would lie below them
+  if (seat.group == CAMP_WATCH) PopAllUI();  // the spectators' panel would cover the menu
   OpenMenu(seat.member->MemberID, tapped.GetItemObj(),
            Team().OwnerisCaptain() ? std::vector<PlayerOperateBox::Further>{{"ID_TeamKick", &AskToExpel}}
                                    : std::vector<PlayerOperateBox::Further>());

@@ -1,7 +1,7 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
 #include "social/chat/ChatLink.h"
 
-// Into a room that somebody has made. A fourth field says that it has a password.
+// The link invites to a custom room. A fourth field says that the room has a password.
 std::span<const ChatLink> RoomChatLinks() {
   static constexpr ChatLink kLinks[] = {{"FRYQ", 3, [](const ChatLink::Click& at) {
                                            const RoomDoor door{.invitRoleid = at.Text(2), .token = at.Number(1)};

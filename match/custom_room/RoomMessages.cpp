@@ -13,7 +13,7 @@ class FreedomRoomPaswordUILogic;
 
 namespace {
 
-// They have done their work.
+// Closes the dialogs whose request the server has accepted.
 void CloseDialogs() {
   for (const ScreenType* type : {&kScreenType<FreedomCreateRoomUILogic>, &kScreenType<FreedomRoomPaswordUILogic>})
     if (const auto dialog = UISubsystem::GetUI(*type); dialog && dialog->IsVisible()) UISubsystem::CloseUI(dialog);

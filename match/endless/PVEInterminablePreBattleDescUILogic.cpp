@@ -13,7 +13,7 @@ bool PVEInterminablePreBattleDescUILogic::Introduce() {
 }
 
 void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
-  constexpr double kWindowComes = 2;  // s
+  constexpr double kWindowComes = 2;  // s until the window has opened
   MissionBriefing::ShowUI(param);
   After(kWindowComes, [this] { UpdateMissionDes(); });
 }

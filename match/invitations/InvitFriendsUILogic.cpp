@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-// ---- a row
+// ---- InvitUserItem: one player
 
 void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
   PersonCell::ShowPerson(who);
@@ -25,7 +25,7 @@ void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
   Shown("SelectFlag", selected && !locked);
 }
 
-// ---- the list
+// ---- InvitFriendsUILogic: the list
 
 void InvitFriendsUILogic::LoadResource() {
   ClosesWith("CloseButton", &InvitFriendsUILogic::OnCloseClick);
@@ -37,7 +37,7 @@ void InvitFriendsUILogic::LoadResource() {
 
 void InvitFriendsUILogic::ShowUI(const Param& param) {
   mSelected.clear();
-  if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendLegionMemberListToServer();  // who is here now
+  if (LegionDataMod::Ins().Exist()) DepotStageEvent::SendLegionMemberListToServer();  // updates who is online
   Listen(LegionDataMod::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(FriendDataManager::Ins().changed, &InvitFriendsUILogic::ReloadDatas);
   Listen(OtherRoles::Ins().changed, &InvitFriendsUILogic::OnPerson);
@@ -73,8 +73,7 @@ void InvitFriendsUILogic::ReloadDatas() {
   });
   std::erase_if(mSelected,
                 [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
-  if (offered.size() == 1 && MayCome(offered[0]))
-    mSelected.try_emplace(offered[0], true);  // there is nothing to choose
+  if (offered.size() == 1 && MayCome(offered[0])) mSelected.try_emplace(offered[0], true);  // there is only one choice
   UpdateActive("NoFriend", offered.empty());
   UpdateActive("SelectFriends", !offered.empty());
   UpdateActive("Foot", std::ranges::any_of(offered, [this](const std::string& role) { return MayCome(role); }));

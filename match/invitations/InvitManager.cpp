@@ -7,8 +7,9 @@
 #include <cmath>
 
 namespace {
-constexpr double kDurationtime = 60, kInvitTimecd = 61;  // s
-}
+// s until an invitation expires, for the invited player and for the sender
+constexpr double kDurationtime = 60, kInvitTimecd = 61;
+}  // namespace
 
 void InvitManager::AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data) {
   std::erase_if(mListTeamInvit, [&](const auto& one) { return one.InvitationRoleID == data.InvitationRoleID; });

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Nobody is disturbed in a battle or on their way there; the invitation is then lost.
+// Players in a battle or on their way into one don't get the invitation.
 void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitation) {
   if (StageSubsystem::CurStateType() == StageType_Arena || UIHelper::IsLoading()) return;
   InvitManager::Ins().AddInvitMessage(invitation);

@@ -15,8 +15,8 @@ class MatchTimeUILogic;
 
 namespace {
 
-constexpr double kSeen = 12;  // s
-constexpr int kComes = 1;     // tween group
+constexpr double kSeen = 12;  // s until an invitation folds up
+constexpr int kComes = 1;     // tween group that unfolds it
 
 bool MustWait() {
   return !FunctionGuideSubsystem::IsFunctionGuideFinish() || UISubsystem::IsVisible<MatchTimeUILogic>();
@@ -56,7 +56,7 @@ void InvitUILogic::ReloadDatas() {
     mShown.clear();
     return;
   }
-  // After an answer the next one comes, and what is new once the last one has folded away.
+  // Shows the next invitation after the player's answer, and a new one as soon as the current one has folded up.
   const auto shown = std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
   if (shown == all.end() || (!mOpen && all.front().End > mNewest)) {
     mShown = all.front().InvitationRoleID;

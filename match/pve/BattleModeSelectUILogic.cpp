@@ -12,7 +12,7 @@
 #include <array>
 #include <tuple>
 
-// ---- what a mode brings
+// ---- BattleModeRewardSubUILogic: the rewards of a mode
 
 void ViewRewardProfile::LoadUI() { need("RewardScrollView", mItems); }
 void ViewRewardProfile::ReloadDatas(std::pair<std::string, std::string> drop) {
@@ -50,7 +50,7 @@ void BattleModeRewardSubUILogic::ShowUI(const Param& param) {
   mRows.Show(std::move(rows), &ViewRewardProfile::ReloadDatas);
 }
 
-// ---- the modes
+// ---- BattleModeSelectUILogic: the list of modes
 
 void BattleModeSelectUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -71,7 +71,7 @@ void BattleModeSelectUILogic::ReloadDatas() {
   for (const StdPveMode& row : GetMetaDataMap<StdPveMode>())
     if (row.IsInBattle == 1) rows.push_back(&row);
   const PVEDataManager& pve = PVEDataManager::Ins();
-  std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // what is open stands first
+  std::ranges::sort(rows, {}, [&](const StdPveMode* row) {  // open modes first
     return std::tuple(!pve.IsTodayOpen(std::uint32_t(row->id)), row->sort, row->id);
   });
   mListModeItem.Show(std::move(rows), &PveModeItem::ReloadDatas);

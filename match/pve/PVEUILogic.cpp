@@ -30,7 +30,7 @@ void PVEUILogic::LoadResource() {
 void PVEUILogic::ShowUI(const Param& param) {
   if (param) {
     mPveModeid = DataAs<std::uint32_t>(param);
-    // As hard as the last one, if that was here.
+    // Selects the difficulty of the last battle if it was in this mode.
     const bool again = std::uint32_t(ArenaMatch::Ins().MatchMode) == mPveModeid;
     mCurDiffType = again ? std::clamp(PVEDataManager::Ins().Pve_difficultLevel, 1, 3) : 1;
   }
@@ -69,7 +69,7 @@ void PVEUILogic::ReloadDatas() {
   mRewards->RefreshRewardItemInfo(PveDrops(*mode, mCurDiffType, PveVictory::Each));
 }
 
-// The card that goes with them.
+// The card that the player has bought for the next mission.
 void PVEUILogic::ShowCurPVEFightReadyInfo() {
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held();
   UpdateLabel("FLabel", PVEBattleSellUILogic::NameOfHeld());

@@ -68,7 +68,7 @@ void PveModeBattleRaceUILogic::Close() {
   UISubsystem::CloseUI(this);
 }
 
-// ---- courses
+// ---- race courses
 
 void PveModeBattleRaceUILogic::TotalRaceMapData(const StdPveMode& mode) {
   mListRaceMapdata = {

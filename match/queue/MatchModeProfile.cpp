@@ -26,13 +26,13 @@ namespace {
 std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
 
 constexpr bool IsLadder(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModeLadder; }
-// It is fought a few times a day.
+// Battles for bases, which are limited to a few per day.
 constexpr bool IsBases(const StdRoomMatchMode& row) { return EMatchMode(row.id) == EMatchMode::EMatchModePVPDefend; }
 std::uint32_t LeftToday(const StdRoomMatchMode& row) {
   return PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(row.id));
 }
 
-// The player leaves in the peak event's vehicle, and has no task for it.
+// Whether the player has selected the peak event's vehicle without having a task of the event.
 bool LacksPeakTask() {
   const ChallengeActivityManger& event = ChallengeActivityManger::Ins();
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();

@@ -14,7 +14,7 @@
 
 using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
 
-// ---- against the computer
+// ---- MatchPveUILogic: missions
 
 void MatchPveUILogic::LoadResource() {
   MatchWait::LoadResource();
@@ -24,7 +24,7 @@ void MatchPveUILogic::LoadResource() {
 void MatchPveUILogic::ShowUI(const Param& param) {
   MatchWait::ShowUI(param);
   const auto answer = param.As<TSM_TEAM_MATCH_ENTER>();
-  if (!answer) return;  // what lay above it has closed
+  if (!answer) return;  // the screen is only uncovered again
   if (const auto* team = GetMetaData<StdTeamMode>(answer->TeamModeID)) ShowMode(*team);
   BeginWait(answer->CanCancel);
 }
@@ -56,7 +56,7 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   mRewards->RefreshRewardItemInfo(std::move(drops));
 }
 
-// ---- race
+// ---- MatchPveRaceUILogic: races
 
 void MatchPveRaceUILogic::LoadResource() {
   MatchWait::LoadResource();

@@ -12,8 +12,8 @@
 #include <random>
 
 namespace {
-constexpr double kStay = 5;  // s
-constexpr int kComes = 2;    // tween group
+constexpr double kStay = 5;  // s per page
+constexpr int kComes = 2;    // tween group that shows a page
 }  // namespace
 
 void MatchTimeMapDescribe::LoadUI() {

@@ -28,7 +28,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-// The modes that a player alone may choose, open or not.
+// The modes in the choice for single players, including locked ones.
 std::vector<const StdRoomMatchMode*> SingleModes() {
   std::vector<const StdRoomMatchMode*> rows;
   for (const StdRoomMatchMode& row : GetMetaDataMap<StdRoomMatchMode>())
@@ -53,7 +53,7 @@ void MatchTimeUILogic::LoadResource() {
   need("ModeGrid", mModes);
   need("NextGradeRewards", mNextRewards);
   need("CreditHelpButton").click({*this, [this](const Ref<engine::Node>&) {
-                                    constexpr double kReads = 3;  // s
+                                    constexpr double kReads = 3;  // s in which the explanation is visible
                                     UpdateActive("CreditTips", true);
                                     After(kReads, [this] { UpdateActive("CreditTips", false); });
                                   }});
@@ -64,7 +64,7 @@ void MatchTimeUILogic::LoadResource() {
 void MatchTimeUILogic::ShowUI(const Param& param) {
   Listen(QueueEvents::Ins().OnReceiveMatchTeamMatchEnter, &MatchTimeUILogic::OnMatchTeamMatchEnter);
   MatchWait::ShowUI(param);
-  if (!param) return ShowPages();  // what lay above it has closed
+  if (!param) return ShowPages();  // the screen is only uncovered again
   const auto type = DataAs<GamePlayType>(param);
   EndWait();
   mChooses = type == GamePlayType::Single_Game && ShowModes();
@@ -75,7 +75,7 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   const bool again = type == GamePlayType::Again_Game;
   const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
-  if (!asked) EndWait();  // until the server has answered the player may leave
+  if (!asked) EndWait();  // the player can leave until the server has answered
   if (again) DepotStageEvent::SendToServerStartRoomMatch();
 }
 
@@ -84,13 +84,13 @@ void MatchTimeUILogic::HideUI() {
   MatchWait::HideUI();
 }
 
-// The skills that fight, where the player has several pages of them.
+// The skill pages of the selected vehicle, while the player chooses a mode.
 void MatchTimeUILogic::ShowPages() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   mPages->ShowUI(mChooses && vehicle ? int(vehicle->VehicleType()) : 0);
 }
 
-// False when there is nothing to choose: then they have asked for a battle already.
+// False if only one mode is unlocked: its battle has been requested already.
 bool MatchTimeUILogic::ShowModes() {
   constexpr auto kRanked = int(FunctionType::HighLadderBattle);
   UpdateActive("CreditParent", FunctionUnlockManager::QueryFunctionUnlockState(kRanked));
@@ -127,7 +127,7 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   if (!mode) return;
   UpdateLabel("FightModeName", L(mode->name));
   UpdateLabel("CurModeDesLabel", L(mode->desc));
-  UpdateLabel("FightModeDes", "");  // unless there are pages
+  UpdateLabel("FightModeDes", "");  // empty if the mode has no pages
   ShowNextGrade(EMatchMode(mode->id) == EMatchMode::EMatchModeLadder);
   mCurMatchDescribe->Refresh(*mode);
   const bool energy = std::int64_t(GlobalDatas::Datas().Medals) >= mode->cost_energy;
@@ -136,7 +136,7 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   UpdateLabel("TipsLabel", LoadingTipsData::GetRandomTip());
 }
 
-// What a ranked battle may lead to takes the place of what the mode is about.
+// In ranked battles the next grade and its rewards replace the mode's description.
 void MatchTimeUILogic::ShowNextGrade(bool ladder) {
   const StdSports* next = ladder ? SeasonDataManager::Ins().NextLadderGradeSportData() : nullptr;
   UpdateActive("NextGrade", next);
@@ -163,7 +163,7 @@ void MatchTimeUILogic::OnQuitMatch() {
   if (!Waits()) Close();
 }
 
-// ---- what the server says
+// ---- messages of the server
 
 void MatchTimeUILogic::OnMatchTeamMatchEnter(const TSM_TEAM_MATCH_ENTER& answer) {
   if (answer.Error == 0) return ShowMatchTime(answer.CanCancel);

@@ -40,7 +40,7 @@ void MatchWait::ShowUI(const Param& param) {
   Listen(events.OnReceiveMatchTeamFightStart, &MatchWait::OnMatchTeamFightStart);
   Listen(ArenaEntry::Ins().OnUnreachable, &MatchWait::Close);
   UIBase::ShowUI(param);
-  UICommonUtil::SetWallGameobjectActive(false);  // texts stand before it
+  UICommonUtil::SetWallGameobjectActive(false);  // the screen's texts cover the wall
 }
 void MatchWait::HideUI() {
   UICommonUtil::SetWallGameobjectActive(true);
@@ -82,7 +82,7 @@ void MatchWait::OnUpdate(float) {
 }
 
 void MatchWait::OnClickCancleMatch() {
-  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // else they can't change their mind
+  if (!FunctionGuideSubsystem::LeadsIntoBattle())  // during the guide the battle can't be cancelled
     DepotStageEvent::SendToServerTeamMatchCancel();
 }
 

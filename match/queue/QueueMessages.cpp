@@ -1,4 +1,4 @@
-// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 no longer, 102/10 a battle is ready.
+// Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready.
 #include "battle/stage/ArenaEntry.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "match/GamePlayType.h"
@@ -20,7 +20,7 @@ class MatchTimeUILogic;
 
 namespace {
 
-// Each mode has its wait screen. Who is on it already has heard the answer there.
+// Opens the mode's waiting screen. If it is open already, QueueEvents has informed it.
 void ShowWait(const TSM_TEAM_MATCH_ENTER& answer) {
   const auto wait = [](GamePlayType type) { UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, type); };
   const auto* row = GetMetaData<StdTeamMode>(answer.TeamModeID);

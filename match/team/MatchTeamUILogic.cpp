@@ -18,7 +18,7 @@
 using PROTO_TEAM::stTeamMember;
 
 namespace {
-constexpr double kPatience = 20;  // s that a ready team waits for its captain
+constexpr double kPatience = 20;  // s until a ready team acts without its captain
 constexpr std::size_t kCrowd = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 }  // namespace
@@ -34,7 +34,7 @@ void MatchTeamUILogic::Return() {
   if (const TeamRoomKind* room = OwnTeamRoom()) room->open();
 }
 
-// ---- the screen
+// ---- MatchTeamUILogic: the room of a team
 
 TeamRecord& MatchTeamUILogic::Team() const { return Record(); }
 
@@ -65,13 +65,13 @@ std::string MatchTeamUILogic::Headline() const {
   return line;
 }
 
-// Before a mission it names the card that goes with them.
+// For missions, the button names the card that the player has bought.
 void MatchTeamUILogic::ShowOffers() {
   const bool mission = PVEDataManager::IsMission(Record().Mode());
   UpdateLabel("ShowHideButton", mission ? PVEBattleSellUILogic::NameOfHeld() : L("ID_TopChallengeDay4"));
 }
 
-// They take the chat's place only while the player looks at them.
+// The offers replace the chat while they are open.
 void MatchTeamUILogic::OnOffers() {
   if (PVEDataManager::IsMission(Record().Mode())) return PushUIBase(mMissionCards);
   mBattleSellUI->IsVisible() ? mBattleSellUI->HideUI() : mBattleSellUI->ShowUI({});
@@ -91,8 +91,8 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
 }
 
-// What the team could play instead, in turn: the modes for teams against each other, and their ranges of vehicles. Of a
-// mission it chooses how hard it gets.
+// The next mode that the captain can switch to. Teams in battles against other players cycle through normal and ranked
+// battles and their ranges of vehicle scores, teams in missions through the difficulties.
 const StdTeamMode* MatchTeamUILogic::NextMode() const {
   std::vector<const StdTeamMode*> modes;
   const StdTeamMode* now = Record().Mode();
@@ -116,7 +116,8 @@ void MatchTeamUILogic::OnModeSelection() {
   DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(next->mode_id));
 }
 
-// Nobody lets a large team wait that is ready.
+// A ready team doesn't wait long for its captain: a mission then starts, and in other modes the captain leaves the
+// team.
 void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
   const auto& members = Record()->Members;
   const StdTeamMode* mode = Record().Mode();
@@ -139,9 +140,9 @@ void MatchTeamUILogic::GiveUpTeam(int round) {
   UIHelper::ShowToast({L("ID_TeamLeaderKicked")});
 }
 
-// ---- missions
+// ---- starting missions
 
-// The captain is asked once before they go with few, or into what somebody isn't up to yet.
+// Asks the captain first if the team isn't full, or if the mission may be too hard for a member.
 void MatchTeamUILogic::Fight() {
   const StdTeamMode* mode = Record().Mode();
   if (!PVEDataManager::IsMission(mode)) return TeamRoom::Fight();
@@ -155,7 +156,7 @@ void MatchTeamUILogic::Fight() {
                         .CancelStr = L("ID_Cancel")});
 }
 
-// Somebody has won neither on this difficulty nor on the one before.
+// Whether a member has won neither on this difficulty nor on the one below it.
 bool MatchTeamUILogic::HasGreenhorns() const {
   const auto now = std::size_t(Record().Mode()->difficulty - 1);
   return now > 0 && std::ranges::any_of(Record()->Members, [now](const stTeamMember& one) {

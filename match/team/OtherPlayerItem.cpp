@@ -53,7 +53,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 
-// The first of these that holds: why they can't fight, what they are, whether they wait for the others.
+// Shows the first of these that applies: why the player can't fight, that they aren't ready, captain, ready.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank();
@@ -84,7 +84,7 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
 }
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
-  if (who.roleId != mMemberID) return;  // the place has changed hands
+  if (who.roleId != mMemberID) return;  // another player has taken the place
   UpdateLabel("Playername", who.about.RoleName);
   UpdateTexture("FlagSprite",
                 GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));

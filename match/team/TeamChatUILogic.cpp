@@ -26,8 +26,9 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId, {this, &TeamChatItem::ShowLine});
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
-  if (sender.roleId != mTData->SendId) return;                               // the cell shows another line by now
-  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};  // of the sides, spectators, everybody
+  if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
+  // of both sides, spectators, and lines to all
+  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};
   const std::string ink = mTData->RoomGroup ? kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)] : "19a53c";
   UpdateLabel("ContentLabel",
               Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));
@@ -66,22 +67,22 @@ void TeamChatUILogic::ShowUI(const Param& param) {
   EnabledRealTimeCallback();
 }
 
-// The server may close all writing for a while.
+// The server can switch off the chat.
 void TeamChatUILogic::OnSyncFunctionSwitchState() {
   if (GetOwner() && GetOwner()->IsVisible()) ActiveRoot(GlobalConfig::Ins().EnableChat);
 }
 
-// ---- lines
+// ---- chat lines
 
 void TeamChatUILogic::ReloadDatas() {
   auto lines = ChatMsgDataManager::Ins().GetChatDataFilterTeamInvit(ChatChannel::Team);
   const int newest = std::max(0, int(lines.size()) - 1);
-  // Without a word it takes no room, and emojis lie in its place.
+  // An empty chat needs no room, and the emojis replace the lines.
   if (UpdateActive(mchatScrollView, !lines.empty() && !mEmojis->IsVisible())) engine::ArrangeSoon(*mRoot->Parent());
   mChatWrap.Show(std::move(lines), &TeamChatItem::ReloadDatas, {.startIndex = newest});
 }
 
-// Who reads what was said before isn't disturbed.
+// Scrolls to the new line only if the player isn't reading older ones.
 void TeamChatUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   if (message.Channel != ChatChannel::Team) return;
   if (!mchatScrollView->Node().ActiveSelf() || mchatScrollView->ShowsEnd()) return ReloadDatas();
@@ -111,7 +112,7 @@ void TeamChatUILogic::OnChannel() {
   UpdateLabel("ChannelButton", L(mGroup == CAMP_ALL ? "ID_RoomToAll" : "ID_RoomToSide"));
 }
 
-// ---- talk
+// ---- voice chat
 
 void TeamChatUILogic::EnabledRealTimeCallback() {
   const bool talks =

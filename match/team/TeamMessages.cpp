@@ -42,7 +42,7 @@ void ReceiveMatchTeamInfo(const TSM_TEAM_INFO& info) {
   EnterTeam(room);
 }
 
-// They are in no team any more, whatever the reason.
+// The player isn't in a team any more, for any reason.
 void DestoryMatchTeam() {
   LeaveVoice();
   ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Team);
@@ -58,7 +58,7 @@ std::string About(const std::string& role, const std::string& text) {
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   constexpr std::uint32_t kNoTeam = 300, kLate = 303;
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
-                                WaitingManager::STOP);  // a room's battle doesn't begin
+                                WaitingManager::STOP);  // the room's battle doesn't start
   if (error.MemberID.empty())
     UIHelper::ShowSvrReceiveErrorMsg(error.Error);
   else
@@ -107,7 +107,7 @@ std::span<const StageMessage> TeamMessages() {
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, Told<ReceiveMatchTeamInvitationError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, Told<ReceiveMatchTeamError>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_ARENA_COUNTRY_CITY,  // where there are several places for battles
+      {CMD_TYPE_SOCIAL_TEAM, SM_ARENA_COUNTRY_CITY,  // for servers with battle servers in several places
        [](const MessageObject& Msg) {
          ArenaCountryCitySpeedDetector::ReceiveArenaCountryCityMessage(Msg.Rec<TSM_ARENA_COUNTRY_CITY>());
        }},

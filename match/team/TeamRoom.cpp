@@ -79,7 +79,7 @@ void TeamRoom::HideUI() {
 
 bool TeamRoom::IsOutdated() const { return !Team(); }
 
-// Who fights battle after battle with their friends sees their promotions here.
+// Teams can fight one battle after another from here, so promotions are celebrated here too.
 void TeamRoom::OnUpdate(float) {
   Arrival::Ins().CelebrateOver(this);
   const double all = mInviteAgain - mInviteFrom;
@@ -121,7 +121,7 @@ void TeamRoom::ReloadDatas() {
   ShowMore(limits);
 }
 
-// Whoever improves their vehicle meanwhile brings it as it is now; the server looks at it again.
+// Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
 void TeamRoom::TellNewRank(const stTeamMember& own, const AVehicle& vehicle) {
   if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mToldRank, vehicle.CurRank) == vehicle.CurRank)
     return;
@@ -140,7 +140,7 @@ std::string TeamRoom::Headline() const {
 
 std::size_t TeamRoom::Places() const { return Team().Mode() ? std::size_t(Team().Mode()->team_count) : 0; }
 
-// The captain stands first, then the others as they came; the rest can be filled.
+// The captain comes first, then the others in the order in which they joined, then free places.
 void TeamRoom::ShowPlaces() {
   std::vector<const stTeamMember*> places;
   for (const stTeamMember& member : Team()->Members) places.push_back(&member);
@@ -178,7 +178,7 @@ std::string TeamRoom::WhyNotYet() const {
   return {};
 }
 
-// ---- what they do
+// ---- buttons
 
 void TeamRoom::OnStarFight() {
   ++mRound;
@@ -208,7 +208,7 @@ void TeamRoom::OpenMenu(const std::string& role, const Ref<engine::Node>& beside
   mOperateBox->Open(role, "", false, beside, std::move(more));
 }
 
-// Whoever reads it may come, as long as the server knows the token.
+// Any player who reads the line can join, as long as the server knows the token.
 void TeamRoom::OnInviteAll() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;
@@ -234,7 +234,7 @@ void TeamRoom::SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle) {
   if (!vehicle) return;
   if (Team().OwnerisReady() && !Team().OwnerisCaptain()) {
     UIHelper::ShowToast({L("ID_ChangeVehicleReadyTip")});
-    return ReloadDatas();  // the list shows the old one again
+    return ReloadDatas();  // the list selects the old vehicle again
   }
   DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
 }

@@ -53,7 +53,7 @@ const TeamRoomKind* OwnTeamRoom() {
 void EnterTeam(const TeamRoomKind& room) {
   ChatMsgDataManager::Ins().ClearJoinTeam();
   if (StageSubsystem::CurStateType() == StageType_Arena) return;
-  // They come with the vehicle that stands in their hall.
+  // New members bring the vehicle that they have selected in the hall.
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));

@@ -13,7 +13,7 @@
 
 namespace {
 
-// When it was said, unless that was a moment ago.
+// The time of the line; empty during its first hour.
 std::string TimeOf(std::uint32_t chatTime) {
   constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
   const std::int64_t age = Clock::UnixTime() - chatTime;
@@ -23,7 +23,7 @@ std::string TimeOf(std::uint32_t chatTime) {
   return age < kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
 }
 
-// Whoever has a post there is called by it.
+// The guild's name, with the player's post if they have one.
 std::string GuildOf(const PROTO_ROLEABSTRACT::stRoleAbstract& about) {
   if (about.army_name.empty()) return {};
   const auto* post =
@@ -56,7 +56,7 @@ void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
     OtherRoles::Ins().GetOtherRoleInfo(role, {this, &ChatItem::OnPerson});
 }
 
-// As far as the server has told who they are.
+// Shows the sender as far as their data has arrived.
 void ChatItem::SetRoleInfo() {
   UpdateLabel("NameLabel", ChatLooks::SenderPart(*mTData) + ":");
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Empty until the server has told it.
+// Empty until the player's data has arrived.
 std::string NameOf(const std::string& role) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
   return who ? std::string(who->about.RoleName) : "";

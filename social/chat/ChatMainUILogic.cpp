@@ -30,7 +30,7 @@ namespace {
 constexpr Setting<std::string_view> kDebugWord{"PrefsType_DebugWord", "@@WhisperOxTalonMazy",
                                                "behind a cheat it writes debug lines from then on"};
 
-// The system only speaks, and only guilds have a channel of their own.
+// The channels from `first` to Team. Only members of a guild have its channel.
 std::vector<ChatChannel> ChannelsFrom(ChatChannel first) {
   std::vector<ChatChannel> channels;
   for (auto i = std::int32_t(first); i <= std::int32_t(ChatChannel::Team); ++i)
@@ -99,7 +99,7 @@ void ChatMainUILogic::ShowUI(const Param& param) {
   if (const auto role = DataAs<std::string>(param); !role.empty()) OnClickOperatePrivateChat(role);
 }
 
-// Next time it opens as ever.
+// Resets the screen for the next time.
 void ChatMainUILogic::HideUI() {
   mOperateBox->Close();
   mPartners->HideUI();
@@ -117,7 +117,7 @@ void ChatMainUILogic::ReloadDatas() {
   OnChatInputChannelChanged();
 }
 
-// ---- lines
+// ---- chat lines
 
 void ChatMainUILogic::ShowTabs() {
   mTopChannels.Show(ChannelsFrom(ChatChannel::Complex), [this](ChatChannelItem& tab, ChatChannel channel) {
@@ -143,7 +143,8 @@ void ChatMainUILogic::ReloadChatData() {
   mLines.Show(lines, &ChatItem::ReloadDatas, {.startIndex = std::max(0, int(lines.size()) - 1)});
 }
 
-// Who reads what was said before isn't disturbed, also when the oldest line goes.
+// Scrolls to the new line only if the player isn't reading older ones. These keep their place if the oldest line is
+// removed.
 void ChatMainUILogic::UpdateItemData(const MsgDataWithRoleInfo& message) {
   ShowTabs();
   const auto& lines = ChatMsgDataManager::Ins().GetChatDataList(mMsgChannel);
@@ -166,7 +167,7 @@ void ChatMainUILogic::OnClickChatRoleName(const Message& message, const Ref<engi
   mOperateBox->Open(message->SendId, "", false, line, std::move(further));
 }
 
-// ---- to whom they write
+// ---- choosing the channel and the partner
 
 void ChatMainUILogic::OnClickChannelButton() {
   const bool opens = !Find<engine::Node>("SelectChannelView")->ActiveSelf();
@@ -201,7 +202,7 @@ void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
   OnChoicePrivateChatPerson(role);
 }
 
-// ---- what they write
+// ---- writing
 
 void ChatMainUILogic::OnClickEmojiItem(const std::string& emoji) { mInput->SetValue(mInput->Value() + emoji); }
 
@@ -226,7 +227,7 @@ bool ChatMainUILogic::SendChatMsg(const std::string& text) {
   }
 }
 
-// Without a partner a line that begins with "@" is a cheat, and goes as it was typed.
+// Without a partner, a line that begins with "@" is a cheat. It is sent as it was typed.
 bool ChatMainUILogic::SendPrivately(const std::string& text) {
   if (!mChoicedPerson.empty()) {
     ChatMsgDataManager::Ins().AddNewPrivateName(mChoicedPerson);
@@ -241,7 +242,7 @@ bool ChatMainUILogic::SendPrivately(const std::string& text) {
 }
 
 bool ChatMainUILogic::MaySayToAll(const std::string& text) {
-  constexpr double kRepeat = 30;  // s
+  constexpr double kRepeat = 30;  // s in which the same text is refused
   const double now = Clock::Now();
   if (const double left = mReady[mInputChannel] - now; left > 0)
     return Refuse(Format(L("ID_CHAT_CD"), int(std::ceil(left))));

@@ -68,7 +68,7 @@ void DepotStageEvent::SendReportMsgToServer(const CommonReportParam& complaint) 
                                      .add_time = ""});
 }
 
-// Also heard while they fight: nobody says a thing twice.
+// These messages are also handled during battles, since the server sends each line only once.
 std::span<const StageMessage> ChatMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {

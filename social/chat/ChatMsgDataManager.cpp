@@ -19,9 +19,9 @@ void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
   Link.clear();
 }
 
-// ---- lines
+// ---- chat lines
 
-// Invitations come to the whole world, and stand where they look for a team or their guild.
+// Invitations are sent as world chat, but shown in the channel of teams or of the guild.
 void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
   ChatOutbox::Ins().Told(record.Number);
   const auto type = WorldChatMsgType(record.Type);
@@ -85,7 +85,7 @@ void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
   onUpdateItem(*message);
 }
 
-// By their time, as far as they have one.
+// Sorts lines by their time, if they have one.
 void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
   auto& list = mMsgDic[channel];
   auto place = list.end();
@@ -112,7 +112,7 @@ std::vector<ChatMsgDataManager::Message> ChatMsgDataManager::GetChatDataFilterTe
   return lines;
 }
 
-// ---- what waits
+// ---- unread messages
 
 std::optional<ChatChannel> ChatMsgDataManager::GetMainChatMsgPrompt() const {
   for (const ChatChannel channel : kPrompting)

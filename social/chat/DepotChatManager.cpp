@@ -26,7 +26,7 @@ void DepotChatManager::ReloadDatas() {
 void DepotChatManager::ShowLines() {
   UpdateActive("Ground", !MsgArrys.empty() && GlobalConfig::Ins().EnableChat);
   for (std::size_t i = 0; i < kLines; ++i) {
-    const std::size_t empty = kLines - MsgArrys.size();  // the newest stands lowest
+    const std::size_t empty = kLines - MsgArrys.size();  // the newest line is at the bottom
     const std::string name = Format("ChatMsg{0}", i + 1);
     UpdateActive(name, i >= empty);
     if (i < empty) continue;

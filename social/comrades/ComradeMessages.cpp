@@ -11,7 +11,7 @@ namespace {
 
 template <class T> void KeepComrades(const T& told) { SolderFriendDataManager::Ins().Apply(told); }
 
-// 0 isn't an error: the player's request has been sent.
+// Error 0 means that the player's request has been sent.
 void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {
   if (answer.error == 0)
     UIHelper::ShowToast({L("ID_SolderSent")});

@@ -36,7 +36,7 @@ void SolderBindingOldTaskUI::ReloadDatas() {
 void SolderBindingOldTaskUI::OnEnterCode() {
   if (mCode) DepotStageEvent::SendToServerSolderAdd(mCode->Value());
 }
-// Their request was taken. Other news leave alone what they type.
+// The server has accepted the code. Other updates keep what the player is typing.
 void SolderBindingOldTaskUI::OnBase() {
   if (mCode) mCode->SetValue("");
 }

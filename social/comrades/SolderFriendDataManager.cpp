@@ -13,7 +13,7 @@ using namespace PROTO_TASKSOLDER;
 
 namespace {
 
-// Those that are worth most in their table stand first.
+// Sorted by the column Sort, highest values first.
 template <class Row> std::vector<TaskData> AwardsOf(const TaskLog& log) {
   std::vector<const Row*> rows;
   for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);
@@ -33,7 +33,7 @@ void AddOnce(SolderFriendDataManager::Roles& roles, const std::string& role) {
 
 }  // namespace
 
-// ---- what their screen shows
+// ---- data for the screen
 
 bool SolderFriendDataManager::ShowBindingOldTab() const {
   if (!base) return false;
@@ -66,10 +66,10 @@ std::vector<TaskData> SolderFriendDataManager::GetSolderNewAwardList() const {
 }
 
 std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
-  constexpr int kVehicle = 2;  // BoxType: `iconName` is its picture
+  constexpr int kVehicle = 2;  // value of BoxType: `iconName` is a picture
   std::vector<RewardBox> boxes;
   for (const StdFetterProgress& row : GetMetaDataMap<StdFetterProgress>()) {
-    const auto id = std::uint32_t(row.ID);  // also the progress that it needs
+    const auto id = std::uint32_t(row.ID);  // also the progress that the box needs
     RewardBox& box =
         boxes.emplace_back(RewardBox{.id = id,
                                      .needs = row.ID,
@@ -81,7 +81,7 @@ std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
   return boxes;
 }
 
-// ---- what waits for them
+// ---- rewards to claim
 
 bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) const {
   const auto tasks = SolderTaskList.find(newcomer);
@@ -92,7 +92,7 @@ bool SolderFriendDataManager::HaveCanReceiveTask() const {
          std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); });
 }
 
-// ---- what the server tells
+// ---- messages of the server
 
 void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& told) {
   base = told;

@@ -16,7 +16,7 @@ class TimeDialogUILogic;
 
 namespace {
 
-// To let somebody go is grave: the button waits.
+// Removing a comrade is a serious step, so the button only works after some seconds.
 void AskToLetGo(const std::string& role) {
   constexpr float kSeconds = 20;
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
@@ -31,7 +31,7 @@ void AskToLetGo(const std::string& role) {
 
 }  // namespace
 
-// ---- a newcomer
+// ---- InviteItem: one newcomer
 
 void InviteItem::ReloadDatas(std::string role) {
   const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
@@ -44,7 +44,7 @@ void InviteItem::ReloadDatas(std::string role) {
   PersonCell::ReloadDatas(std::move(role));
 }
 
-// ---- the panel
+// ---- SolderInviteNewUI: the panel
 
 void SolderInviteNewUI::LoadResource() {
   need("CopyButton").click(this, &SolderInviteNewUI::OnCopy);

@@ -19,7 +19,7 @@ void AddFriendUILogic::ClearFindData() {
   FriendDataManager::Ins().ClearProposed();
 }
 
-// Who searches for a friend finds them, too.
+// A search also finds friends; recommendations exclude them.
 AddFriendUILogic::Roles AddFriendUILogic::GetRoles() const {
   const FriendDataManager& people = FriendDataManager::Ins();
   Roles roles = people.GetFindFriendList();
@@ -35,9 +35,9 @@ void AddFriendUILogic::Search() {
 
 void AddFriendUILogic::NewRow(PersonCell& row) { row.Does("AddButton", {this, &AddFriendUILogic::Add}); }
 
-// Sent before the row leaves: they may close the screen meanwhile.
+// Sends the request before the row slides out, since the player may close the screen in the meantime.
 void AddFriendUILogic::Add(const std::string& role) {
-  const std::string chosen = role;  // the row forgets it
+  const std::string chosen = role;  // a copy, since the row's own id changes
   DepotStageEvent::SendToServerAddFriend(chosen);
   FriendDataManager::Ins().RemoveProposed(chosen);
   FriendDataManager::Ins().CheckRecommendData();

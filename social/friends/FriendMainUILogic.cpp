@@ -37,7 +37,7 @@ void FriendMainUILogic::ShowUI(const Param& param) {
   FriendDataManager::Ins().CheckRecommendData();
 }
 
-// Who only looks at something else finds their search and their tab when they come back.
+// Keeps the search and the tab while another screen covers this one.
 void FriendMainUILogic::HideUI() {
   mOperateBox->Close();
   if (mTab != FriendTab::Over) Of(mTab).panel->HideUI();

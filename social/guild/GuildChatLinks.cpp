@@ -2,9 +2,9 @@
 #include "social/chat/ChatLink.h"
 #include "social/guild/GuildRequests.h"
 
-// Into a guild, and into a team of one's own guild.
+// Links that lead into a guild, and into a team of the player's own guild.
 std::span<const ChatLink> GuildChatLinks() {
-  constexpr int kAnyMode = 0;  // the server knows what the team plays
+  constexpr int kAnyMode = 0;  // the server knows the team's mode
   static constexpr ChatLink kLinks[] = {
       {"LegionInvite", 2, [](const ChatLink::Click& at) { DepotStageEvent::SendApplyforLegionToServer(at.Text(1)); }},
       {"JTYQ", 3, [](const ChatLink::Click& at) {

@@ -21,7 +21,7 @@ template <class T> void Change(const T& told) {
     DepotStageEvent::SendLegionInfoToServer();
 }
 
-// That they have come into a guild, or out of it, is news whatever they do meanwhile.
+// Players are told when they join or leave a guild, whichever screen is open.
 void ReceiveLegionId(const TSM_ARMY_ID& told) {
   LegionDataMod& guild = LegionDataMod::Ins();
   const bool knows = std::exchange(guild.isTold, true), was = guild.Exist();

@@ -1,7 +1,7 @@
 #include "garage/vehicles/VehicleFittings.h"
 #include "social/guild/LegionSkillDatas.h"
 
-// What their guild has learned, whatever they drive.
+// The skills of the player's guild apply to all vehicles.
 void GuildSkillFitting(const AVehicle&, VehicleSetup& setup) {
   setup.All<LegionSkillDatas::Skill>() = LegionSkillDatas::Ins().All();
 }

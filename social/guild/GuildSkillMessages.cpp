@@ -2,7 +2,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "social/guild/LegionSkillDatas.h"
 
-// What the player's guild has learned.
+// The skills of the player's guild.
 std::span<const StageMessage> GuildSkillMessages() {
   static constexpr StageMessage kMessages[] = {
       {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, PROTO_ARMY_FRAME::SM_SKILL_LIST,

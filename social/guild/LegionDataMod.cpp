@@ -14,7 +14,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr std::size_t kDonations = 30, kDraws = 30, kEvents = 100;  // lines that are shown
+constexpr std::size_t kDonations = 30, kDraws = 30, kEvents = 100;  // maximum lengths of the logs
 
 template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t most) {
   log.push_back(line);
@@ -23,7 +23,7 @@ template <class T> void AddLine(std::vector<T>& log, const T& line, std::size_t 
 
 }  // namespace
 
-// ---- what it is, and what they may do there
+// ---- the guild, and the player's rights in it
 
 std::string LegionDataMod::Notice() const {
   return Info->Notice.empty() ? L("ID_Legion_Notice_Default_Content") : std::string(Info->Notice);
@@ -67,7 +67,7 @@ bool LegionDataMod::IsShowLegionRedPoint() const {
   return Exist() && (HaveNewApprove || HaveWelfareCount || HaveDonateCount());
 }
 
-// ---- what the server says
+// ---- messages of the server
 
 void LegionDataMod::Clean() {
   Id.clear();
@@ -89,7 +89,7 @@ void LegionDataMod::Apply(const TSM_ARMY_ID& told) {
   Id = told.ID;
   HaveWelfareCount = told.WelfareCountSurplus != 0;
   HaveNewApprove = told.ApproveCount != 0;
-  if (!Exist()) {  // who comes back later meets them again
+  if (!Exist()) {  // if the player joins again later, all members count as new
     for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(role);
     CacheDictMemberAllIds.clear();
     GamePrefs::ClearKey(PrefsTyp_First_Open_LegionMemberUI);

@@ -19,7 +19,7 @@ const char* SignOf(const MailDatas::Mail& mail) {
   return filled ? "uj_icon8" : "uj_icon4";
 }
 
-// The largest unit alone; days are rounded.
+// Only the largest unit; days are rounded.
 std::string TimeLeft(std::int64_t seconds) {
   constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
   if (seconds >= kDay) return Format("{0}{1}", (seconds + kDay / 2) / kDay, L("ID_TimeDay"));

@@ -26,7 +26,8 @@ void EmailUILogic::LoadResource() {
 }
 
 void EmailUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // what they took lay over it: they read on
+  // uncovered again, for example after its rewards were shown: keep the opened mail
+  const bool returns = CurHideUIType == HideUIType::Forward;
   if (!returns) mCurrentEmailId = 0;
   MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
   Screen::ShowUI(param);

@@ -37,7 +37,7 @@ void MailDatas::SetEmailList(std::vector<Mail> all) {
 void MailDatas::AddEmailData(const Mail& mail) {
   const auto known = std::ranges::find(mEmailList, mail.emailId, &TEmail::emailId);
   if (known == mEmailList.end())
-    mEmailList.insert(mEmailList.begin(), mail);  // the newest first, as after a login
+    mEmailList.insert(mEmailList.begin(), mail);  // newest first, as in the list after a login
   else
     *known = mail;
   changed();

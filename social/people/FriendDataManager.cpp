@@ -31,7 +31,7 @@ FriendDataManager::Roles Sorted(FriendDataManager::Roles roles) {
 
 }  // namespace
 
-// ---- people
+// ---- friends, requests, blocked players and search results
 
 const TFriendInfo* FriendDataManager::GetFriendData(std::string_view role) const {
   const auto found = FindBy(mFriends, &TFriendInfo::friendRoleID, role);

@@ -49,7 +49,7 @@ float OtherRoleInfo::atk_hit_rate() const {
   return float(int(float(about.atk_hit) / float(about.atk_count) * 10000)) / 100;
 }
 
-// Records have hundredths of a percent. What is shown leans downwards, so that nobody reads 50 who has less.
+// Converts hundredths of a percent. Rounds slightly downwards, so that a rate below 50% is never shown as 50.
 float OtherRoleInfo::GetRate(std::uint32_t value) {
   const float leaning = float(value) * 0.01f - 0.04f;
   return std::max(0.f, float(std::nearbyint(double(leaning) * 10) / 10));

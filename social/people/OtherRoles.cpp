@@ -30,7 +30,7 @@ void OtherRoles::SetOnline(const std::string& roleId, bool online) {
   changed(roleId);
 }
 
-// Who fights on while their line is down is offline.
+// Players who have lost their connection during a battle stay offline.
 void OtherRoles::SetFight(const std::string& roleId, std::uint32_t fightingStatus) {
   constexpr std::uint32_t kHere = 1, kFights = 2, kWaits = 1;
   if (!Known(roleId) || !Known(roleId)->about.online) return;

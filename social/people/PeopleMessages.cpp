@@ -48,7 +48,7 @@ void ReceiveBlackDel(const TSM_FRIEND_BLACK_DEL& gone) {
   Toast("ID_DeleteBlackList");
 }
 
-// 0 isn't an error: the player's request has been sent.
+// Error 0 means that the player's request has been sent.
 void ReceiveFriendError(const TSM_FRIEND_ERROR& answer) {
   const bool asked = std::exchange(FriendDataManager::Ins().isSendAdd, false);
   if (answer.Error == 0 && asked) Toast("ID_HadSendAddFriend");

@@ -21,7 +21,7 @@ class UserInfoUILogic;
 
 namespace {
 
-const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // that the player may watch
+const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // a battle that can be watched
   const PROTO_FRIEND::TFriendInfo* one = FriendDataManager::Ins().GetFriendData(role);
   return one && one->fightInfo && !one->fightInfo->fightBattleID.empty() ? &*one->fightInfo : nullptr;
 }
@@ -30,7 +30,7 @@ void Watch(const std::string& role) {
   if (const auto* fight = FightOf(role))
     ArenaEntry::Watch(role, *fight);
   else
-    UIHelper::ShowToast({L("ID_FightIsOver")});  // while they were asked
+    UIHelper::ShowToast({L("ID_FightIsOver")});  // it has ended while the dialog was open
 }
 
 }  // namespace
@@ -78,7 +78,7 @@ void PlayerOperateBox::LoadUI() {
   Close();
 }
 
-// About the player whom the box shows now.
+// Stores the player's id, since the box may show another player by the time of the answer.
 void PlayerOperateBox::Ask(const char* question, const char* yes, void (*deed)(const std::string& role)) const {
   UIHelper::PushDialog({.Desc = Format(L(question), mName),
                         .OKStr = L(yes),
@@ -111,12 +111,12 @@ void PlayerOperateBox::Open(const std::string& role, const std::string& name, bo
       further.size() + std::size_t(std::ranges::count(buttons, true, &std::pair<const char*, bool>::second));
   UpdateActive("Further", !further.empty());
   mFurther.Show(std::move(further), &PlayerOperateButton::ReloadDatas);
-  SetActive(count > 0);  // else there is nothing to do
+  SetActive(count > 0);  // an empty box stays hidden
   Place(beside, count);
   UICommonUtil::PlayAnimation(Find<engine::Node>("Box"));
 }
 
-// Level with whom they tapped, in the middle of the screen's width, so that no finger covers it.
+// Places the box level with the tapped object, but in the middle of the screen's width, so that no finger covers it.
 void PlayerOperateBox::Place(const Ref<engine::Node>& beside, std::size_t buttons) {
   const Ref<engine::Node> box = Find<engine::Node>("Box");
   if (!beside || !box) return;

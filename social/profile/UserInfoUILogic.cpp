@@ -57,7 +57,7 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
           {"ID_Statistics_MvpTime", std::to_string(about.mvp_count + about.mvp_rank)}};
 }
 
-// Text id of a post in a guild.
+// The text id of a post in a guild.
 std::string JobOf(std::uint32_t job) {
   constexpr std::pair<std::uint32_t, const char*> kJobs[] = {{0, "eArmyJob_NO"},
                                                              {5, "eArmyJob_Normal"},
@@ -125,7 +125,7 @@ void UserInfoUILogic::HideUI() {
 void UserInfoUILogic::ReloadDatas() {
   OnSyncFunctionSwitchState();
   const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID;
-  // An answer may come when somebody else is shown.
+  // The screen may show another player by the time of the answer.
   OtherRoles::Ins().GetOtherRoleInfo(role,
                                      {*this,
                                       [this, asked = otherRoleID](const OtherRoleInfo& who) {
@@ -201,7 +201,7 @@ void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
   UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(row ? row->flag1 : ""));
 }
 
-// ---- what the server has agreed to
+// ---- changes that the server has accepted
 
 void UserInfoUILogic::OnReceiveChangeNameResult() {
   if (mChangeNameLogic->IsVisible()) PopUIBase();

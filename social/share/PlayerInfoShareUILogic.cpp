@@ -17,7 +17,7 @@
 std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
   using namespace std::chrono;
   if (seconds < 0) return "";
-  const year_month_day date(sys_days(days(seconds / 86400)));  // as if they had begun with 1970
+  const year_month_day date(sys_days(days(seconds / 86400)));  // counted from 1970, so that the date is the age
   const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1,
             rest = int(unsigned(date.day())) - 1;
   if (years && months) return Format(L("ID_Age_YearsMonths"), years, months);

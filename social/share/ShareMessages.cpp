@@ -37,7 +37,7 @@ void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
 
 namespace {
 
-// Somebody else's vehicle as they have it, in the garage.
+// Shows another player's vehicle with its equipment in the garage.
 template <class T> void ShowVehicle(const std::string& owner, const T& told, VehicleSetup setup = {}) {
   const std::uint32_t id = told.Vehicle->VehicleStdID;
   const auto vehicle = std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id, .Rank = told.Vehicle->Rank});

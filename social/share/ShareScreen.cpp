@@ -45,9 +45,9 @@ void ShareScreen::ShowVehicle(std::shared_ptr<AVehicle> vehicle) {
   if (const auto picture = Find<engine::Picture>("VehicleTexture")) picture->SetTexture(mPreview.GetTexture());
 }
 
-// The buttons don't belong into the picture.
+// Takes a screenshot without the buttons.
 void ShareScreen::Capture(std::function<void(const Picture&)> done) {
-  constexpr double kDrawn = 0.1;  // s until the frames without buttons are there
+  constexpr double kDrawn = 0.1;  // s until frames without buttons have been drawn
   UpdateActive("Buttons", false);
   After(kDrawn, [this, done = std::move(done)] {
     const Picture picture = ScreenShot::Take();

@@ -19,13 +19,13 @@ namespace {
 double Share(double part, double all) { return all > 0 ? part / all : 0; }
 double KillsOf(const TSM_VEHICLE_MOMENT& done) { return done.RaziKill + done.VavovaKill + done.HelicopterKill; }
 
-// `grading`: row of StdOther, with what is good (type_int), what is excellent (type_float), and a word for each.
+// `grading`: row of StdOther with the limits of good (type_int) and excellent values (type_float), and a word for each.
 struct Kind {
   const char* name;
   double (*value)(const TSM_VEHICLE_MOMENT& done);
-  const char* shown;  // with its unit
+  const char* shown;  // format with the unit
   int grading = 0;
-  double (*graded)(const TSM_VEHICLE_MOMENT& done) = nullptr;  // none: the value
+  double (*graded)(const TSM_VEHICLE_MOMENT& done) = nullptr;  // null: `value` is graded
 };
 constexpr Kind kKinds[] = {
     {"ID_Statistics_HitCount",

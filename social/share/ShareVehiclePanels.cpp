@@ -16,18 +16,18 @@
 
 namespace {
 
-constexpr double kAgain = 10;  // s
+constexpr double kAgain = 10;  // s between two links
 
 struct LastShown : RunDatas<LastShown> {
   double time = -kAgain;
 };
 
 bool CanBeShown(const AVehicle& vehicle) {
-  constexpr int kWorthIt = 4;  // a rank
+  constexpr int kWorthIt = 4;  // lowest rank of a vehicle that can be shown
   return vehicle.IsOwn() && !vehicle.SharedSetup && vehicle.CurRank >= kWorthIt;
 }
 
-// A line to everybody, which leads to it.
+// Writes a line with a link to the vehicle into the world chat.
 void ShowInChat(const AVehicle& vehicle) {
   double& last = LastShown::Ins().time;
   if (Clock::Now() - last < kAgain) return UIHelper::ShowToast({.mDesc = L("ID_Share_JustShown")});

@@ -1,7 +1,7 @@
 #include "garage/vehicles/VehicleFittings.h"
 #include "social/titles/TitleNameManager.h"
 
-// What the player wears counts for whatever they drive.
+// The player's title, portrait and frame apply to all vehicles.
 void TitleFitting(const AVehicle&, VehicleSetup& setup) {
   using namespace PROTO_TITLE;
   for (const auto kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})

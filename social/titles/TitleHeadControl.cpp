@@ -86,7 +86,7 @@ void TitleHeadControl::ReloadHeadBackGroundData(const StdTitle* ground) const {
   if (big && ground) UIHelper::UpdateTexture(big, GamePathHelper::GetBackGroundBigTextureBgPath(ground->Stunt));
 }
 
-// Only what stands large has a place for one.
+// Only large views have an object for the effect.
 void TitleHeadControl::PlayEffect(const char* place, const StdTitle* title, const char* name, float scale) const {
   const auto holder = Part<engine::Node>(RootObj, place);
   if (!holder) return;

@@ -22,7 +22,7 @@ std::string NewKey(std::uint32_t id) {
 
 }  // namespace
 
-// ---- the server
+// ---- requests and messages
 
 void TitleNameManager::RequestTitle() {
   mCanUnlock = true;
@@ -42,14 +42,14 @@ void TitleNameManager::ReceiveTitleInfo(const TSM_TITLE& all) {
     if (const StdTitle* row = GetMetaData<StdTitle>(id)) mWorn[Kind(row->Type)] = id;
   if (!all.can_unlock.empty() && std::exchange(mCanUnlock, false))
     NetSubsystem::Send(TCM_TITLE_UNLOCK{.title_id = all.can_unlock});
-  if (!mListTitledata.empty())  // else all would be new
+  if (!mListTitledata.empty())  // after the login everything would count as new
     for (const TTitleData& title : all.title_list)
       if (!IsGet(title.title_id)) GamePrefs::SetIntValue(NewKey(title.title_id), int(title.title_id));
   if (!all.title_list.empty()) mListTitledata = all.title_list;
   OnReceiveTitleInfoCallBack();
 }
 
-// ---- what they have
+// ---- the player's titles
 
 const TTitleData* TitleNameManager::GetSTData(std::uint32_t id) const {
   const auto own = std::ranges::find(mListTitledata, id, &TTitleData::title_id);
@@ -106,7 +106,7 @@ std::vector<const StdTitle*> TitleNameManager::TitleGetNeverList(Kind kind, std:
   return titles;
 }
 
-// ---- what is new
+// ---- new titles
 
 bool TitleNameManager::IsNew(std::uint32_t id) { return GamePrefs::GetIntValue(NewKey(id)) != 0; }
 void TitleNameManager::SetSeen(std::uint32_t id) {

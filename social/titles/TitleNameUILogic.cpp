@@ -17,7 +17,7 @@ namespace {
 constexpr ETitleType kKinds[] = {eTitleType_Title, eTitleType_HeadPic,   eTitleType_HeadFrame, eTitleType_Backgroud,
                                  eTitleType_Theme, eTitleType_Broadcast, eTitleType_DieEffect};
 
-// Those that a server doesn't want are "0" in their place of "1;1;0".
+// The kinds that the server has enabled. Its setting has a number for each, such as "1;1;0", with 0 for disabled kinds.
 std::vector<ETitleType> OpenKinds() {
   constexpr int kSwitches = 125;
   const StdOther* row = GetMetaData<StdOther>(kSwitches);
@@ -68,7 +68,7 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-// The server's answer ends the choice of a look. What they have picked stays.
+// The server's answer ends the choice of a look, but keeps the selected titles.
 void TitleNameUILogic::ReloadDatas() {
   mProto = mLook = nullptr;
   mTables.Show(OpenKinds(), &TitleTableControl::ReloadDatas);
@@ -106,14 +106,15 @@ void TitleNameUILogic::SelectItemCallBack(const StdTitle* title) {
     mLook = title;
   } else {
     std::uint32_t& pick = mPicks[mKind];
-    const bool again = pick == id && mKind != eTitleType_Theme;  // takes it off; a hall always looks like something
+    // a second tap takes it off; the hall always has a theme
+    const bool again = pick == id && mKind != eTitleType_Theme;
     pick = again ? 0 : id;
   }
   mTables.Each([](TitleTableControl& table, int) { table.ReloadDatas(table.ItemDatas()); });
   ShowItems(true);
 }
 
-// ---- how they would look
+// ---- preview
 
 void TitleNameUILogic::RefreshBranchPreview() {
   const TitleNameManager& titles = TitleNameManager::Ins();
@@ -177,7 +178,7 @@ void TitleNameUILogic::OnClickOpCallBack() {
   TitleNameManager::SendToServerUseTitle(std::move(worn));
 }
 
-// ---- another look
+// ---- changing the look of a title
 
 void TitleNameUILogic::OnClickCloneCallBack() {
   const TitleNameManager& titles = TitleNameManager::Ins();
@@ -200,7 +201,7 @@ void TitleNameUILogic::RefreshCloneButtons() {
 }
 
 void TitleNameUILogic::Ask(const StdTitle& look) {
-  constexpr int kPrice = 85;  // StdOther: gold
+  constexpr int kPrice = 85;  // row of StdOther: price in gold
   const StdOther* price = GetMetaData<StdOther>(kPrice);
   const bool back = &look == mProto;
   const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),

@@ -62,7 +62,7 @@ void CommandRoomEquipSubUI::ReloadDatas() {
   UpdateActive("StarGrid", mSelecting);
   UpdateLabel("SelectedLabel", mSelecting ? Format("{0}: {1}", L("ID_AlreadyChosen"), mSelectDecomposeInstId.size())
                                           : L("ID_PieceFree"));
-  // A button is marked once all of its pieces are picked.
+  // A star button is marked while all pieces with its number of stars are selected.
   for (const auto& [key, button] : mSelectStarBtns) {
     int all = 0, selected = 0;
     for (const Equip& piece : pieces) {

@@ -81,7 +81,7 @@ void CommandRoomMainUILogic::ReloadDatas() {
   ShowPanel();
 }
 
-// For an empty place there is but the list of what fits.
+// An empty slot only has the list of fitting pieces.
 void CommandRoomMainUILogic::ShowPanel() {
   const bool filled =
       bool(CommandRoomManager::Ins().GetCommandRoomCurSlotNewEquipped(mCurSelectVehicleType, mCurSelectSlotIndex));

@@ -56,7 +56,7 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
   };
   std::vector<SuitRow> rows;
   for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode) {
-    const auto grades = CommandRoomRules::SuitsOf(kind, mode);  // the same in all modes
+    const auto grades = CommandRoomRules::SuitsOf(kind, mode);  // of the same stars in all modes
     if (mode == 1) rows.resize(grades.size() * CommandRoomRules::kBonuses);
     for (std::size_t i = 0; i < std::min(rows.size(), grades.size() * CommandRoomRules::kBonuses); ++i) {
       const StdCommandRoomSuit& grade = *grades[i / CommandRoomRules::kBonuses];
@@ -72,7 +72,7 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
   mRows.Show(std::move(rows), &SuitPropertyItem::SetData, kKeepPlace);
   constexpr float kRowHeight = 67;
   if (std::exchange(mKind, kind) != kind && mView)
-    mView->SpringTo({0, kRowHeight * float(place)});  // they see what counts
+    mView->SpringTo({0, kRowHeight * float(place)});  // shows the first active bonus
   UISetters::UpdateActive(mTip, false);
 }
 

@@ -17,7 +17,7 @@ void CommandRoomPanel::SetData(CommandRoomRules::Kind kind, std::uint32_t place)
   if (IsVisible()) ReloadDatas();
 }
 
-// ---- raising
+// ---- EquipCommandUpgradSubUILogic: upgrading a piece
 
 void EquipCommandUpgradSubUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -102,7 +102,7 @@ void EquipCommandUpgradSubUILogic::OnClickView() {
   if (const auto piece = Worn()) UISubsystem::PushUIPlugin<CommandRoomPropViewUILogic>(nullptr, *piece);
 }
 
-// ---- choosing
+// ---- EquipCommandReplaceSubUILogic: choosing a piece
 
 void EquipCommandReplaceItem::LoadUI() {
   CommandRoomPiece::LoadUI();

@@ -17,7 +17,7 @@ void CampDialogUI::LoadResource() {
                           }});
 }
 
-// ---- to buy
+// ---- BuyDialogUILogic: buying pennants
 
 void BuyDialogUILogic::LoadResource() {
   CampDialogUI::LoadResource();
@@ -36,7 +36,7 @@ void BuyDialogUILogic::OnOKClick() {
   if (const std::uint32_t count = mCountControler.GetItemCount()) DepotStageEvent::SendToServerCampBuyItem(count);
 }
 
-// ---- to raise
+// ---- DonateDialogUILogic: donating pennants to the camp
 
 void DonateDialogUILogic::ReloadDatas() {
   mItemCount = int(ItemManager::GetItemCount(Pennant::kItem));

@@ -19,7 +19,7 @@ void OpenCampWar() {
   UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
 }
 
-// They can join a camp, or raise what they have found for theirs.
+// The player can join a camp, or donate pennants to theirs.
 bool HasSomethingToDo() {
   return CampDatas::PhaseNow() == Phase::Running &&
          (CampDatas::Ins().mSelfCampID == 0 || ItemManager::GetItemCount(Pennant::kItem) > 0);

@@ -1,4 +1,4 @@
-// What the game and its server tell each other of the war of the camps.
+// Messages and requests about the war of the camps.
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"

@@ -33,7 +33,7 @@ void WarCampEnterUILogin::HideUI() {
   Screen::HideUI();
 }
 
-// A new war has begun: nobody belongs to a camp any more.
+// When a new war begins, all players have to join a camp again.
 void WarCampEnterUILogin::OnCamps() {
   if (CampDatas::Ins().mSelfCampID == 0 && mMain->IsVisible()) ShowCamp(false);
 }

@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr int kAtLeast = 6;  // lights: twice over all
+constexpr int kAtLeast = 6;  // steps of the light: twice over all camps
 constexpr float kLightsEvery = 0.15f;
-// Seconds after the light has come to rest.
+// Seconds after the light has stopped.
 constexpr double kShowsWar = 1.15, kFlies = 1.35;
 constexpr float kFlight = 0.45f;
 
@@ -53,7 +53,7 @@ void WarCampJoinUILogic::ShowUI(const Param& param) {
 
 void WarCampJoinUILogic::HideUI() {
   ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog = {};
-  if (mStep >= 0) EndFlight();  // they have left while the light ran
+  if (mStep >= 0) EndFlight();  // the player has left during the animation
   mStep = -1;
   Screen::HideUI();
   ShowHeldItems();

@@ -19,7 +19,8 @@ class ShopMainUILogic;
 
 namespace {
 
-// What fills a bar: the leader has four fifths of theirs, and nobody's looks long before there is a fight.
+// The points of a full bar. The leader's bar is filled to four fifths; while all camps have few points, all bars are
+// short.
 float WholeBar(const std::vector<std::uint32_t>& points) {
   constexpr std::uint32_t kFew = 1000;
   const std::uint32_t most = points.empty() ? 0 : std::ranges::max(points);
@@ -28,7 +29,7 @@ float WholeBar(const std::vector<std::uint32_t>& points) {
 
 }  // namespace
 
-// ---- a camp
+// ---- InfoItem: one camp
 
 void InfoItem::LoadUI() {
   need("AddButton").click(this, &InfoItem::OnClickButton);
@@ -63,7 +64,7 @@ void InfoItem::OnClickButton(Ref<engine::Node>) {
     OnBuy();
 }
 
-// ---- all of it
+// ---- WarCampMainUILogic: the screen
 
 void WarCampMainUILogic::LoadResource() {
   const auto screen = [this] { return RefCast<WarCampEnterUILogin>(GetOwner()); };
@@ -90,7 +91,7 @@ void WarCampMainUILogic::ShowUI(const Param& isPlay) {
   mRefIntegralTime = 0;
   Screen::ShowUI(isPlay);
   mRankCommonUILogic->ShowUI({});
-  UpdateActive("CampIcon", !isPlay.Int().value_or(0));  // it is flying there
+  UpdateActive("CampIcon", !isPlay.Int().value_or(0));  // hidden while the emblem flies to this place
 }
 void WarCampMainUILogic::HideUI() {
   mRankCommonUILogic->HideUI();
@@ -117,7 +118,7 @@ void WarCampMainUILogic::OnBoard(std::uint32_t board) {
   if (board == CampRewardUILogic::kBoard) ReloadCommanders();
 }
 
-// The best player of each camp, as far as the places are known.
+// The best player of each camp, as far as the ranking is loaded.
 void WarCampMainUILogic::ReloadCommanders() {
   std::array<std::string, 3> names;
   for (const RankBoard::Entry& one : RankBoards::Ins().Of(CampRewardUILogic::kBoard).Entries()) {

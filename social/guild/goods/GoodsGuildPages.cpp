@@ -3,7 +3,7 @@
 #include "social/guild/goods/LegionShopSubUI.h"
 #include "social/guild/goods/LegionWelfareSubUI.h"
 
-// What members give to their guild, and what they get there.
+// The guild's shop, wheel of prizes and donations.
 void GoodsGuildPages(GuildPages& guild) {
   guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop});
   guild.Page<LegionWelfareSubUI>(

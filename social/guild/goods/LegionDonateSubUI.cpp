@@ -19,7 +19,7 @@
 
 using namespace PROTO_ARMY_FRAME;
 
-// One thing that the guild takes. The slider chooses how much of what they have, and may still give today.
+// One kind of donation. The slider chooses the amount, up to what the player has and may still give today.
 class LegionDonateItem : public Cell<TDonate> {
 public:
   using Cell<TDonate>::Cell;
@@ -49,7 +49,7 @@ public:
     UpdateDonateInfoByNum(1);
   }
 
-  // What the server has taken of what they gave last; 0: that came from elsewhere.
+  // How much the player had asked to donate when the server confirmed it; 0 if the change has another cause.
   std::uint32_t TakeAsked() { return std::exchange(mAsked, 0); }
   void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
 
@@ -80,7 +80,7 @@ private:
   }
 
   std::shared_ptr<PublicItemUI> mConsumeItem;
-  std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0, mAsked = 0;  // gifts
+  std::uint32_t mDonateTotalNum = 1, mMaxMulitple = 0, mAsked = 0;  // in multiples of the offer's Count
 };
 
 void LegionDonateSubUI::LoadResource() {

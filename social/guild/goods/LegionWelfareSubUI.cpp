@@ -19,7 +19,8 @@
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
-constexpr std::string_view kDrawOne = "PrefsType_CacheDrawTypeIsDrawOne";  // else all that are left, at once
+// one draw at a time; otherwise all that are left at once
+constexpr std::string_view kDrawOne = "PrefsType_CacheDrawTypeIsDrawOne";
 bool IsDrawOne() { return GamePrefs::GetBoolValue(kDrawOne, true); }
 }  // namespace
 
@@ -57,7 +58,7 @@ void LegionWelfareSubUI::LoadResource() {
 
 void LegionWelfareSubUI::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
-  ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel tells
+  ObtainBatch::Ins().IsShowObtainItem = false;  // the wheel itself shows the prizes
   Listen(guild.changed, &LegionWelfareSubUI::ReloadDatas);
   Listen(guild.OnReceiveLegionWelfareResult, &LegionWelfareSubUI::OnReceiveLegionWelfareResult);
   Listen(mDrawing.changed, &LegionWelfareSubUI::OnAnswer);
@@ -73,7 +74,7 @@ void LegionWelfareSubUI::HideUI() {
   Screen::HideUI();
 }
 
-// What came while the pointer turns is shown when it stops.
+// Changes that arrive while the pointer turns are shown when it stops.
 void LegionWelfareSubUI::ReloadDatas() {
   UpdateDrawState();
   if (mTurntableAnimation->IsTurning()) return;
@@ -85,7 +86,7 @@ void LegionWelfareSubUI::UpdateDrawState() {
   const TSM_WELFARE_INFO& wheel = LegionDataMod::Ins().Welfare;
   const std::uint32_t left = wheel.MaxCount - std::min(wheel.Count, wheel.MaxCount);
   UpdateLabel("DrawNumLabel", Format(L("ID_Legion_Welfare_Draw_Num"), left));
-  UpdateActive("Bgchange", wheel.MaxCount > 1);  // else one is all
+  UpdateActive("Bgchange", wheel.MaxCount > 1);  // a single draw needs no choice
   UpdateLabel("DrawButton", L(left == 0                  ? "ID_Legion_Welfare_Draw_Over"
                               : IsDrawOne() || left == 1 ? "ID_Legion_Welfare_Draw_One"
                                                          : "ID_Legion_Welfare_Draw_All"));
@@ -98,7 +99,7 @@ void LegionWelfareSubUI::UpdateWelfareItem(const Places& places) {
     mWelfareItems[i]->ReloadDatas(mPlaces[i]);
 }
 
-// Without the prizes that the pointer hasn't reached yet: they stand at the log's end.
+// Leaves out the prizes that the pointer hasn't reached yet, which are the last ones in the log.
 void LegionWelfareSubUI::ShowLog() {
   std::vector<WinLog::Win> gifts;
   for (const TlogWelfare& one : LegionDataMod::Ins().CacheLogWelfare)
@@ -108,7 +109,7 @@ void LegionWelfareSubUI::ShowLog() {
   mLog.ShowWins(std::move(gifts), "ID_Legion_Welfare_Get");
 }
 
-// ---- a spin
+// ---- a spin of the wheel
 
 void LegionWelfareSubUI::OnClickDraw() {
   if (mTurntableAnimation->IsTurning() || mDrawing.Waits()) return;
@@ -123,16 +124,18 @@ void LegionWelfareSubUI::OnClickDraw() {
   DepotStageEvent::SendLegionWelfareRandomToServer(!IsDrawOne());
 }
 
-// After the prizes, if there are any.
+// OnReceiveLegionWelfareResult has handled a successful answer before. Otherwise the request has failed, and the wheel
+// stops.
 void LegionWelfareSubUI::OnAnswer() {
   if (mDrawing.Waits() || !std::exchange(mAsked, false)) return;
   mTurntableAnimation->Reset();
   OnStopHandler();
 }
 
-// Each prize has its place on the wheel as the draw before has left it.
+// Each prize changes the wheel, so the next one is looked up in the arrangement that the previous draw has left.
 void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result) {
-  if (!std::exchange(mAsked, false)) return;  // another page was open meanwhile: the prizes are in the bag
+  // another page was open in the meantime; the player has the prizes already
+  if (!std::exchange(mAsked, false)) return;
   std::vector<TurntablTargetParameter> targets;
   mTwelfare.clear();
   mReached = 0;
@@ -151,7 +154,7 @@ void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& 
 }
 
 void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
-  constexpr double kLooksAt = 0.8;  // s, before the next prizes come
+  constexpr double kLooksAt = 0.8;  // s until the wheel shows its next arrangement
   const auto place = std::size_t(target.ItemIndex);
   if (place >= mPlaces.size() || mReached >= mTwelfare.size()) return;
   UIHelper::ShowToast({UICommonUtil::GetItemName(mPlaces[place].ItemID, mPlaces[place].Count)});
@@ -159,7 +162,7 @@ void LegionWelfareSubUI::OnShootHandler(const TurntablTargetParameter& target) {
   mWelfareItems[place]->PlayAwardEffect();
   const std::size_t reached = mReached++;
   ShowLog();
-  if (mReached == mTwelfare.size()) return;  // the last one stays to be seen
+  if (mReached == mTwelfare.size()) return;  // the last prize stays visible
   After(kLooksAt, [this, reached, spin = mSpins] {
     if (spin == mSpins && reached < mTwelfare.size()) UpdateWelfareItem(mTwelfare[reached]);
   });
@@ -172,9 +175,9 @@ void LegionWelfareSubUI::OnStopHandler() {
   ShowLog();
 }
 
-// The place to which the pointer points lights up.
+// Highlights the prize that the pointer points at.
 void LegionWelfareSubUI::OnRotateHandler(float angle) {
-  constexpr float kHalf = 12;  // degrees
+  constexpr float kHalf = 12;  // degrees on each side of the pointer
   for (const auto& item : mWelfareItems)
     item->SetSelect(std::abs(std::remainder(angle - mTurntableAnimation->GetAngle(item->GetItemObj()), 360.f)) <=
                     kHalf);

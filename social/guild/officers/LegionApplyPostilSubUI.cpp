@@ -77,9 +77,10 @@ void LegionApplyPostilSubUI::OnClickOnePass() {
   Answer(std::move(all), true);
 }
 
-// Whoever reads it joins with a tap. The default manifesto is sent as an id, so that they read it in their language.
+// Any reader can join with a tap. The default manifesto is sent as a text id, so that each reader sees their own
+// language.
 void LegionApplyPostilSubUI::OnClickInvite() {
-  constexpr double kPause = 1;  // s
+  constexpr double kPause = 1;  // s between two invitations
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.CanInvite()) return UIHelper::ShowToast({L("ID_Legion_Invite_Num_0")});
   const double now = GameManager::RealtimeSinceStartup();

@@ -19,8 +19,8 @@ namespace {
 constexpr std::uint32_t kJoined = 1001, kLeft = 1002, kSkill = 1007, kSkillSpedUp = 1008,
                         kExpelled = 1009;  // rows of StdNotice
 
-// The event's parameters are roles. The last one is a post, unless somebody came or left; a skill's row comes
-// second.
+// The event's parameters are role ids. Events about skills have the skill as the second one, then plain texts. In
+// others the last one is a post, unless a member joined or left.
 std::string TextOf(const TlogArmy& log) {
   const StdNotice* row = GetMetaData<StdNotice>(log.EventID);
   if (!row) return {};
@@ -47,7 +47,7 @@ std::string TextOf(const TlogArmy& log) {
 
 struct LogRow {
   TlogArmy log;
-  bool isTitle = false;  // the day's, before its events
+  bool isTitle = false;  // the heading of a day, before its events
 };
 
 std::string DayOf(const TlogArmy& log) {

@@ -23,7 +23,7 @@ std::string NameOfJob(EArmyJob job) {
   return row ? L(row->Postname) : "";
 }
 
-// The posts beside the leader's, and how many there may be at a level.
+// The posts below the leader's, and the column that limits their number.
 constexpr std::pair<EArmyJob, std::int32_t StdLegion::*> kPostCounts[] = {
     {eArmyJob_ViceMaster, &StdLegion::ViceCaption_Count},
     {eArmyJob_CommanderRazi, &StdLegion::instructor1},
@@ -38,7 +38,7 @@ void AskThen(std::string question, std::function<void()> yes) {
 
 }  // namespace
 
-// ---- a member
+// ---- LegionMemberItem: one member
 
 class LegionMemberItem : public PersonCell {
 public:
@@ -66,12 +66,12 @@ private:
   TMember mMember;
 };
 
-// ---- all of them
+// ---- LegionMemberSubUI: the list
 
 void LegionMemberSubUI::LoadResource() {
   mRows.OnNew([this](LegionMemberItem& row) { row.OnTap = {this, &LegionMemberSubUI::OnTap}; });
   need("MemberScrollView", mRows);
-  // Over the whole screen, as windows are: anywhere beside it closes it.
+  // Covers the whole screen like a window, so that a tap outside closes it.
   mOperateBox = MakeCell<PlayerOperateBox>(MakeOver("LegionOperateBox"));
 }
 
@@ -139,7 +139,7 @@ void LegionMemberSubUI::OnTap(PersonCell& tapped) {
   mOperateBox->Open(member.RoleID, name, false, row.GetItemObj(), std::move(further));
 }
 
-// ---- the posts
+// ---- LegionJobSelectUI: choosing a post
 
 class LegionJobItem : public Cell<EArmyJob> {
 public:

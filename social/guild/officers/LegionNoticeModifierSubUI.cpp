@@ -40,7 +40,7 @@ void LegionNoticeModifierSubUI::ShowUI(const Param& type) {
   UIBase::UpdateLabel(input, !guild ? "" : std::string(notice ? guild->Notice : guild->Manifesto));
 }
 
-// A refused text stays, so that they can mend it.
+// A refused text stays in the field, so that the player can correct it.
 void LegionNoticeModifierSubUI::OnClickOk() {
   const Modified& shown = kModified[std::size_t(mModifierType)];
   const std::string text =

@@ -51,7 +51,7 @@ void LegionSettingUI::ReloadDatas() {
 void LegionSettingUI::OnClickAutoCheck(const Ref<engine::UIToggle>& toggle) {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info || toggle->Value() == (guild.Info->JoinSet == eJoinSet_Immediate))
-    return;  // it only shows what holds
+    return;  // the toggle already shows the current setting
   DepotStageEvent::SendLegionSetApproveToServer(toggle->Value() ? eJoinSet_Immediate : eJoinSet_Ask);
 }
 
@@ -65,7 +65,7 @@ void LegionSettingUI::OnClickOk() {
 }
 void LegionSettingUI::OnClickChangeName() { RefCast<GuildScreen>(GetOwner())->Open<LegionChangeNameSubUI>(); }
 
-// ---- its name
+// ---- LegionChangeNameSubUI: the guild's name
 
 void LegionChangeNameSubUI::LoadResource() {
   GuildWindow::LoadResource();

@@ -6,7 +6,7 @@
 #include "social/guild/officers/LegionNoticeModifierSubUI.h"
 #include "social/guild/officers/LegionSettingUI.h"
 
-// Its members, what has happened, and what their posts allow the officers.
+// The page of members, and the buttons for officers, which depend on the rights of their posts.
 void OfficerGuildPages(GuildPages& guild) {
   using Right = std::int32_t StdLegionMemLimit::*;
   const auto may = [](Right right) { return [right] { return LegionDataMod::Ins().May(right); }; };

@@ -17,7 +17,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-// Each on a line of its own.
+// The conditions to join, each on its own line.
 std::string Conditions(const TArmyInfo& guild) {
   std::string all = guild.JoinLevel > 1 ? Format(L("ID_Legion_From_Rank"), guild.JoinLevel) : "";
   if (guild.JoinVip > 0) all += (all.empty() ? "" : "\n") + Format(L("ID_VipNeeds"), guild.JoinVip);
@@ -81,7 +81,7 @@ void LegionCreateUILogic::AskForAll() {
   ++mListsToCome;
   DepotStageEvent::SendLegionListToServer(0, 100);
 }
-// Others found guilds meanwhile, and some fill up.
+// Updates the list, since guilds are founded and fill up in the meantime.
 void LegionCreateUILogic::EverySecond() {
   constexpr std::int64_t kEvery = 30;  // s
   if (GlobalDatas::Datas().CurServerTime() % kEvery == 0 && !mAsks) AskForAll();
@@ -97,7 +97,7 @@ void LegionCreateUILogic::ReloadDatas() {
   UpdateLabel("NumLabel", Format(L("ID_Legion_Total_Num"), shown.size()));
   UpdateActive("CancelFindButton", bSearchState);
   for (const char* part : {"Tools", "OneKeyApplyButton"})
-    UpdateActive(part, !mAll.empty());  // the first guild can only be founded
+    UpdateActive(part, !mAll.empty());  // without any guild the player can only found one
   UpdateActive("NoGuild", mAll.empty());
   mList.Show(
       shown,
@@ -108,7 +108,7 @@ void LegionCreateUILogic::ReloadDatas() {
   ShowButtons();
 }
 
-// ---- what the server says
+// ---- messages of the server
 
 void LegionCreateUILogic::OnReceiveLegionId() {
   if (!LegionDataMod::Ins().Exist()) return;
@@ -135,7 +135,7 @@ void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   ReloadDatas();
 }
 
-// ---- what they ask for
+// ---- searching and applying
 
 void LegionCreateUILogic::Search() { mAsks = true; }
 

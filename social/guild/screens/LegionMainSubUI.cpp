@@ -44,7 +44,7 @@ void LegionMainSubUI::HideUI() {
 
 void LegionMainSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
-  if (!guild.Info) return;  // it is on its way
+  if (!guild.Info) return;  // not received yet
   const TSM_ARMY_INFO& info = *guild.Info;
   const std::tm born = GameUtil::GetTime(std::int64_t(info.CreateTime));
   UpdateLabel("LegionName", info.Name);

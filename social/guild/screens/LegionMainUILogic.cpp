@@ -42,7 +42,7 @@ void LegionMainUILogic::LoadResource() {
 void LegionMainUILogic::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Exist()) return UISubsystem::CloseUI(this);
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: they go on where they were
+  const bool returns = CurHideUIType == HideUIType::Forward;  // uncovered again: keep the selected tab
   DepotStageEvent::SendLegionInfoToServer();
   DepotStageEvent::SendLegionLogs(true);
   DepotStageEvent::SendLegionMemberListToServer();
@@ -63,7 +63,8 @@ void LegionMainUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }  // which celebrates it
+// the answer starts the celebration
+void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }
 
 void LegionMainUILogic::ReloadDatas() {
   if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);  // they have left, or were sent away

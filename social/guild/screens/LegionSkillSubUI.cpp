@@ -21,7 +21,7 @@ using GuildSkills::SkillDonateState;
 namespace {
 
 ItemCount PriceOfGift(std::int64_t type, std::int64_t what, std::int64_t count) {
-  constexpr int kMoney = 1;  // else an item
+  constexpr int kMoney = 1;  // otherwise `what` is an item
   return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
 }
 
@@ -34,11 +34,11 @@ std::string LeftToday(int left) { return left < 0 ? "" : Format(L("ID_Legion_Ski
 
 }  // namespace
 
-// ---- a skill
+// ---- LegionSkillItem: one skill
 
 void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   mSkillID = std::uint32_t(row.ID);
-  RootObj->name = Format("Skill{0}", row.ID);  // for who looks for it by name
+  RootObj->name = Format("Skill{0}", row.ID);  // scripts and tests look it up by this name
   const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mSkillID);
   if (const auto* science = GetMetaData<StdScience>(row.Skillid)) {
     Text("SkillName", L(science->name));
@@ -63,7 +63,7 @@ void LegionSkillItem::Show(const StdBianconeriskills& row, bool chosen) {
   UpdateFillAmount(Part<engine::Sprite>("ProgressParent"), std::clamp(share, 0.f, 1.f));
 }
 
-// ---- what can be given
+// ---- LegionDonateOperation: a donation for the skill, or a speed-up of its next level
 
 void LegionDonateOperation::LoadUI() {
   need("DonateCost", mCost);
@@ -116,7 +116,7 @@ void LegionDonateOperation::OnCount(std::uint32_t count) {
               L("ID_Legion_SkillCD_Btn"));
 }
 
-// ---- the page
+// ---- LegionSkillSubUI: the page
 
 void LegionSkillSubUI::LoadResource() {
   need("ItemInfoWrap", LegionSkillItemList);
@@ -194,7 +194,7 @@ void LegionSkillSubUI::OnClickDonate(std::size_t place) {
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
 }
 
-// Levels on their way count down. One that has come is told to all members.
+// Levels in progress count down. When one has finished, this request makes the server inform all members.
 void LegionSkillSubUI::EverySecond() {
   std::set<std::uint32_t> counting;
   for (const GuildSkills::Skill& skill : LegionSkillDatas::Ins().All())

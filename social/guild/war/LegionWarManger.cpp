@@ -14,7 +14,7 @@
 using namespace PROTO_ARMYBATTLE;
 using namespace PROTO_ARMY_FRAME;
 
-// ---- when it is open
+// ---- opening times
 
 bool LegionWarManger::IsOpenActivity() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
@@ -51,7 +51,7 @@ std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
   return std::int64_t(member.joinTime) + (row ? row->type_int : 0) + 1;
 }
 
-// ---- what the server says
+// ---- messages of the server
 
 void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& told) {
   mArmyBattleTimerInfo = told;
@@ -63,7 +63,7 @@ void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& told) {
   std::ranges::stable_sort(records, std::ranges::greater(), &Record::BeginTime);
   changed();
 }
-// ---- what is asked of it
+// ---- requests
 
 namespace DepotStageEvent {
 

@@ -38,7 +38,7 @@ std::string WonAndLost(std::uint32_t won, std::uint32_t fought) {
 
 }  // namespace
 
-// ---- a card of the record
+// ---- CBattleRecordInfo: the results of a week or month
 
 void CBattleRecordInfo::LoadUI() { OtherRoles::Ins().changed += {this, &CBattleRecordInfo::OnRole}; }
 
@@ -70,7 +70,7 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
   OnRole(mBest);
 }
 
-// The week doesn't count: it belongs to a month.
+// The best values of all months. The week isn't counted, since it belongs to a month.
 void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
   if (all.empty()) return Show(L("ID_ArmyBattle_History"), nullptr);
   const auto most = [&](std::uint32_t WarRecord::*value) {
@@ -96,7 +96,7 @@ void CBattleRecordInfo::OnRole(const std::string& role) {
   if (!name.empty()) UpdateLabel("FirstDesc", Format(L("ID_ArmyBattle_WeekendHistoryPlayer"), name));
 }
 
-// ---- its windows
+// ---- the windows with rewards and scores
 
 void LegionWarAwardUILogic::LoadResource() {
   RankRewardUILogic::LoadResource();
@@ -138,7 +138,7 @@ void LegionWarIntegralUILogic::ReloadDatas() {
       kKeepPlace);
 }
 
-// ---- the screen
+// ---- LegionWarUILogic: the screen
 
 void LegionWarUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -205,7 +205,7 @@ void LegionWarUILogic::ReloadDatas() {
   EverySecond();
 }
 
-// ---- two records a page: this week and month, then the best of all and the months before
+// ---- records, two per page: this week and month, then the best of all months and the earlier months
 
 std::size_t LegionWarUILogic::Pages() const {
   const std::size_t past = RecordsOf(PROTO_ARMY_FRAME::EArmyBattleData_History).size();
@@ -247,7 +247,7 @@ void LegionWarUILogic::ShowRecords() {
   UpdateActive("Br_R_Btn", mPage + 1 < Pages());
 }
 
-// ---- into the battle
+// ---- entering the battle
 
 bool LegionWarUILogic::ActivityOpenLimit() const {
   const LegionWarManger& war = LegionWarManger::Ins();
