@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// First all nodes with their components, then the fields: those may link to any node of the tree.
+// Creates all nodes and components; CopyFields follows, since fields may link to any node of the tree.
 Node* Node::CopyTree(Node* parent) const {
   Node* copy = new Node;
   copy->name = name;
@@ -41,7 +41,7 @@ Ref<Node> Clone(const Node& original, Ref<Node> parent) {
   return copy;
 }
 
-// ---- links
+// ---- NodeLinks
 
 Ref<Node> NodeLinks::Of(const Ref<Node>& node) const {
   if (!node || !node->IsBelow(from_)) return node;

@@ -13,8 +13,8 @@ namespace {
 
 Engine* sCurrent = nullptr;
 
-// Each thread has its own, so its address names the thread. Aligned, or one link in hundreds gives a program that
-// can't start: mold 1.10 puts the border of what becomes read-only at this byte, which may lie just before a page.
+// Its address identifies the thread. Without the alignment, about one build in several hundred gives a program that
+// can't start: mold 1.10 ends the area that becomes read-only at this byte, which may be just before a page boundary.
 alignas(64) thread_local constinit char tThread = 0;
 constinit std::atomic<const char*> sMainThread = nullptr;
 
@@ -22,7 +22,7 @@ struct Posted {
   std::mutex lock;
   std::vector<std::function<void()>> work;
 };
-// Never freed: a thread may still post when the engine is gone, or while the program ends.
+// Never freed, since threads may post after the engine is destroyed or while the program exits.
 Posted& PostedWork() {
   static Posted& posted = *new Posted;
   return posted;
@@ -132,7 +132,7 @@ void Engine::RunStarts() {
 
 void Engine::RunHooks(std::vector<Component*>& list, void (Component::*hook)(), const char* context) {
   const std::size_t count = list.size();
-  const std::string_view name = context;  // measured once, not for each component
+  const std::string_view name = context;  // finds the length once, not for each component
   for (std::size_t i = 0; i < count; ++i) {
     Component* component = list[i];
     if (component->running_ && component->started_) Guard(name, [component, hook] { (component->*hook)(); });
@@ -144,7 +144,7 @@ void Engine::FreeDestroyed() {
   const auto ended = [](const Object* object) { return !object->Alive(); };
   for (auto* list : {&starting_, &updating_, &lateUpdating_}) std::erase_if(*list, ended);
   std::erase_if(moved_, ended);
-  // Destructors may end further objects.
+  // Destructors may destroy further objects.
   while (!ended_.empty()) {
     auto ended = std::move(ended_);
     ended_.clear();
@@ -156,7 +156,8 @@ void Engine::Clear(Scene& scene) {
 }
 
 void Engine::MoveToScene(std::span<Node* const> nodes, Scene& scene) {
-  const std::vector<Node*> all(nodes.begin(), nodes.end());  // the span may be the children that leave
+  // Copied, since the span may be the list of children that this changes.
+  const std::vector<Node*> all(nodes.begin(), nodes.end());
   for (Node* node : all) node->Unlink(), node->Link(nullptr, &scene);
   Node::RefreshActive(all);
 }

@@ -34,7 +34,7 @@ nlohmann::json ParseJson(std::span<const std::uint8_t> bytes) {
   }
 }
 
-// ---- reading
+// ---- FieldInput: values
 
 void FieldInput::Read(bool& value) const {
   if (!value_.is_boolean()) Expected("true or false", value_);
@@ -109,7 +109,7 @@ void FieldInput::ReportUnknown(const std::vector<std::string_view>& known) const
     if (std::ranges::find(known, name) == known.end()) ReportException(scope_.file, "unknown field \"" + name + "\"");
 }
 
-// ---- what fields refer to
+// ---- FieldInput: assets, nodes and components
 
 std::shared_ptr<Asset> FieldInput::LoadAsset(const AssetKind& kind) const {
   const std::string& path = TextOf(value_);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr long kConnectSeconds = 20, kSlowSeconds = 30, kSlow = 100 /* bytes a second */, kMostRedirects = 5;
 
-// One request on the worker's thread. It stays where it is: curl writes into it.
+// One request on the worker thread. It can't be moved, since curl writes to its members.
 class Transfer {
 public:
   Transfer(std::uint64_t id, HttpRequest request, std::shared_ptr<HttpTask> task)
@@ -94,7 +94,7 @@ private:
   bool done_ = false;
 };
 
-// Runs all transfers on one thread. Each ends with one answer, aborted ones too.
+// Runs all transfers on one thread. `answered` is called once for each of them, even if it was aborted.
 class Worker {
 public:
   using Answered = std::function<void(std::uint64_t id, HttpAnswer answer)>;
@@ -125,7 +125,7 @@ private:
       while (const CURLMsg* message = curl_multi_info_read(multi_, &left))
         End(message->easy_handle, message->data.result);
       while (CURL* aborted = FindAborted()) End(aborted, CURLE_ABORTED_BY_CALLBACK);
-      curl_multi_poll(multi_, nullptr, 0, 100, nullptr);  // so often an abort is noticed
+      curl_multi_poll(multi_, nullptr, 0, 100, nullptr);  // ms: how often it looks for aborted requests
     }
     for (const auto& transfer : transfers_) curl_multi_remove_handle(multi_, transfer->curl);
   }
@@ -152,7 +152,7 @@ private:
     transfers_.erase(place);
     const std::uint64_t id = transfer->id;
     HttpAnswer answer = transfer->Finish(result);
-    transfer = nullptr;  // first closes its file, or removes half a one
+    transfer = nullptr;  // closes its file before the callback, or removes an incomplete one
     answered_(id, std::move(answer));
   }
 
@@ -164,7 +164,7 @@ private:
   std::jthread thread_;
 };
 
-// The callbacks stay on the main thread; the worker knows them by number.
+// Keeps the callbacks on the main thread; the worker thread only knows the ids of the requests.
 class Http {
 public:
   explicit Http(Engine& engine) {
@@ -199,7 +199,7 @@ private:
   }
 
   void TellProgress() {
-    // Requests that a callback starts have a higher number.
+    // Callbacks may start further requests; their higher ids put them at the end of the map.
     for (auto next = running_.begin(); next != running_.end();) {
       const auto& [task, done, progress] = (next++)->second;
       if (!task->aborted) progress(task->progress);

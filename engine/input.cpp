@@ -55,7 +55,7 @@ void Input::Tell(std::string_view kind, auto... words) const {
 void Input::FeedKey(int code, bool down) {
   if (!Valid(code)) return;
   keys_.push_back({code, down});
-  // A phone's way back and the keyboard on its screen are keys as well.
+  // A phone's back button (Escape) and its on-screen keyboard send key events too.
   if (down && code != key::Escape && !typing) byFinger_ = false;
   Tell("key", key::Name(code), down ? "down" : "up");
 }
@@ -103,7 +103,7 @@ void Input::LoseFocus() {
   keys_.clear();
   for (int code = 1; code < key::Count; ++code)
     if (held_[std::size_t(code)]) keys_.push_back({code, false});
-  // A touch that has not begun for the game never does.
+  // Drops touches that the game hasn't seen yet, and cancels the others.
   events_.clear();
   for (const Touch& touch : touches_) events_.push_back({touch.finger, TouchPhase::Canceled, touch.position, {}});
 }
@@ -132,7 +132,7 @@ void Input::BeginFrame() {
   StepTouches();
 }
 
-// Every finger shows at most one beginning or end a frame, so that a quick tap is seen as both.
+// Each finger begins or ends a touch at most once per frame, so that the game sees both events of a quick tap.
 void Input::StepTouches() {
   std::erase_if(touches_, [](const Touch& t) { return t.phase >= TouchPhase::Ended; });
   for (Touch& touch : touches_) touch.phase = TouchPhase::Stationary, touch.delta = {};

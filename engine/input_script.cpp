@@ -37,7 +37,7 @@ bool PlayTouch(std::istringstream& words) {
                                                                         {"cancel", TouchPhase::Canceled}};
   const auto* phase = std::ranges::find(kPhases, how, [](const auto& p) { return p.first; });
   if (phase == std::end(kPhases)) return false;
-  if (finger == 0) Module<Input>().FeedMouse(at);  // it may be the mouse's button
+  if (finger == 0) Module<Input>().FeedMouse(at);  // finger 0 may be the mouse button
   Module<Input>().FeedTouch(finger, phase->second, at);
   return true;
 }
@@ -116,7 +116,7 @@ InputScript::InputScript(std::string_view text) {
     Event event{};
     if (!(words >> event.at) || !std::getline(words >> std::ws, event.text))
       throw std::runtime_error("not a script line, which has seconds and an event: " + line);
-    if (!event.text.starts_with("text "))  // whose words may contain anything
+    if (!event.text.starts_with("text "))  // typed text may contain anything
       if (const std::size_t comment = event.text.find("  # "); comment != std::string::npos)
         event.text.erase(event.text.find_last_not_of(' ', comment) + 1);
     events_.push_back(std::move(event));

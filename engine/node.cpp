@@ -22,7 +22,7 @@ Ref<Node> Node::NewTemplate(std::string name) {
   return node;
 }
 
-// ---- tree
+// ---- Node: parent and children
 
 void Node::Link(Node* parent, engine::Scene* scene) {
   parent_ = parent;
@@ -93,10 +93,10 @@ void Node::SetLayer(int layer) {
   if (std::exchange(layer_, layer) != layer && watched_) Engine::Current().moved_.push_back(this);
 }
 
-// ---- pose
+// ---- Node: position, rotation, scale
 
 void Node::Moved() {
-  if (stale_) return;  // then everything below is stale too: reading a child's pose reads ours first
+  if (stale_) return;  // all descendants are stale too, since a child's ToWorld() calls its parent's
   stale_ = true;
   ++revision_;
   if (watched_) Engine::Current().moved_.push_back(this);
@@ -125,7 +125,7 @@ void Node::SetRotation(Quat rotation) {
   SetLocalRotation(parent_ ? Normalize(Inverse(parent_->Rotation()) * rotation) : rotation);
 }
 
-// ---- activity
+// ---- Node: active and inactive
 
 void Node::SetActive(bool active) {
   active_ = active;
@@ -137,8 +137,9 @@ void Node::RefreshActive() {
   RefreshActive({&self, 1});
 }
 
-// First all flags, then the hooks, so that each hook finds the others as they will be. Hooks may change anything:
-// memory stays until the end of the frame, so pointers hold, and the flag of the moment counts.
+// Sets all flags before the first hook, so that each hook finds the other nodes in their new state. Hooks may change
+// anything: destroyed objects stay in memory until the end of the frame, so the pointers remain valid, and the node's
+// current flag decides which hook is called.
 void Node::RefreshActive(std::span<Node* const> nodes) {
   std::vector<Node*> changed;
   for (Node* node : nodes) node->MarkActive(changed);
@@ -155,7 +156,7 @@ void Node::MarkActive(std::vector<Node*>& changed) {
   for (Node* child : children_) child->MarkActive(changed);
 }
 
-// ---- components and the end
+// ---- Node: components and destruction
 
 Component* Node::Attach(std::unique_ptr<Component> made, const ComponentType& type) {
   Component* component = made.release();
@@ -192,7 +193,7 @@ void Node::End() {
   EndAll();
 }
 
-// ---- search
+// ---- Searching nodes
 
 namespace {
 bool Seen(const Node& node, Include include) { return include == Include::All || node.Active(); }

@@ -21,10 +21,10 @@ fs::path PlayersFolder(const char* variable, const char* belowHome) {
   return fs::path(home ? home : "/tmp") / belowHome / "tarskwar";
 }
 
-// Of files that a program was about to replace when it was killed.
+// Removes temporary files of programs that were killed while they saved.
 void ForgetDrafts(const fs::path& folder) {
   std::error_code ignored;
-  const auto old = fs::file_time_type::clock::now() - std::chrono::hours(1);  // others may be at it
+  const auto old = fs::file_time_type::clock::now() - std::chrono::hours(1);  // newer ones may still be in use
   for (const auto& entry : fs::directory_iterator(folder, ignored))
     if (entry.path().extension() == ".new" && entry.last_write_time(ignored) < old) fs::remove(entry.path(), ignored);
 }

@@ -13,7 +13,7 @@ using nlohmann::json;
 
 Prefs::Prefs() : file_((Module<Folders>().Settings() / "settings.json").string()), values_(Read()) {}
 
-// A file that can't be understood is kept under another name: perhaps somebody only forgot a comma.
+// A file that can't be parsed is kept under another name, since it may only lack a comma.
 Prefs::Values Prefs::Read() {
   Values values;
   if (!GameUtil::FileExsit(file_)) return values;

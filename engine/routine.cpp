@@ -18,7 +18,7 @@ struct Routine::State {
 
   void Run(Phase phase) {
     while (!steps.empty() && steps.front().phase == phase) {
-      const Step step = steps.front();  // it may stop the routine or end its owner
+      const Step step = steps.front();  // copied, since it may stop the routine or destroy its owner
       bool done = false;
       if (owner.expired() || !Guard("Routine", [&] { done = step.done(); })) steps.clear();
       if (!done) return;
@@ -34,7 +34,7 @@ struct Routines {
     for (const Phase phase : {Phase::Routines, Phase::FrameEnd}) engine.At(phase, [this, phase] { Run(phase); });
   }
   void Run(Phase phase) {
-    const auto now = running;  // steps may start others
+    const auto now = running;  // copied, since steps may start further routines
     for (const auto& routine : now) routine->Run(phase);
     std::erase_if(running, [](const auto& routine) { return routine->steps.empty(); });
   }

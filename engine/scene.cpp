@@ -34,8 +34,8 @@ std::shared_ptr<Asset> NoScene() { return std::make_shared<SceneFile>(); }
 
 struct SceneLoads {
   Callback<void(Scene&, LoadMode)> loaded;
-  std::uint64_t asked = 0;      // so many loads were asked for
-  std::uint64_t firstLive = 0;  // what was asked for before this one comes too late
+  std::uint64_t asked = 0;      // number of requested loads
+  std::uint64_t firstLive = 0;  // loads with lower numbers are outdated and dropped
 };
 
 void EndScenesBut(const Scene& kept) {
@@ -62,7 +62,7 @@ std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode, std:
 
 float SceneLoad::Progress() const {
   const auto request = request_.lock();
-  return request ? request->Progress() * 0.95f : 1;  // the rest is for the nodes
+  return request ? request->Progress() * 0.95f : 1;  // the rest is for creating the nodes
 }
 
 void SceneLoad::Enter(const std::string& name, LoadMode mode, Asset* file) {

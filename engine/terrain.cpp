@@ -12,12 +12,12 @@ struct Terrains {
   std::vector<Terrain*> running;
 };
 
-// A place on the grid: the square's lower corner and how far into the square it lies.
+// A position on the grid: the lower corner of its square, and the offset within the square.
 struct Place {
   int x, z;
   float dx, dz;
   Place(const TerrainData& data, float u, float v) {
-    const auto part = [](float t) { return t > 0 ? std::min(t, 1.0f) : 0.0f; };  // 0 for what is no number
+    const auto part = [](float t) { return t > 0 ? std::min(t, 1.0f) : 0.0f; };  // 0 if it isn't a number
     const float cells = float(data.Cells()), fx = part(u) * cells, fz = part(v) * cells;
     x = std::min(int(fx), data.Cells() - 1);
     z = std::min(int(fz), data.Cells() - 1);
@@ -52,7 +52,7 @@ Vec3 TerrainData::Normal(float u, float v) const {
   return physics::Unit(Lerp(south, north, at.dz));
 }
 
-// ---- in a scene
+// ---- Terrain, the component
 
 Vec2 Terrain::Fractions(Vec3 world) const {
   const Vec3 local = world - Node().Position();

@@ -59,7 +59,7 @@ void Webcam::Film(std::stop_token stop) {
     if (poll(&ready, 1, kPatience) <= 0) continue;
     using Image = std::unique_ptr<zbar::zbar_image_t, void (*)(zbar::zbar_image_t*)>;
     const Image taken(zbar::zbar_video_next_image(video), zbar::zbar_image_destroy);
-    if (!taken) return;  // it has been pulled out
+    if (!taken) return;  // the camera was disconnected
     const Image grey(zbar::zbar_image_convert(taken.get(), kGrey), zbar::zbar_image_destroy);
     if (!grey) continue;
     auto picture = ToTexture(grey.get());

@@ -33,7 +33,7 @@ void Workers::Loop(std::stop_token stop) {
     hold.unlock();
     Finish finish;
     Guard("Workers", [&] { finish = work(); });
-    work = nullptr;  // before the main thread goes on, which must be the last to hold what both share
+    work = nullptr;  // released before the main thread continues, which must hold the last reference to shared objects
     hold.lock();
     --running_;
     if (finish) finished_.emplace(number, std::move(finish));

@@ -43,7 +43,7 @@ int KeyOf(const SDL_Keysym& pressed) {
   if (pressed.scancode >= SDL_SCANCODE_F1 && pressed.scancode <= SDL_SCANCODE_F12)
     return key::F1 + pressed.scancode - SDL_SCANCODE_F1;
   if (pressed.sym > 0 && pressed.sym < 128) return pressed.sym;
-  // Layouts without Latin letters: the key's place on the board counts.
+  // Keyboard layouts without Latin letters: the position of the key counts.
   if (pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
     return 'a' + pressed.scancode - SDL_SCANCODE_A;
   return 0;
@@ -64,7 +64,8 @@ public:
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_LoadLibrary(nullptr);  // once more than windows do, so that the driver stays until the program ends
+    // One load more than windows need, so that the driver stays loaded until the program ends.
+    SDL_GL_LoadLibrary(nullptr);
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window_) Fail("the window can't be made");
@@ -112,7 +113,7 @@ public:
   }
 
 private:
-  // SDL falls back to drivers that nobody can see.
+  // SDL falls back to drivers that show no window.
   static bool Visible(std::string_view driver) {
     return std::ranges::none_of(std::array{"offscreen", "dummy", "evdev"}, [&](auto name) { return driver == name; });
   }
@@ -136,7 +137,7 @@ private:
   void Handle(const SDL_Event& event, Input& input);
   void MouseButton(const SDL_MouseButtonEvent& event, Input& input);
   void Finger(const SDL_TouchFingerEvent& event, TouchPhase phase, Input& input);
-  Vec2 Place(int x, int y) const {  // from the window's units and its top to pixels from the bottom
+  Vec2 Place(int x, int y) const {  // from window units below its top to pixels above its bottom
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
     const PixelSize pixels = Size();
@@ -152,7 +153,7 @@ private:
   GamePad pad_;
 };
 
-// Only while a text is typed does the desktop compose characters from keys, and offer them next to the text.
+// Enables the desktop's input method only while the player types a text, and tells it where the text is.
 void GlContextSdl::FollowTyping(const Input& input) {
   if (!input.typing) {
     if (SDL_IsTextInputActive()) SDL_StopTextInput();
@@ -206,7 +207,7 @@ void GlContextSdl::Handle(const SDL_Event& event, Input& input) {
 
 void GlContextSdl::MouseButton(const SDL_MouseButtonEvent& event, Input& input) {
   const bool down = event.type == SDL_MOUSEBUTTONDOWN, left = event.button == SDL_BUTTON_LEFT;
-  // What went down as a key or finger goes up as the same.
+  // A button that was pressed as a key is released as a key, and one pressed as a touch as a touch.
   if (left && down) firesWithLeft_ = input.captured;
   if (left && firesWithLeft_) return input.FeedKey(key::Mouse0, down);
   const Vec2 place = Place(event.x, event.y);

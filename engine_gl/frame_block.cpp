@@ -8,7 +8,7 @@ namespace {
 Vec4 With(Vec3 v, float w) { return {v.x, v.y, v.z, w}; }
 Vec4 Of(Color c, float strength = 1) { return {c.r * strength, c.g * strength, c.b * strength, c.a}; }
 
-// So that sun and sky together light level ground about as bright as its colour is.
+// Makes sun and sky together light level ground with about the brightness of its own colour.
 constexpr float kSunShare = 0.66f;
 
 // From clip space to texture coordinates and depth.
@@ -17,9 +17,10 @@ constexpr Mat4 kToTexture{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.
 }  // namespace
 
 View SunView(const FrameList& frame, int mapSize) {
-  const float reach = std::max(frame.shadow.distance, 1.0f), depth = reach + 100;  // also what stands outside casts
+  // Objects outside the area cast shadows too.
+  const float reach = std::max(frame.shadow.distance, 1.0f), depth = reach + 100;
   const Quat turn = LookRotation(frame.surroundings.sunDirection);
-  // Whole pixels only: else the shadows' edges would crawl while the centre moves.
+  // Moves by whole pixels only, or the edges of shadows would flicker while the centre moves.
   const float pixel = 2 * reach / float(mapSize);
   Vec3 center = Inverse(turn) * frame.shadow.center;
   center.x = std::floor(center.x / pixel) * pixel;

@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 constexpr float kDeadZone = 0.2f;  // around a stick's middle
-constexpr int kTriggers = 4;       // their first key
+constexpr int kTriggers = 4;       // key of the first trigger, from key::Pad
 
 constexpr std::pair<SDL_GameControllerButton, int> kButtons[] = {
     {SDL_CONTROLLER_BUTTON_X, 0},
@@ -30,7 +30,7 @@ constexpr std::pair<SDL_GameControllerButton, int> kButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, 19},
 };
 
-// SDL's sticks grow downwards.
+// SDL's vertical axes point downwards.
 constexpr struct {
   SDL_GameControllerAxis axis;
   const char* name;
@@ -61,7 +61,7 @@ void Move(const SDL_ControllerAxisEvent& event, Input& input) {
 
 }  // namespace
 
-// Without support for pads the game goes on.
+// Errors are ignored, since game pads are optional.
 GamePad::GamePad() { SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER); }
 GamePad::~GamePad() { SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER); }
 

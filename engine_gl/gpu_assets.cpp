@@ -17,13 +17,13 @@ void DescribeVertex() {
   Attribute(2, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
   Attribute(3, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv2));
   Attribute(4, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Vertex, color));
-  for (GLuint column = 5; column < 9; ++column) {  // the instance's matrix; each draw points it at its place
+  for (GLuint column = 5; column < 9; ++column) {  // the instance's matrix; each draw sets its offset
     glEnableVertexAttribArray(column);
     glVertexAttribDivisor(column, 1);
   }
 }
 
-// Uploads have a texture unit of their own, so that they disturb nothing that is set for a draw.
+// Uploads use their own texture unit, so that they don't replace a texture that was set for a draw.
 void BindForUpload(TextureName& name) {
   glActiveTexture(GL_TEXTURE0 + 13);
   glBindTexture(GL_TEXTURE_2D, name.Id());
@@ -42,7 +42,7 @@ void Upload(const Texture& texture, TextureName& name) {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   const std::size_t size = std::size_t(texture.width) * std::size_t(texture.height) * std::size_t(texture.channels);
   const bool whole = size > 0 && texture.pixels.size() >= size;
-  const std::uint8_t nothing[4] = {255, 0, 255, 255};  // a texture without its pixels should be seen
+  const std::uint8_t nothing[4] = {255, 0, 255, 255};  // magenta, so that a texture without pixels is noticed
   const GLint inner = whole && texture.channels == 1 ? GL_R8 : GL_RGBA8;
   glTexImage2D(GL_TEXTURE_2D, 0, inner, whole ? texture.width : 1, whole ? texture.height : 1, 0,
                inner == GL_R8 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, whole ? texture.pixels.data() : nothing);

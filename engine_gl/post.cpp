@@ -7,7 +7,7 @@
 namespace engine::gl {
 namespace {
 
-constexpr int kPictureUnit = 14, kSoftUnit = 15;  // textures of the settings count from 0
+constexpr int kPictureUnit = 14, kSoftUnit = 15;  // textures of the effects use the units from 0
 
 void Bind(int unit, GpuTarget& target) {
   glActiveTexture(GL_TEXTURE0 + GLenum(unit));

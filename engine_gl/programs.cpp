@@ -37,10 +37,11 @@ std::string TextOf(std::string_view shader) {
   return text;
 }
 
-// The numbers behind "= " in the line that declares a uniform; for a texture 1, or 0 for "nothing".
+// The default value of a uniform: the numbers after "= " in the line that declares it. For a texture 1 (white), or 0
+// (transparent) if it says "nothing".
 Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
   const std::size_t at =
-      std::min(text.find(" " + std::string(uniform) + ";"), text.size());  // none in a list of textures
+      std::min(text.find(" " + std::string(uniform) + ";"), text.size());  // not found in lists of textures
   const std::string_view line = text.substr(at, text.find('\n', at) - at);
   const std::size_t equals = line.find("// = ");
   Vec4 value;
@@ -91,7 +92,7 @@ void Program::FindInputs(std::string_view text) {
     GLenum type = 0;
     glGetActiveUniform(id_, GLuint(i), sizeof name, nullptr, &size, &type, name);
     const GLint place = glGetUniformLocation(id_, name);
-    if (place < 0 || name[0] != '_') continue;  // ours begin with u, the game's with _
+    if (place < 0 || name[0] != '_') continue;  // uniforms with _ belong to materials, those with u to the display
     const bool texture = type == GL_SAMPLER_2D;
     if (texture) glUniform1i(place, unit);
     inputs_.push_back({PropertyId(name), place, type, texture ? unit++ : -1, DefaultOf(text, name)});

@@ -8,7 +8,7 @@
 namespace engine::gl {
 namespace {
 
-constexpr std::size_t kBlockStep = 1024;  // from one view's frame block to the next; offsets must be multiples of 256
+constexpr std::size_t kBlockStep = 1024;  // bytes for the frame block of each view; offsets must be multiples of 256
 static_assert(sizeof(FrameBlock) <= kBlockStep);
 
 constexpr std::uint32_t kFlushAfter = 6000;  // triangles
@@ -46,7 +46,7 @@ void Clear(const View& view) {
 
 bool ClearsAll(const View& view) { return view.clear == ClearMode::Sky || view.clear == ClearMode::Color; }
 
-// Without such a camera the last frame would shine through.
+// Whether a view clears the whole screen. Otherwise the last frame would remain visible.
 bool CoversScreen(const FrameList& frame) {
   return std::ranges::any_of(frame.views, [](const View& view) {
     return !view.target && ClearsAll(view) && view.viewport.width >= 1 && view.viewport.height >= 1;
@@ -80,7 +80,7 @@ void Renderer::Draw(const FrameList& frame, PixelSize screen) {
   ui_.Draw(frame.ui, screen_);
 }
 
-// ---- the frame's data
+// ---- Renderer: uploading the frame's data
 
 void Renderer::UploadMatrices(const FrameList& frame) {
   matrices_ = frame.instances;
@@ -93,7 +93,7 @@ void Renderer::UploadMatrices(const FrameList& frame) {
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(matrices_.size() * sizeof(Mat4)), matrices_.data(), GL_STREAM_DRAW);
 }
 
-// One for each view, and the sun's behind them.
+// One block for each view, then the sun's.
 void Renderer::UploadFrameBlocks(const FrameList& frame, const View& sun) {
   std::vector<std::byte> bytes((frame.views.size() + 1) * kBlockStep);
   for (std::size_t i = 0; i <= frame.views.size(); ++i) {
@@ -108,7 +108,7 @@ void Renderer::UseFrameBlock(std::size_t view) {
   glBindBufferRange(GL_UNIFORM_BUFFER, 0, frameBuffer_.Id(), GLintptr(view * kBlockStep), sizeof(FrameBlock));
 }
 
-// ---- pictures
+// ---- Renderer: drawing views
 
 void Renderer::DrawShadows(const FrameList& frame) {
   shadowMap_.Bind();
@@ -124,7 +124,7 @@ void Renderer::DrawView(const FrameList& frame, std::size_t index) {
   const Viewport part = PartOf(target.size, view.viewport);
   UseFrameBlock(index);
 
-  // Effects and smaller pictures need a picture of their own first; what lies over another camera's picture doesn't.
+  // Post effects and reduced resolutions need an intermediate picture. Views over another camera's picture go without.
   const float scale = view.target ? 1 : frame.scale;
   if (!ClearsAll(view) || (!view.post.Any() && scale >= 1)) {
     Use(target, part);
@@ -149,11 +149,11 @@ void Renderer::DrawThings(const FrameList& frame, const View& view, GpuTarget& t
 
   surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
   for (const std::uint32_t item : solid_) DrawOne(frame, item);
-  if (view.clear == ClearMode::Sky) {  // after them: it is seen only where nothing solid stands
+  if (view.clear == ClearMode::Sky) {  // after the opaque objects, since it is visible only where there are none
     DrawSky(frame, view);
     surfaces_.Begin(frame, Surfaces::Pass::Picture, shadows);
   }
-  // Whatever their queue: what blends needs the finished ground behind it.
+  // Blended objects come last, whatever their queue, since they need the finished picture behind them.
   bool copied = false;
   for (const std::uint32_t item : blended_) {
     if (!copied && surfaces_.LookOf(frame.items[item]).flags & kBends) copied = true, CopyBehind(target);
@@ -174,7 +174,7 @@ void Renderer::DrawOne(const FrameList& frame, std::uint32_t index) {
                             reinterpret_cast<const void*>(range.first * sizeof(std::uint32_t)), GLsizei(times));
     waiting_ += range.count / 3 * times;
   }
-  // The software renderer prepares triangles on this thread and fills them on the others: let those begin early.
+  // The software renderer prepares triangles on this thread and fills them on others: flushing lets those start early.
   if (waiting_ > kFlushAfter) {
     glFlush();
     waiting_ = 0;
@@ -208,7 +208,7 @@ void Renderer::DrawSky(const FrameList& frame, const View& view) {
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-// ---- the result
+// ---- Renderer: the finished picture
 
 void Renderer::ShowInWindow() {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, screen_.framebuffer.Id());

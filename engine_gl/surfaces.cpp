@@ -9,7 +9,8 @@
 namespace engine::gl {
 namespace {
 
-// What picks a variant of a shader: keywords of materials and of the whole frame, and what the item meets in its pass.
+// Switches that select a variant of a shader: keywords of the material and of the whole frame, and what the item needs
+// in its pass.
 constexpr std::string_view kSwitches[] = {
     "SHADOWS",
     "LIGHTMAP",
@@ -23,7 +24,7 @@ constexpr std::string_view kSwitches[] = {
 };
 constexpr std::uint32_t kShadows = 1, kLightmap = 2, kCostly = 1 << 7 | 1 << 8;
 constexpr int kBehindUnit = 12, kShadowUnit = 14, kLightmapUnit = 15;  // textures of materials count from 0
-constexpr int kPlainDetail = 250;  // up to here a shader goes without its costly switches
+constexpr int kPlainDetail = 250;  // shaders with this detail or less are used without the costly switches
 
 std::uint32_t SwitchesIn(const auto& keywords) {
   std::uint32_t switches = 0;
@@ -67,7 +68,7 @@ void Surfaces::SetBehind(GLuint picture) {
 
 Surfaces::Surface& Surfaces::Find(const std::string& shader) {
   const auto [place, fresh] = surfaces_.try_emplace(shader);
-  Surface& surface = place->second;  // stays where it is when others are added
+  Surface& surface = place->second;  // stays valid when others are added
   if (fresh) {
     surface.look = &FindLook(shader);
     surface.heard = SwitchesKnownTo(surface.look->shader);
@@ -138,7 +139,7 @@ void Surfaces::Apply(const Look& look) {
   const GLboolean seen = look.blend != Blend::Unseen;
   glColorMask(seen, seen, seen, seen);
   Enable(GL_BLEND, look.blend == Blend::Alpha || look.blend == Blend::Add);
-  // The picture's own alpha grows with what covers it: previews lie over other things.
+  // Also adds up the alpha of the picture itself, since previews are drawn over other widgets.
   if (look.blend == Blend::Add)
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
   else

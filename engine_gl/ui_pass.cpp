@@ -22,7 +22,7 @@ void DescribeVertex() {
   glVertexAttribIPointer(5, 1, GL_UNSIGNED_INT, size, At(offsetof(UiVertex, paint)));
 }
 
-// Keeps pixels far outside the clip from being shaded at all. Only a frame for it: the shader cuts exactly.
+// Avoids shading pixels far outside the clip area. This is only its bounding box: the shader clips exactly.
 void Scissor(const UiCommand& command, PixelSize size) {
   Bounds box;
   for (const float x : {command.clip.x, command.clip.z})

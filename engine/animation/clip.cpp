@@ -10,7 +10,7 @@ Vec3 VectorTrack::At(float time) const {
   const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
   if (next == keys.begin()) return keys.empty() ? Vec3{} : keys.front().value;
   if (next == keys.end()) return keys.back().value;
-  // Each key is passed with the slope between its neighbours; a straight row of keys stays straight.
+  // Hermite curve: the tangent at each key is the slope between its neighbours, so evenly rising keys stay linear.
   const auto slope = [this](auto key) {
     const auto before = key == keys.begin() ? key : key - 1, after = key + 1 == keys.end() ? key : key + 1;
     return (after->value - before->value) / (after->time - before->time);

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Never shrinks: ids are kept in constants all over the program. Loaders on other threads make new ones.
+// Names are never removed, since constants throughout the program hold their ids. Loader threads add names as well.
 struct PropertyNames {
   std::mutex lock;
   std::deque<std::string> names;  // by id
@@ -23,7 +23,7 @@ PropertyNames& AllNames() {
 }  // namespace
 
 AssetSerial::AssetSerial() {
-  static std::atomic<std::uint32_t> last = 0;  // loaders on other threads make assets too
+  static std::atomic<std::uint32_t> last = 0;  // atomic, since loader threads create assets too
   value_ = ++last;
 }
 

@@ -24,7 +24,7 @@ AssetFiles AssetFiles::InFolder(const std::filesystem::path& folder) {
 }
 
 AssetFiles AssetFiles::InBundle(const std::filesystem::path& archive) {
-  constexpr std::uint64_t kMost = 1u << 30;  // bytes unpacked
+  constexpr std::uint64_t kMost = 1u << 30;  // after unpacking
   AssetFiles all;
   ReadZip(File{archive.string(), nullptr}.Read(), kMost, [&](ZipEntry entry) {
     all.files_[LowerCase(entry.name)] = {archive.string() + ": " + entry.name,

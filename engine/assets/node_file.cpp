@@ -9,9 +9,9 @@
 namespace engine {
 namespace {
 
-constexpr int kDeepest = 200;  // levels: each takes some of the call stack
+constexpr int kDeepest = 200;  // levels of nodes: limits the recursion
 
-// What a node stores besides its components and children.
+// The stored fields of a node, except its components and children.
 struct NodeFields {
   std::string name, tag, use;
   int layer = 0;
@@ -31,7 +31,7 @@ struct NodeFields {
   }
 };
 
-// Calls `each(name, fields, index)` for the stored components; several of one class stand in a list.
+// Calls `each(name, fields, index)` for the stored components; several of one class are stored as an array.
 template <class F> void ForComponents(const FieldInput& node, F&& each) {
   const nlohmann::json* components = node.Member("components");
   if (!components) return;
@@ -53,7 +53,7 @@ void FindNodeAssets(const FieldInput& node, std::vector<AssetWish>& wishes, int 
   for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), wishes, depth + 1);
 }
 
-// Fields may link to any node of the file, so all nodes are made before the first field is read.
+// Fields may link to any node of the file, so all nodes are created before the first field is read.
 class Builder {
 public:
   explicit Builder(const FieldScope& scope) : scope_(scope) {}
@@ -116,7 +116,7 @@ private:
     node.SetLocalScale(fields.scale);
   }
 
-  // One that a used template brought along, or a new one.
+  // The node may already have the component from a template that it uses.
   static Component* ComponentAt(Node& node, const ComponentType& type, std::size_t index) {
     for (Component* component : node.Components())
       if (&component->Type() == &type && index-- == 0) return component;
@@ -125,7 +125,7 @@ private:
 
   FieldScope scope_;
   std::vector<std::pair<Component*, const nlohmann::json*>> unread_;
-  std::set<std::string> unknown_;  // components that were told already
+  std::set<std::string> unknown_;  // component names that were already reported
 };
 
 }  // namespace

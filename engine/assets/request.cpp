@@ -17,7 +17,7 @@ struct AssetRequests {
 
   Workers& workers;
   std::uint64_t last = 0;
-  std::map<AssetRequest::Key, std::vector<std::shared_ptr<AssetRequest>>> waiting;  // one load a file
+  std::map<AssetRequest::Key, std::vector<std::shared_ptr<AssetRequest>>> waiting;  // each file is loaded once
   std::vector<std::shared_ptr<AssetRequest>> complete;
 };
 
@@ -32,7 +32,7 @@ void AssetRequests::Start(const AssetRequest::Key& key, std::shared_ptr<AssetSto
   });
 }
 
-// In the order of the requests, so that it doesn't depend on which thread was faster.
+// Callbacks run in the order of the requests, no matter which thread finished first.
 void AssetRequests::CallBack() {
   auto now = std::move(complete);
   complete.clear();
@@ -58,7 +58,7 @@ void AssetRequest::Arrived(std::shared_ptr<Asset> asset) {
   std::vector<AssetWish> wishes;
   try {
     if (asset) asset->FindAssets(wishes);
-  } catch (const std::exception&) {  // faults of the file are told when it is used
+  } catch (const std::exception&) {  // errors in the file are reported when it is used
   }
   for (const AssetWish& wish : wishes) Want(*wish.kind, wish.path);
   progress_ = std::max(progress_, float(held_.size()) / float(wanted_.size()));

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// The thread waits for another one while this lives. Assets that name each other in a ring must fail, not stall.
+// Registers that this thread waits for another loader thread. Throws if that would be a deadlock, because assets refer
+// to each other in a cycle.
 class Wait {
 public:
   explicit Wait(std::thread::id loader) {
@@ -32,7 +33,7 @@ public:
 private:
   struct Waits {
     std::mutex lock;
-    std::map<std::thread::id, std::thread::id> from;  // who waits for whom
+    std::map<std::thread::id, std::thread::id> from;  // waiting thread → the thread that it waits for
   };
   static Waits& All() {
     static Waits all;
@@ -45,7 +46,7 @@ private:
 
 constinit const AssetKind kAnyAsset{"asset", {}, nullptr, [] { return std::shared_ptr<Asset>(); }};
 
-// ---- where files are
+// ---- AssetStore: finding files
 
 AssetStore::AssetStore(Engine& engine) {
   engine.At(Phase::Loads, [this] { Sweep(); });
@@ -76,7 +77,7 @@ bool AssetStore::Exists(const AssetKind& kind, std::string_view path) const {
   return Find(kind, path).file || (behind_ && behind_->Exists(kind, path));
 }
 
-// ---- loading
+// ---- AssetStore: loading
 
 std::shared_ptr<Asset> AssetStore::Load(const AssetKind& kind, std::string_view path) {
   const Found found = Find(kind, path);
@@ -113,10 +114,11 @@ std::shared_ptr<Asset> AssetStore::LoadNamed(const AssetKind& kind, std::string_
   return kind.placeholder();
 }
 
-// ---- letting go
+// ---- AssetStore: unloading
 
 template <class F> std::size_t AssetStore::Forget(F&& which) {
-  std::vector<std::shared_ptr<Asset>> gone;  // ends behind the lock: what goes may use the store
+  std::vector<std::shared_ptr<Asset>>
+      gone;  // destroyed after the lock is released, since destructors may use the store
   std::scoped_lock hold(lock_);
   return std::erase_if(assets_, [&](auto& entry) {
     if (!entry.second.asset || !which(entry)) return false;
@@ -129,7 +131,7 @@ void AssetStore::Unload(std::string_view path) {
   Forget([lower = LowerCase(path)](const auto& entry) { return entry.first.first == lower; });
 }
 
-// What goes may have been the last user of others, which are free at the next frame's end.
+// Unloads unused assets. They may have been the last users of other assets, so this repeats in the next frame.
 void AssetStore::Sweep() {
   if (sweeping_) sweeping_ = Forget([](const auto& entry) { return entry.second.asset.use_count() == 1; }) > 0;
 }

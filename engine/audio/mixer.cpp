@@ -108,7 +108,7 @@ void Mixer::AddLive(std::span<float> stereo) {
   }
 }
 
-// What is too loud is turned down at once and comes back slowly: a battle must not crackle.
+// Limiter: lowers the volume at once where samples would clip, and raises it slowly, so that battles don't crackle.
 void Mixer::Limit(std::span<float> stereo) {
   constexpr float kBack = 0.4f;      // s
   constexpr std::size_t kDown = 64;  // sample frames
@@ -124,7 +124,7 @@ void Mixer::Limit(std::span<float> stereo) {
 
 double Mixer::Step(const Slot& slot) { return double(slot.clip->rate) / kRate * std::max(0.01f, slot.tone.pitch); }
 
-// Past its clip, a sound restarts or is over.
+// At the end of its clip, a sound loops or ends. Returns whether it still plays.
 bool Mixer::InClip(Slot& slot) {
   const double frames = double(slot.clip->samples.size() / std::size_t(slot.clip->channels));
   if (slot.position < frames) return true;
@@ -135,7 +135,7 @@ bool Mixer::InClip(Slot& slot) {
   return slot.clip != nullptr;
 }
 
-// Gains glide over the block, so that a moving source doesn't click.
+// Interpolates the gains over the block, so that moving sources don't click.
 void Mixer::Add(Slot& slot, std::span<float> stereo) {
   const SoundClip& clip = *slot.clip;
   const std::size_t channels = std::size_t(clip.channels), frames = clip.samples.size() / channels;

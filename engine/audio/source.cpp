@@ -15,9 +15,9 @@ struct Ears {
 
 void AudioListener::OnEnable() { Module<Ears>().listener = this; }
 
-// Its volume halves with each doubling of the distance, and it gets duller.
+// The volume halves with each doubling of the distance, and high frequencies get lost.
 Mixer::Tone AudioSource::Heard() const {
-  constexpr float kDull = 60;  // metres beyond `minDistance` that take half of the high tones
+  constexpr float kDull = 60;  // metres beyond `minDistance` at which half of the high frequencies are lost
   const Ref<AudioListener> ears = Module<Ears>().listener;
   if (!ears || spatial <= 0) return {volume, volume, pitch};
   const Vec3 way = Node().Position() - ears->Node().Position();
@@ -29,13 +29,13 @@ Mixer::Tone AudioSource::Heard() const {
 }
 
 float AudioSource::Doppler() {
-  constexpr float kSound = 340, kJump = 200;  // m/s; what is faster was put somewhere else
+  constexpr float kSound = 340, kJump = 200;  // m/s; a source that moves faster was teleported
   const Ref<AudioListener> ears = Module<Ears>().listener;
   if (!ears || spatial <= 0 || Time().delta <= 0) return 1;
   const float distance = Distance(Node().Position(), ears->Node().Position());
   const float before = std::exchange(distance_, distance), speed = (distance - before) / Time().delta;
   const float wanted = before < 0 || std::fabs(speed) > kJump ? 1 : kSound / (kSound + speed * spatial);
-  return doppler_ = Lerp(doppler_, wanted, 8 * Time().delta);  // a camera that trembles isn't heard
+  return doppler_ = Lerp(doppler_, wanted, 8 * Time().delta);  // smoothed, so that a shaking camera isn't audible
 }
 
 void AudioSource::Play() {

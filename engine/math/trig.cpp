@@ -9,7 +9,7 @@ static_assert(FLT_EVAL_METHOD == 0, "intermediate results must have the precisio
 namespace trig {
 namespace {
 
-// The series of sine and cosine; below π/4 the terms left out lie under the precision of double.
+// The series of sine and cosine. Up to π/4 the omitted terms are below the precision of double.
 double SinSeries(double x) {
   const double s = x * x;
   double sum = 1;
@@ -23,9 +23,9 @@ double CosSeries(double x) {
   return sum;
 }
 
-// Sine of x turned forward by `quarters` quarter turns.
+// Sine of x plus `quarters` quarter turns.
 double Wave(double x, int quarters) {
-  if (!(std::fabs(x) < 1e9)) return 0;  // no angle any more
+  if (!(std::fabs(x) < 1e9)) return 0;  // too large for an angle, or not a number
   const double turns = std::floor(x * (2 / kPi) + 0.5);
   // π/2 in two pieces, so that the difference keeps its precision.
   const double rest = (x - turns * 1.5707963267341256) - turns * 6.0771005065061922e-11;
@@ -57,11 +57,11 @@ double Angle(double y, double x) {
 
 double Clamp(float x) { return x > 1 ? 1 : x < -1 ? -1 : double(x); }
 
-// ---- the same in half the time
+// ---- Faster versions with identical results
 //
-// What stands above defines the results, to the last bit. What follows comes closer to it than kSure, relative to the
-// result. So where all values that close round to one float, that is the result; where not, which one call in 10 000
-// meets, the long way is gone.
+// The functions above define the results to the last bit. The approximations below differ from them by less than kSure,
+// relative to the result. If all values in that range round to the same float, that float is the result. Otherwise, in
+// about one call in 10 000, the exact function is called.
 
 constexpr double kSure = 1e-12;
 
@@ -70,7 +70,7 @@ template <class F> float Rounded(double near, F&& exact) {
   return low == high ? low : float(exact());
 }
 
-// 1 + s·(c₁ + s·(c₂ + …)), even and odd powers apart: the processor computes both at once.
+// 1 + s·(c₁ + s·(c₂ + …)), with separate sums of even and odd powers: the processor computes both at once.
 template <std::size_t N> double Series(const double (&c)[N], double s) {
   static_assert(N % 2 == 0);
   const double square = s * s;
@@ -105,7 +105,7 @@ float QuickAngle(double y, double x) {
   const auto exact = [=] { return Angle(y, x); };
   const double ax = std::fabs(x), ay = std::fabs(y), less = ay < ax ? ay : ax, more = ay < ax ? ax : ay;
   if (!(more > 0)) return float(exact());
-  // Steeper than an eighth of a half turn: counted from a quarter of it, so that the series stays short.
+  // Steeper than 22.5°: computed relative to 45°, so that the series stays short.
   const bool steep = less > more * 0.41421356237309503;
   const double slope = steep ? (less - more) / (less + more) : less / more;
   double angle = slope * Series(kAtan, slope * slope);

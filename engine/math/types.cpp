@@ -5,9 +5,9 @@
 namespace engine {
 namespace {
 
-// Rotation matrix entry by entry, row then column.
+// A rotation as the directions of the rotated axes.
 struct Basis {
-  Vec3 x, y, z;  // the turned axes
+  Vec3 x, y, z;
 };
 
 Basis AxesOf(Quat q) { return {q * kRight, q * kUp, q * kForward}; }
@@ -55,7 +55,7 @@ Quat Normalize(Quat q) {
 }
 
 Quat AngleAxis(float degrees, Vec3 axis) {
-  if (degrees == 0) return {};  // most turns are about one axis only
+  if (degrees == 0) return {};  // common: most rotations are about one axis only
   const Vec3 v = Normalize(axis) * trig::SinDegrees(degrees / 2);
   return v == Vec3{} ? Quat{} : Quat{v.x, v.y, v.z, trig::CosDegrees(degrees / 2)};
 }

@@ -10,19 +10,19 @@
 
 namespace engine {
 
-// The systems that play: in a long battle thousands of others rest in pools.
+// Updates the particle systems that are playing. In a long battle, thousands of others are idle in pools.
 struct PlayingParticles {
-  std::size_t count = 0;  // of particles
+  std::size_t count = 0;  // particles of all systems
   unsigned nextSeed = 1;
 
   explicit PlayingParticles(Engine& engine) {
-    engine.At(Phase::Sound, [this] { Step(); });  // when all has moved
+    engine.At(Phase::Sound, [this] { Step(); });  // after everything has moved
   }
 
   void Add(ParticleSystem& system) {
     if (system.place_ != ParticleSystem::kNowhere || !system.begun_ || !system.Running() || !system.Playing()) return;
     system.place_ = systems_.size();
-    system.until_ = Time().now - (stepped_ == Time().frame ? 0 : double(Time().delta));  // the running frame counts
+    system.until_ = Time().now - (stepped_ == Time().frame ? 0 : double(Time().delta));  // including the current frame
     systems_.push_back(&system);
   }
   void Remove(ParticleSystem& system) {
@@ -31,7 +31,7 @@ struct PlayingParticles {
   }
 
 private:
-  // Where nobody looks, a step each second will do, and one more for the picture that somebody asks for.
+  // When pictures are only drawn on request, one step per second is enough, and one more for a requested picture.
   void Step() {
     constexpr double kUnseen = 1;  // s
     auto& pictures = Module<FrameBuilder>();
@@ -53,9 +53,9 @@ private:
     for (std::size_t i = 0; i < systems_.size(); ++i) systems_[i]->place_ = i;
   }
 
-  std::vector<ParticleSystem*> systems_;  // null: gone
+  std::vector<ParticleSystem*> systems_;  // null: removed
   double until_ = 0;
-  std::uint64_t stepped_ = 0;  // the last frame
+  std::uint64_t stepped_ = 0;  // number of the last frame with a step
 };
 
 namespace {
@@ -67,7 +67,7 @@ constexpr float kHalfDiagonal = 0.7072f;  // of a square with sides of 1
 
 void RegisterParticleComponents() { RegisterComponent<ParticleSystem>(); }
 
-// ---- control
+// ---- ParticleSystem: playing
 
 void PlayParticles(const Node& root, bool play) {
   std::vector<Ref<ParticleSystem>> systems;
@@ -90,7 +90,7 @@ void ParticleSystem::Restart() {
   lastPlace_ = Node().Position();
   emitting_ = true;
   auto& playing = Module<PlayingParticles>();
-  playing.Remove(*this);  // from now on it counts again
+  playing.Remove(*this);  // so that Add resets the time of its last update
   playing.Add(*this);
 }
 
@@ -114,13 +114,13 @@ void ParticleSystem::OnStart() {
 void ParticleSystem::OnDisable() {
   Renderer::OnDisable();
   Module<PlayingParticles>().Remove(*this);
-  if (Node().Active()) return;  // only switched off: it goes on where it was
+  if (Node().Active()) return;  // only this component was disabled: it will resume
   slept_ = true;
   Stop();
   Clear();
 }
 
-// ---- life
+// ---- ParticleSystem: emitting and moving particles
 
 float ParticleSystem::Chance() {
   return float(random_() - std::minstd_rand::min()) / float(std::minstd_rand::max() - std::minstd_rand::min());
@@ -155,7 +155,7 @@ void ParticleSystem::KeepAround(Particle& p, Vec3 middle) const {
     if (box[i] > 0) p.position[i] -= box[i] * std::round((p.position[i] - middle[i]) / box[i]);
 }
 
-// Exact for steps of any length, as far as gravity goes.
+// Gravity is exact for steps of any length.
 void ParticleSystem::Fly(Particle& p, float seconds, float haste) const {
   p.position += (p.velocity + pull_ * (seconds / 2)) * (seconds * haste);
   p.velocity += pull_ * seconds;
@@ -179,12 +179,12 @@ void ParticleSystem::EmitSpread(float count, float& owed, float seconds, Vec3 wa
   if (!(count > 0)) return;
   owed = std::min(owed + count, float(most_) + 1);
   for (; owed >= 1 && particles_.size() < most_; owed -= 1) {
-    const float part = std::min((owed - 1) / count, 1.0f);  // of the step that has gone by since
+    const float part = std::min((owed - 1) / count, 1.0f);  // fraction of the step since its emission
     EmitOne(part * seconds, way * -part);
   }
 }
 
-// Those due from one moment of the round up to another.
+// Emits the bursts that are due between two times of the cycle.
 void ParticleSystem::EmitBursts(float from, float to) {
   for (const ParticleBurst& burst : bursts) {
     const float interval = std::max(burst.interval, 0.001f);
@@ -198,9 +198,9 @@ void ParticleSystem::EmitBursts(float from, float to) {
   }
 }
 
-// `ago` seconds before the end of this step, when the node stood `back` from where it is now.
+// Emits a particle that is already `ago` seconds old; the node was `back` away from its current position then.
 void ParticleSystem::EmitOne(float ago, Vec3 back) {
-  const auto ball = [this] {  // evenly on a sphere of radius 1
+  const auto ball = [this] {  // random direction
     const float z = Chance() * 2 - 1, around = Chance() * 360, flat = std::sqrt(1 - z * z);
     return Vec3{flat * trig::CosDegrees(around), flat * trig::SinDegrees(around), z};
   };
@@ -252,7 +252,7 @@ void ParticleSystem::RefreshBounds() {
   if (!world) bounds_ = Transform(Node().ToWorld(), bounds_);
 }
 
-// ---- picture
+// ---- ParticleSystem: drawing
 
 void ParticleSystem::AddTriangles(const View& view, FrameList& frame) const {
   const Mat4 toWorld = world ? Mat4() : Node().ToWorld();

@@ -4,8 +4,8 @@
 namespace engine::physics {
 namespace {
 
-// Corner i of a box has the high x when bit 0 is set, the high y with bit 1, the high z with bit 2. Face 2a is the low
-// one across axis a, face 2a + 1 the high one.
+// Corner i of a box has the higher x if bit 0 is set, the higher y for bit 1, the higher z for bit 2. Face 2a is on the
+// low side of axis a, face 2a + 1 on the high side.
 constexpr auto kEdges = [] {
   std::array<Polytope::Edge, 12> edges;
   std::size_t count = 0;

@@ -48,7 +48,8 @@ void BoxTree::Remove(int leaf) {
 
 void BoxTree::Move(int leaf, const Bounds& box) {
   if (nodes_[leaf].box.Touches(box)) {
-    // A small step: the boxes above follow, and the tree stays good enough until it has moved on farther.
+    // A small move: only the boxes of the ancestors are updated. The tree stays good enough until the box moves
+    // farther.
     nodes_[leaf].box = box;
     for (int above = nodes_[leaf].parent; above >= 0; above = nodes_[above].parent) {
       const auto& [first, second] = nodes_[above].children;
@@ -63,7 +64,7 @@ void BoxTree::Move(int leaf, const Bounds& box) {
   Link(leaf);
 }
 
-// Walks down as long as putting the box deeper costs less area than pairing it with the node at hand.
+// Descends while inserting the box deeper costs less surface area than making it a sibling of the current node.
 int BoxTree::BestSibling(const Bounds& box) const {
   int index = root_;
   while (!nodes_[index].Leaf()) {
@@ -127,7 +128,7 @@ void BoxTree::Improve(int index) {
   float gain = 0;
   int side = -1, grandchild = -1;
   for (int i = 0; i < 2; ++i) {
-    // The child on side i changes places with a child of the other one.
+    // Tries to swap child i with a child of the other child.
     const Node& other = nodes_[node.children[1 - i]];
     if (other.Leaf()) continue;
     for (int k = 0; k < 2; ++k) {

@@ -8,7 +8,7 @@
 namespace engine::physics {
 namespace {
 
-// A side of the body while it is built, in double.
+// A triangle of the unfinished hull, in double precision.
 struct Sheet {
   std::array<int, 3> corners;
   double normal[3]{}, height = 0;
@@ -27,7 +27,7 @@ struct Sheet {
   double Above(Vec3 p) const { return normal[0] * p.x + normal[1] * p.y + normal[2] * p.z - height; }
 };
 
-// The start: four points that span as much as possible. Empty when all lie in one plane.
+// The initial hull: four points that are far apart. Empty if all points are in one plane.
 std::vector<Sheet> Tetrahedron(const std::vector<Vec3>& points, double tolerance) {
   const auto farthest = [&](auto&& distance) {
     int best = 0;
@@ -47,11 +47,11 @@ std::vector<Sheet> Tetrahedron(const std::vector<Vec3>& points, double tolerance
   return {{points, a, b, c}, {points, a, d, b}, {points, b, d, c}, {points, c, d, a}};
 }
 
-// Replaces what a point sees of the body by a tent between the rim of it and the point.
+// Adds a point outside the hull: replaces the triangles that face it by new ones between their outline and the point.
 void Include(std::vector<Sheet>& sheets, const std::vector<Vec3>& points, int point, double tolerance) {
   const Vec3 p = points[std::size_t(point)];
   if (std::ranges::none_of(sheets, [&](const Sheet& s) { return s.Above(p) > tolerance; })) return;
-  // Sheets in line with the point go too, or the tent would get walls without area.
+  // Also removes triangles whose plane contains the point, or new ones could have no area.
   const auto seen =
       std::stable_partition(sheets.begin(), sheets.end(), [&](auto& s) { return s.Above(p) < -tolerance; });
   std::vector<std::pair<int, int>> rim;
@@ -76,7 +76,7 @@ struct Hull {
   operator Polytope() const { return {points, faces, edges, triangles}; }
 };
 
-// Keeps the points in use and finds the edges. Nothing when the sheets aren't closed.
+// Keeps only the points in use and finds the edges. Empty if the surface isn't closed.
 std::optional<Hull> Finish(const std::vector<Sheet>& sheets, const std::vector<Vec3>& points) {
   Hull hull;
   std::map<int, std::uint16_t> used;
@@ -152,7 +152,7 @@ std::shared_ptr<const Shape> ConvexShape(const Mesh& mesh, Vec3 scale) {
   }
   if (points.empty()) return nullptr;
   if (auto hull = HullOf(std::move(points), box)) return std::make_shared<SolidHull>(std::move(*hull), box);
-  return BoxShape(box.Center(), box.Grown(0.005f).Extents());  // all in one plane: a board
+  return BoxShape(box.Center(), box.Grown(0.005f).Extents());  // all points are in one plane: a thin box
 }
 
 }  // namespace engine::physics

@@ -8,7 +8,7 @@
 namespace engine::physics {
 namespace {
 
-// The triangles of a mesh in its own measure, shared by all colliders that use it.
+// The triangles of a mesh without scale, shared by all colliders that use it.
 struct MeshTriangles {
   std::shared_ptr<const Mesh> mesh;
   std::uint32_t revision;
@@ -52,7 +52,7 @@ public:
 
   Bounds Box() const override { return Ordered(Scale(from_->box.min, scale_), Scale(from_->box.max, scale_)); }
 
-  // In the mesh's measure; distances along the ray stay the same.
+  // Tests the ray in the unscaled space of the mesh; distances along the ray stay the same.
   std::optional<Contact> Cast(const Ray& ray, float limit) const override {
     const Ray inside{Unscaled(ray.origin), Unscaled(ray.direction)};
     constexpr BoxTree::Item kNone = ~0u;

@@ -8,7 +8,7 @@
 namespace engine::physics {
 namespace {
 
-// Keeps the shallowest of the pushes that are tried. One without depth proves that the bodies stand apart.
+// Keeps the shortest of the pushes that are tried. A depth of 0 or less proves that the bodies don't touch.
 struct Shallowest {
   Vec3 front;
   Push push{{}, std::numeric_limits<float>::max()};
@@ -40,10 +40,10 @@ bool TryBlockFaces(const Polytope& body, const Block& block, Shallowest& best) {
   return true;
 }
 
-// Two edges can only be what touches first if the block's edge points from one side of the body's edge to the other:
-// if the directions of the two faces that meet there lie on both sides of the plane across the block's axis.
+// Two edges can only touch first if the block's edge points from one side of the body's edge to the other: if the
+// normals of the two faces at that edge are on opposite sides of the plane perpendicular to the block's axis.
 bool TryEdges(const Polytope& body, const Block& block, Shallowest& best) {
-  constexpr float kFacesFirst = 1e-4f;  // a face as good as an edge gives the steadier direction
+  constexpr float kFacesFirst = 1e-4f;  // prefers a face to an equally good edge, since its direction is steadier
   for (const Polytope::Edge& edge : body.edges) {
     const Vec3 left = body.faces[edge.left].normal, right = body.faces[edge.right].normal;
     const Vec3 along = body.points[edge.to] - body.points[edge.from];

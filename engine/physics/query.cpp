@@ -87,7 +87,7 @@ bool LinecastBothWays(Vec3 from, Vec3 to, LayerMask mask, RayHit& hit) {
 }
 
 LayerMask StraightFlight::Near(Vec3 from, Vec3 to, LayerMask mask) {
-  constexpr float kAhead = 60, kAside = 0.005f;  // metres; the world's boxes have a wider margin than that
+  constexpr float kAhead = 60, kAside = 0.005f;  // metres; kAside must be below the margin of the world's boxes
   World& world = Module<World>();
   const auto known = [&](Vec3 place) {
     const float along = Dot(place - from_, way_);
@@ -119,7 +119,7 @@ std::optional<Push> Penetration(const BoxCollider& box, Pose at, const Collider&
   const physics::Shape* shape = other.Form();
   if (!shape) return {};
   const Vec3 scale = box.Node().WorldScale(), half = Half(box, scale), center = Scale(box.Center(), scale);
-  // Most that are asked about stand well apart: a ball around the box, wherever it is turned, tells so at once.
+  // Most candidates are far apart: a bounding sphere around the box, valid for any rotation, rules them out quickly.
   constexpr float kMargin = 0.01f;
   const Vec3 from = Inverse(otherAt.rotation) * (at.position - otherAt.position);
   const Bounds bounds = shape->Box();

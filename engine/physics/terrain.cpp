@@ -9,8 +9,8 @@
 namespace engine::physics {
 namespace {
 
-// The ground as a tree of blocks: the whole, its quarters, and so on down to single squares. Each knows its lowest and
-// highest point, so that rays pass over most of it in a few steps.
+// The terrain as a quadtree of blocks, down to single grid squares. Each block knows its lowest and highest point, so
+// that rays skip most of the terrain in a few steps.
 class Ground final : public Surface {
 public:
   explicit Ground(std::shared_ptr<const TerrainData> data)
@@ -70,7 +70,7 @@ private:
     return ranges_[block.index] = range;
   }
 
-  // Where a line of the grid lies. The outermost ones stand a little off, so that rays along the edge still hit.
+  // Coordinate of a grid line. The outermost lines are moved outwards a little, so that rays along the edge still hit.
   float Line(int number, float step) const {
     constexpr float kOff = 1e-3f;
     return float(number) * step + (number == 0 ? -kOff : number == data_->Cells() ? kOff : 0);
@@ -81,9 +81,9 @@ private:
             {Line((b.x + 1) << b.level, step_.x), float(range.high) * step_.y, Line((b.z + 1) << b.level, step_.z)}};
   }
 
-  // The smallest block that holds both points. Most rays are short or go straight down.
+  // The smallest block that contains both points: a good start, since most rays are short or vertical.
   Block Around(Vec3 a, Vec3 b) const {
-    constexpr float kMargin = 1e-3f;  // squares; more than rounding
+    constexpr float kMargin = 1e-3f;  // grid squares; more than rounding errors
     const auto square = [&](float at, float step, float margin) {
       return int(Clamp(at / step + margin, 0.0f, float(data_->Cells() - 1)));
     };

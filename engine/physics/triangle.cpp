@@ -14,7 +14,7 @@ Vec3 ClosestOnSegment(Vec3 a, Vec3 b, Vec3 p) {
 }
 
 float SegmentsApart(Vec3 a, Vec3 b, Vec3 c, Vec3 d) {  // squared
-  // Alternate closest points of two convex sets: from the best pair of the infinite lines one step each settles it.
+  // Starts with the closest points of the infinite lines, then projects once onto each segment.
   const Vec3 u = b - a, v = d - c, w = a - c;
   const float uu = Dot(u, u), uv = Dot(u, v), vv = Dot(v, v), area = uu * vv - uv * uv;
   const float s = area > 1e-6f * uu * vv ? Clamp01((uv * Dot(v, w) - vv * Dot(u, w)) / area) : 0;
@@ -22,7 +22,7 @@ float SegmentsApart(Vec3 a, Vec3 b, Vec3 c, Vec3 d) {  // squared
   return LengthSquared(ClosestOnSegment(a, b, onSecond) - onSecond);
 }
 
-// Whether the point stands above or below the triangle, between its three sides.
+// Whether the point, projected onto the plane of the triangle, is inside the triangle.
 bool Over(const Triangle& t, Vec3 across, Vec3 p) {
   return Dot(Cross(t.b - t.a, p - t.a), across) >= 0 && Dot(Cross(t.c - t.b, p - t.b), across) >= 0 &&
          Dot(Cross(t.a - t.c, p - t.c), across) >= 0;
@@ -34,7 +34,7 @@ Bounds Triangle::Box() const { return {Min(a, Min(b, c)), Max(a, Max(b, c))}; }
 
 float Cast(const Triangle& t, const Ray& ray) {
   constexpr float kMiss = std::numeric_limits<float>::infinity();
-  constexpr float kSeam = -1e-5f;  // neighbours overlap by a hair, so that nothing slips through between them
+  constexpr float kSeam = -1e-5f;  // neighbouring triangles overlap a little, so that no ray passes between them
   const Vec3 ab = t.b - t.a, ac = t.c - t.a, across = Cross(ab, ac), from = ray.origin - t.a;
   const float facing = -Dot(ray.direction, across), height = Dot(from, across);
   if (!(facing > 0) || !(height >= 0)) return kMiss;
@@ -47,7 +47,7 @@ bool Touches(const Triangle& t, const Capsule& capsule) {
   const float reach = capsule.radius * capsule.radius;
   const Vec3 across = t.Across();
   const float area = Dot(across, across), a = Dot(capsule.a - t.a, across), b = Dot(capsule.b - t.a, across);
-  // Near the face from within its sides, or through it.
+  // An end of the capsule is near the face, or its axis passes through the face.
   if (a * a <= reach * area && Over(t, across, capsule.a)) return true;
   if (b * b <= reach * area && Over(t, across, capsule.b)) return true;
   if (a * b < 0 && Over(t, across, capsule.a + (capsule.b - capsule.a) * (a / (a - b)))) return true;
@@ -57,7 +57,7 @@ bool Touches(const Triangle& t, const Capsule& capsule) {
 }
 
 std::optional<Push> PushOut(const Triangle& t, const Block& block) {
-  // As a prism without height: front, back and three sides.
+  // The triangle as a prism without height: front, back and three sides.
   const Vec3 front = Unit(t.Across());
   const std::array points{t.a, t.b, t.c};
   std::array<Polytope::Face, 5> faces{{{front, Dot(front, t.a)}, {-front, -Dot(front, t.a)}}};

@@ -5,7 +5,7 @@
 namespace engine::physics {
 namespace {
 
-// More than rounding can move a surface on the largest map.
+// Metres; more than the rounding errors on the largest map.
 constexpr float kMargin = 0.01f;
 
 int LayerOf(const Collider& collider) { return collider.Node().Layer() & 31; }
@@ -13,7 +13,7 @@ int LayerOf(const Collider& collider) { return collider.Node().Layer() & 31; }
 }  // namespace
 
 World::World(Engine& engine) {
-  engine.At(Phase::FrameEnd, [this] { TakeMoves(); });  // so that they don't pile up while nobody asks
+  engine.At(Phase::FrameEnd, [this] { TakeMoves(); });  // so that moves don't pile up while there are no queries
 }
 
 void World::Refresh(Collider& collider) {
@@ -28,7 +28,7 @@ void World::Refresh(Collider& collider) {
   }
   Body& body = bodies_[std::size_t(collider.body_)];
   waitingLayers_ |= 1u << LayerOf(collider);
-  if (body.leaf >= 0) waitingLayers_ |= 1u << body.layer;  // it may have left that one
+  if (body.leaf >= 0) waitingLayers_ |= 1u << body.layer;  // it may have changed its layer
   if (!std::exchange(body.waits, true)) waiting_.push_back(collider.body_);
 }
 
@@ -49,7 +49,7 @@ void World::TakeMoves() {
       if (auto* collider = dynamic_cast<Collider*>(component); collider && collider->body_ >= 0) Refresh(*collider);
 }
 
-// Puts in order what the query could find.
+// Applies pending changes if they concern the layers of a query.
 void World::Settle(LayerMask mask) {
   TakeMoves();
   if (!(waitingLayers_ & mask)) return;
@@ -88,7 +88,7 @@ bool World::Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit, Laye
     met |= 1u << body.layer;
     const auto contact = body.shape->Cast({body.frame.In(ray.origin), body.frame.TurnIn(ray.direction)}, length);
     if (!contact) return;
-    // No hit lies before its box: else the order in which boxes are visited could hide it behind another.
+    // A hit can't be closer than its box. Otherwise rounding could make the result depend on the order of the boxes.
     const float distance = std::max(contact->distance, enter);
     if (distance > length || (distance == length && best && best->collider->serial < body.collider->serial)) return;
     length = distance;
@@ -112,7 +112,7 @@ LayerMask World::Near(const Ray& ray, float length, LayerMask mask) {
     float limit = length;
     trees_[std::size_t(layer)].Along(test, limit, [&](BoxTree::Item, float) {
       near |= 1u << layer;
-      limit = -1;  // one is enough
+      limit = -1;  // stops the search
     });
   }
   return near;

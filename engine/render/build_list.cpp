@@ -17,15 +17,15 @@ namespace {
 
 constexpr int kSeeThroughQueue = 3000;
 constexpr std::size_t kWorthInstancing = 3;
-constexpr float kSmallestSeen = 0.0025f;  // of half the picture's height
+constexpr float kSmallestSeen = 0.0025f;  // smaller meshes aren't drawn; relative to half the picture's height
 
-// The order of floats as the order of their bits.
+// Converts floats to integers that sort in the same order.
 std::uint32_t SortableBits(float value) {
   const auto bits = std::bit_cast<std::uint32_t>(value);
   return bits >> 31 ? ~bits : bits | 0x80000000u;
 }
 
-// What draws first has the lower number: 14 bits of queue, 8 of sorting layer, 16 of sorting order, 26 of the rest.
+// Sort key; lower ones are drawn first: 14 bits of queue, 8 of sorting layer, 16 of sorting order, 26 of the rest.
 std::uint64_t Order(int queue, int sortingLayer, int sortingOrder, std::uint32_t rest) {
   const auto part = [](int value, int low, int high) { return std::uint64_t(Clamp(value, low, high) - low); };
   return part(queue, 0, 16383) << 50 | part(sortingLayer, -128, 127) << 42 | part(sortingOrder, -32768, 32767) << 26 |
@@ -33,7 +33,7 @@ std::uint64_t Order(int queue, int sortingLayer, int sortingOrder, std::uint32_t
 }
 
 std::uint64_t Order(const Material& material, int sortingLayer, int sortingOrder, float distance) {
-  // Of what is solid, one shader after the other: changing it costs the most.
+  // Opaque objects are grouped by shader, since changing the shader costs the most.
   const std::uint32_t shader = std::uint32_t(std::hash<std::string>()(material.shader)) << 18;
   const std::uint32_t rest =
       material.queue >= kSeeThroughQueue ? ~SortableBits(distance) >> 6 : shader | (material.serial & 0x3FFFF);
@@ -78,7 +78,7 @@ void DrawInstances(std::shared_ptr<const Mesh> mesh, std::uint32_t part, std::sh
   builder.instances.insert(builder.instances.end(), matrices.begin(), matrices.end());
 }
 
-// ---- what there is
+// ---- FrameBuilder: renderers
 
 FrameBuilder::FrameBuilder(Engine& engine) {
   engine.At(Phase::Input, [this] { waiting_.clear(); });
@@ -101,9 +101,9 @@ void FrameBuilder::Tidy() {
   gone_ = 0;
 }
 
-// ---- the frame
+// ---- FrameBuilder: building a frame
 
-// What one camera sees.
+// Finds out what a camera sees.
 class FrameBuilder::Sight {
 public:
   explicit Sight(const Camera& camera)
@@ -113,7 +113,7 @@ public:
         eye_(camera.Node().Position()),
         smallest_(camera.orthographic ? 0 : kSmallestSeen / Module<RenderSettings>().detail / projection_(1, 1)) {}
 
-  // The way from its eye to a renderer that it sees.
+  // The vector from the camera to the renderer; none if the camera doesn't see it.
   std::optional<Vec3> WayTo(const Renderer& renderer) const {
     if (!(mask_ >> renderer.Node().Layer() & 1) || renderer.materials.empty() ||
         renderer.casting == ShadowCasting::Only || renderer.amongWidgets_)
@@ -132,7 +132,7 @@ private:
   Mat4 projection_;
   Frustum frustum_;
   Vec3 eye_;
-  float smallest_;  // of what has a mesh, against its distance
+  float smallest_;  // minimum size of visible meshes, relative to their distance
 };
 
 void FrameBuilder::Make(VoidFunctionCallback part) {
@@ -149,7 +149,7 @@ void FrameBuilder::MakeWaiting() {
 void FrameBuilder::Build() {
   if (gone_ * 2 > renderers_.size()) Tidy();
   frame.Clear();
-  entries_.clear();  // a failure may have left some
+  entries_.clear();  // an exception may have left some
   drawn_.clear();
   TakeSubmitted();
   once_.swap(onceCameras);
@@ -190,7 +190,7 @@ std::vector<const Camera*> FrameBuilder::ByDepth() const {
 }
 
 void FrameBuilder::Fill() {
-  TakeSubmitted();  // what waited has handed in its own only now
+  TakeSubmitted();  // waiting parts submit their instances only when they run
   for (Renderer* renderer : renderers_)
     if (renderer)
       renderer->amongWidgets_ =
@@ -241,7 +241,7 @@ void FrameBuilder::AddEntries(const Camera& camera) {
 void FrameBuilder::AddParts(Renderer& renderer, float distance) {
   const Mesh* mesh = renderer.DrawnMesh().get();
   const std::size_t parts = mesh ? mesh->parts.size() : 1;
-  // Of one mesh the nearest draws first, so that it hides the others early.
+  // Among objects with the same mesh the nearest is drawn first, so that it hides the others early.
   const std::uint64_t group = (mesh ? std::uint64_t(mesh->serial) << 32 : 0) | SortableBits(distance);
   for (std::size_t part = 0; part < parts; ++part)
     if (const auto& material = MaterialOf(renderer, part))
@@ -249,7 +249,7 @@ void FrameBuilder::AddParts(Renderer& renderer, float distance) {
                           std::uint32_t(part)});
 }
 
-// ---- from entries to items
+// ---- FrameBuilder: from sorted entries to draw items
 
 DrawItem FrameBuilder::ItemOf(const Entry& entry) const {
   if (!entry.renderer) return drawn_[entry.index];
@@ -283,7 +283,8 @@ void FrameBuilder::SortAndEmit(const View* view) {
   entries_.clear();
 }
 
-// The entry's item, or one for it and all after it that look the same. The result is how many it took.
+// Adds the entry's item, or one instanced item for it and all following entries that look the same. Returns the number
+// of entries that it used.
 std::size_t FrameBuilder::EmitMeshes(std::size_t first) {
   const Entry& entry = entries_[first];
   const auto same = [&entry](const Entry& other) {
@@ -330,9 +331,9 @@ void FrameBuilder::EmitTriangles(const Entry& entry, const View& view) {
   frame.items.push_back(std::move(item));
 }
 
-// ---- light
+// ---- FrameBuilder: shadows and lamps
 
-// Things near the centre cast into the one shadow map, whether a camera sees them or not.
+// Everything near the centre is drawn into the shadow map, whether a camera sees it or not.
 void FrameBuilder::AddShadows() {
   const RenderSettings& settings = Module<RenderSettings>();
   if (suns.empty()) return;

@@ -36,7 +36,7 @@ void Trail::OnDisable() {
   Clear();
 }
 
-// From the node back to the oldest place.
+// From the node back to the oldest position.
 std::vector<RibbonPoint> Trail::Ribbon() const {
   std::vector<RibbonPoint> ribbon;
   ribbon.reserve(places_.size() + 1);

@@ -32,7 +32,7 @@ std::span<const std::shared_ptr<Material>> Renderer::OwnMaterials() {
 }
 
 void Renderer::SetProperty(PropertyId id, PropertyValue value) {
-  // The last frame's list may still hold the old values.
+  // The previous frame's list may still use the old values.
   if (!own_ || own_.use_count() > 1) own_ = own_ ? std::make_shared<Properties>(*own_) : std::make_shared<Properties>();
   own_->Set(id, std::move(value));
 }

@@ -9,12 +9,12 @@
 namespace engine {
 namespace {
 
-constexpr int kCells = 32;  // along the edge of a piece
+constexpr int kCells = 32;  // grid squares along the edge of a piece
 
 std::shared_ptr<Material> MaterialOf(const TerrainData& data) {
   auto material = std::make_shared<Material>();
   material->name = material->shader = "Terrain";
-  material->queue = 2100;  // after what stands on it and hides it
+  material->queue = 2100;  // after the objects on it, which hide it
   const std::array<PropertyId, 4> pictures{"_Layer0", "_Layer1", "_Layer2", "_Layer3"};
   std::array<float, 4> repeats{1, 1, 1, 1};
   for (std::size_t i = 0; i < std::min(data.layers.size(), repeats.size()); ++i) {
@@ -69,7 +69,7 @@ void TerrainRenderer::OnLateUpdate() {
   if ((terrain ? terrain->Data() : nullptr) != data_ || (data_ && !ground_)) Build();
   const Ref<Camera> camera = Camera::Main();
   if (!camera) return;
-  // How many metres a metre of distance may hide.
+  // Allowed error in metres, per metre of distance.
   const float allowed = pixelError / 25 * 2 / (camera->PixelSize().y * camera->Projection()(1, 1));
   const Vec3 eye = camera->Node().Position();
   for (Piece& piece : pieces_) {

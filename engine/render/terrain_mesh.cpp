@@ -5,7 +5,8 @@
 namespace engine {
 namespace {
 
-// Walls around the piece, facing outwards: along the low z edge, the high x edge, and back.
+// Adds vertical walls around the piece, facing outwards, which hide gaps to pieces with less detail. They run along the
+// low z edge, the high x edge, and back.
 void AddSkirt(Mesh& mesh, int side, float depth) {
   const std::uint32_t last = std::uint32_t(side - 1), row = std::uint32_t(side);
   std::vector<std::uint32_t> rim;
@@ -54,7 +55,7 @@ float TerrainError(const TerrainData& data, int x, int z, int cells, int step) {
   float most = 0;
   for (int dz = 0; dz <= cells; ++dz)
     for (int dx = 0; dx <= cells; ++dx) {
-      // The coarse square around this height, cut along its diagonal like the full ones.
+      // The coarse square that contains this point, cut along its diagonal like the detailed ones.
       const int left = x + std::min(dx / step * step, cells - step), low = z + std::min(dz / step * step, cells - step);
       const float u = float(x + dx - left) / float(step), v = float(z + dz - low) / float(step);
       const auto height = [&](int i, int j) { return float(data.At(left + i * step, low + j * step)); };

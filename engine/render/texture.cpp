@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 struct RenderTextures {
-  std::vector<std::shared_ptr<RenderTexture>> all;  // free while nobody else holds them
+  std::vector<std::shared_ptr<RenderTexture>> all;  // unused while there is no other reference
 };
 constexpr std::size_t kMostFree = 4;
 }  // namespace

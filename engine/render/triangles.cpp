@@ -14,7 +14,7 @@ void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, const View
   for (std::size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1].position, points[i].position);
   if (length <= 0) return;
 
-  // The way from one point to the next that lies elsewhere.
+  // The direction from a point to the next one at another position.
   const auto wayFrom = [points](std::size_t i) {
     for (std::size_t next = i + 1; next < points.size(); ++next)
       if (const Vec3 way = Normalize(points[next].position - points[i].position); way != Vec3{}) return way;
@@ -31,7 +31,7 @@ void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, const View
     if (before == Vec3{}) before = after;
     const Vec3 sight = facing ? *facing : SightTo(view, point.position);
     const Vec3 way = Normalize(before + after), side = Normalize(Cross(way == Vec3{} ? after : way, sight));
-    // At a bend the band must reach further out to keep its width.
+    // At a bend the corners must be farther out to keep the ribbon's width.
     const float bend = std::max(Dot(way, after), 0.5f);
     const Vec3 out = side * (point.width * 0.5f / bend);
     const std::uint32_t color = PackColor(point.color);
@@ -46,7 +46,7 @@ void AddRibbon(FrameList& frame, std::span<const RibbonPoint> points, const View
 Bounds RibbonBounds(std::span<const RibbonPoint> points) {
   Bounds bounds;
   for (const RibbonPoint& point : points) {
-    const Vec3 out = kOne * point.width;  // twice the half width: what a bend may need
+    const Vec3 out = kOne * point.width;  // twice the half width, which a sharp bend may need
     bounds.Add({point.position - out, point.position + out});
   }
   return bounds;

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// What arrangement has to know of a node.
+// The components of a node that matter for its layout.
 struct Parts {
   Widget* widget = nullptr;
   Place* place = nullptr;
@@ -40,7 +40,7 @@ struct Parts {
   float Share() const { return place ? place->share : 0; }
   float Narrow(float width) const { return limit ? std::min(width, limit->widest) : width; }
   float Lower(float height) const { return limit ? std::min(height, limit->highest) : height; }
-  // The size that it was told to have, by its layout or by code.
+  // The size set by the layout file or by code; negative where it depends on the content.
   Vec2 Wish() const {
     if (!place) return widget ? widget->size : Vec2();
     const Vec2 given = place->given_;
@@ -57,9 +57,9 @@ struct Parts {
 namespace {
 
 constexpr Vec2 kHalf{0.5f, 0.5f};
-constexpr float kScrollBar = 8;  // stands beside what scrolls
+constexpr float kScrollBar = 8;  // width of a scroll bar, which is beside the scrolled content
 
-// 0 … 1 in the parent, from the bottom left.
+// Positions of the Sides in the parent: 0 … 1 from the bottom left.
 constexpr Vec2 kSides[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}, {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}, {0.5f, 0.5f}};
 
 float& Along(Vec2& v, bool down) { return down ? v.y : v.x; }
@@ -74,7 +74,7 @@ std::vector<Node*> ShownChildren(const Node& node) {
 
 Vec2 ContentSize(Node& node, const Parts& parts, float width);
 
-// The size that a widget asks for. Texts break at `width`, if it isn't 0.
+// The size that a widget needs. Texts wrap at `width` unless it is 0.
 Vec2 Measure(Node& node, float width) {
   const Parts parts(node);
   Vec2 size = parts.Wish();
@@ -118,7 +118,7 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
   const Vec2 natural = parts.widget->NaturalSize();
   parts.widget->size = before;
   if (natural.y > 0) return natural;
-  // A plain box holds its children.
+  // A plain box is as large as its children need.
   Vec2 size{0, natural.y};
   for (Node* child : ShownChildren(node)) {
     const Ref<Place> place = child->Get<Place>();
@@ -131,7 +131,7 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
   return size;
 }
 
-// Puts a child's box, given by its lower left corner against the parent's.
+// Positions a child. `corner` is its lower left corner, relative to the parent's.
 void Put(Node& child, const Widget& parent, Vec2 corner, Vec2 size, bool x = true, bool y = true) {
   const Rect area = parent.Area();
   const Parts parts(child);
@@ -142,14 +142,14 @@ void Put(Node& child, const Widget& parent, Vec2 corner, Vec2 size, bool x = tru
   child.SetLocalPosition(place);
 }
 
-// What the screen's edges leave for the children of a root.
+// Margins that keep the children of a layout root inside the safe area of the screen.
 struct Insets {
   Vec2 low, high;  // left and bottom, right and top
 };
 Insets InsetsOf(const Node& node) {
   if (!node.Get<LayoutRoot>() || !node.Parent() || !node.Parent()->Get<Canvas>()) return {};
   const SafeArea& safe = Module<SafeArea>();
-  // A root that is kept narrow may stand clear of them already.
+  // A root with limited width may be inside the safe area anyway.
   const float beside =
       node.Get<WidthLimit>() ? (node.Parent()->Get<Canvas>()->Size().x - node.Get<Widget>()->size.x) / 2 : 0;
   return {{std::max(safe.left - beside, 0.0f), safe.bottom}, {std::max(safe.right - beside, 0.0f), safe.top}};
@@ -184,9 +184,10 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
   }
 }
 
-// A child that stands by itself: it fills its parent, is docked to a side, or stays where it is.
+// Arranges a child that isn't in a row, column or grid: it fills its parent, is docked to a side, or keeps its
+// position.
 void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
-  constexpr float kCaptionMargin = 5;  // so that no text touches the rim of its button
+  constexpr float kCaptionMargin = 5;  // between a caption and the edge of its button
   const Parts parts(child);
   const Insets insets = parts.anchor && parts.anchor->IsFitIphoneX ? InsetsOf(parent) : Insets();
   const bool wide = parts.place && parts.place->fillWidth;
@@ -211,7 +212,7 @@ void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
   parts.anchor->OnRefreshFinished(child.name);
 }
 
-// Whether what a node holds can change its size or, in a row, that of its neighbours.
+// Whether the node's content can change its size or, in a row, the size of its neighbours.
 bool FollowsContent(Node& node, const Parts& parts) {
   const Vec2 wish = parts.Wish();
   if (wish.x >= 0 && wish.y >= 0) return false;
@@ -287,10 +288,11 @@ void LayoutRoot::Fit() {
 void ArrangeSoon(Node& node) { Module<Arrangement>().Add(node); }
 
 void Arrangement::AddFlow(Node& node) {
-  if (flows_.empty() || flows_.back().get() != &node) flows_.push_back(&node);  // children tell one after the other
+  // Its children call this one after the other.
+  if (flows_.empty() || flows_.back().get() != &node) flows_.push_back(&node);
 }
 
-// From the changed node up to the first one whose size doesn't depend on what it holds.
+// Rearranges from each changed node up to the first ancestor whose size doesn't depend on its content.
 void Arrangement::Run() {
   for (const Ref<Node>& node : std::exchange(flows_, {}))
     if (node && !std::ranges::equal(ShownChildren(*node), node->Get<Flow>()->arranged_)) waiting_.push_back(node);

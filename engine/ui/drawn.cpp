@@ -9,7 +9,7 @@
 #include <random>
 
 namespace engine {
-// ---- radar
+// ---- UIGraphics: a radar chart
 
 float UIGraphics::GetPointValue(int index) const {
   return PointValues.empty() ? 1 : PointValues[std::size_t(index) % PointValues.size()];
@@ -20,7 +20,7 @@ void UIGraphics::Fill(Painter& painter) const {
   const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
   const float radius = std::min(area.width, area.height) / 2;
   std::vector<Vec2> corners;
-  for (int i = 0; i <= mPointNum; ++i) {  // the last is the first again
+  for (int i = 0; i <= mPointNum; ++i) {  // the last point closes the outline
     const float angle = float(i % mPointNum) / float(mPointNum) * 2 * std::numbers::pi_v<float>;
     corners.push_back(middle + Vec2{std::sin(angle), std::cos(angle)} * (radius * GetPointValue(i % mPointNum)));
   }
@@ -40,7 +40,7 @@ void UIGraphics::Fill(Painter& painter) const {
   painter.Line(corners, kRim, color);
 }
 
-// ---- flag
+// ---- UIFlagWave
 
 void UIFlagWave::OnStart() {
   std::minstd_rand random{std::random_device()()};
@@ -79,7 +79,7 @@ void UIFlagWave::Fill(Painter& painter) const {
   painter.Triangles(vertices, indices, texture);
 }
 
-// ---- in layout files
+// ---- Layout kinds and words
 
 void AddDrawnKinds(Layouts& layouts) {
   static constexpr LayoutKind kKinds[] = {

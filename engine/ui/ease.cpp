@@ -11,10 +11,10 @@ namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// All run from 0 to 1 while x does.
+// Maps 0 to 0 and 1 to 1.
 using Equation = float (*)(float x);
 
-// ---- how each family begins
+// ---- EaseIn of each family
 
 float Quad(float x) { return x * x; }
 float Cubic(float x) { return x * x * x; }
@@ -24,12 +24,12 @@ float Circ(float x) { return 1 - std::sqrt(1 - x * x); }
 float Sine(float x) { return 1 - std::cos(x * kPi / 2); }
 float Expo(float x) { return x == 0 ? 0 : std::exp2(10 * (x - 1)); }
 
-// `too far`: how much it goes into the other direction first.
+// `tooFar`: how far it first moves in the opposite direction.
 float GoBack(float x, float tooFar) { return x * x * ((tooFar + 1) * x - tooFar); }
 float Back(float x) { return GoBack(x, 1.70158f); }
 float BackWide(float x) { return GoBack(x, 2.5949094f); }
 
-// `period`: of one swing.
+// `period`: duration of one swing.
 float Swing(float x, float period) {
   return x == 1 ? 1 : -std::exp2(10 * (x - 1)) * std::sin((x - 1 - period / 4) * 2 * kPi / period);
 }
@@ -39,7 +39,7 @@ float ElasticSlow(float x) { return Swing(x, 0.45f); }
 float Bounce(float x) {
   constexpr float kSpan = 2.75f, kHeight = kSpan * kSpan;
   constexpr struct {
-    float end, middle, floor;  // of one jump
+    float end, middle, floor;  // of one bounce
   } kJumps[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {4, 2.625f, 0.984375f}};
   const float time = 1 - x;
   for (const auto& jump : kJumps) {
@@ -50,7 +50,7 @@ float Bounce(float x) {
   return 0;
 }
 
-// ---- what follows from that
+// ---- The other forms, derived from EaseIn
 
 template <Equation in> float Out(float x) { return x == 1 ? 1 : 1 - in(1 - x); }
 template <Equation in> float InOut(float x) { return x < 0.5f ? in(2 * x) / 2 : (1 + Out<in>(2 * x - 1)) / 2; }
@@ -72,7 +72,7 @@ constexpr Family kFamilies[] = {
     Of<Quart>("Quart"),
     Of<Quint>("Quint"),
     Of<Circ>("Circ"),
-    Of<Sine, OutIn<Sine>>("Sine"),  // slowest in the middle in both forms; screens are made for that
+    Of<Sine, OutIn<Sine>>("Sine"),  // slowest in the middle in both forms; screens rely on that
     Of<Elastic, InOut<ElasticSlow>>("Elastic"),
     Of<Bounce>("Bounce"),
     Of<Back, InOut<BackWide>>("Back"),

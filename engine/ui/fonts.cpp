@@ -14,10 +14,11 @@
 namespace engine {
 namespace {
 
-// Chinese, Latin, Cyrillic and Vietnamese; then Thai. Thin and bold.
+// The first font has Chinese, Latin, Cyrillic and Vietnamese letters, the second one Thai. Each has a regular and a
+// bold file.
 struct SystemFont {
   const char* files[2];
-  int face, traditional;  // of five in the file, the one for the Chinese mainland and the one for Taiwan
+  int face, traditional;  // face in the file for the Chinese mainland, and for Taiwan
 };
 constexpr SystemFont kFonts[] = {
     {{"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc"},
@@ -29,7 +30,7 @@ constexpr SystemFont kFonts[] = {
      0},
 };
 
-constexpr std::uint8_t kFirstIdeographs = 0xE3;  // the first byte of their characters
+constexpr std::uint8_t kFirstIdeographs = 0xE3;  // first UTF-8 byte of Chinese characters
 
 std::shared_ptr<Asset> LoadFont(const AssetFile& file) {
   auto font = std::make_shared<FontFile>();
@@ -38,12 +39,12 @@ std::shared_ptr<Asset> LoadFont(const AssetFile& file) {
 }
 std::shared_ptr<Asset> NoFont() { return std::make_shared<FontFile>(); }
 
-// Latin, Greek and Cyrillic, as far as the game's languages need it.
+// Converts Latin and Cyrillic letters, as far as the game's languages need it.
 char32_t Changed(char32_t c, LetterCase to) {
   if (to == LetterCase::AsWritten) return c;
   const auto within = [c](char32_t first, char32_t last) { return c >= first && c <= last; };
   const bool up = to == LetterCase::Upper;
-  const char32_t lower = up ? 0x20 : 0;  // where a row of small letters begins behind its capitals
+  const char32_t lower = up ? 0x20 : 0;  // small letters are 0x20 after their capitals
   if (within('A' + lower, 'Z' + lower) || (within(0xC0 + lower, 0xDE + lower) && c != 0xD7 && c != 0xF7) ||
       within(0x410 + lower, 0x42F + lower))
     return up ? c - 0x20 : c + 0x20;

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-// Asked for each effect in each frame: most stand in the scene, below a root that has no canvas.
+// Called for each effect in each frame. Most effects are in the scene, so the cheap comparison of roots comes first.
 bool IsOnCanvas(Node& node) {
   const Node& root = node.Root();
   return std::ranges::any_of(Module<WidgetLayer>().canvases, [&](const Canvas* canvas) {
@@ -29,7 +29,7 @@ Ref<UIParticleLayer> LayerOf(const Node& node) {
   return {};
 }
 
-// Effects are made for cameras. This one looks straight at the canvas.
+// Effects need the view of a camera. This one looks straight at the canvas.
 View LookAt(const Canvas& canvas) {
   View view;
   view.view = Compose({}, {}, {1, 1, -1}) * Inverse(Compose({}, canvas.Node().Rotation(), kOne));
@@ -42,7 +42,7 @@ Color Unpacked(std::uint32_t color) {
 }
 
 struct Scratch {
-  FrameList frame;  // keeps its memory
+  FrameList frame;  // reused, so that it keeps its memory
 };
 
 }  // namespace
@@ -86,11 +86,11 @@ void UIParticleLayer::Draw(Painter& painter, const Renderer& effect) const {
   painter.Triangles(vertices, made.indices, texture);
 }
 
-// ---- by name
+// ---- Effects by name
 
 namespace {
 
-// data/ui/effects.txt
+// The rules in data/ui/effects.txt.
 struct EffectTable {
   std::string text = GameUtil::GetStringFromFile("data/ui/effects.txt");
   std::vector<std::vector<std::string_view>> rules;

@@ -17,7 +17,7 @@ constexpr int kPageSize = 2048, kRim = 1;  // empty pixels between glyphs, so th
 Glyphs::Glyphs() {
   if (FT_Init_FreeType(&library_)) throw std::runtime_error("the font library doesn't start");
 }
-Glyphs::~Glyphs() { FT_Done_FreeType(library_); }  // with all faces
+Glyphs::~Glyphs() { FT_Done_FreeType(library_); }  // frees all faces too
 
 int Glyphs::Open(const std::string& file, int face) {
   const auto known =

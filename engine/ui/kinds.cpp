@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// ---- words
+// ---- Layout words
 
 bool SetSide(LayoutObject& object, std::string_view value) {
   static constexpr std::string_view kSides[] = {"bl", "l", "tl", "t", "tr", "r", "br", "b", "c"};
@@ -26,7 +26,7 @@ bool SetSide(LayoutObject& object, std::string_view value) {
 bool Align(LayoutObject& object, std::string_view value) {
   static constexpr struct {
     std::string_view name;
-    float x, y;  // below 0: stays
+    float x, y;  // below 0: unchanged
   } kPlaces[] = {{"left", 0, -1}, {"center", 0.5f, -1}, {"right", 1, -1},
                  {"top", -1, 1},  {"middle", -1, 0.5f}, {"bottom", -1, 0}};
   const auto place = std::ranges::find(kPlaces, value, [](const auto& one) { return one.name; });
@@ -69,7 +69,7 @@ bool SetCell(LayoutObject& object, std::string_view value) {
 }
 
 constexpr LayoutWord kWords[] = {
-    // size and place
+    // size and position
     {"fill",
      [](LayoutObject& object, std::string_view value) {
        object.place.share = 1;
@@ -95,7 +95,7 @@ constexpr LayoutWord kWords[] = {
      }},
     {"dock", &SetSide},
     {"off", &SetField<&UIAnchor::offset>},
-    // what is inside
+    // arrangement of children
     {"gap", &SetField<&Flow::gap>},
     {"gap", &SetField<&Grid::gap>},
     {"pad", &SetField<&Flow::pad>},
@@ -123,7 +123,7 @@ constexpr LayoutWord kWords[] = {
      }},
 };
 
-// ---- kinds
+// ---- Layout kinds
 
 template <bool down> void MakeFlow(LayoutObject& object) {
   object.Be<Sprite>();

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Each part is kept until something that it was made of changes.
+// Caches the steps from text to picture. Each step is repeated only when its input has changed.
 struct Label::Print {
   std::string text;
   std::optional<TextRow> row;
@@ -65,7 +65,7 @@ TextRoom Label::Room(Vec2 size) const {
   return {size, spacing, maxLines, overflow};
 }
 
-// The lines as they are drawn.
+// The laid-out lines, updated if necessary.
 const Label::Print& Label::Placed() const {
   const TextRow& row = Row();
   Print& print = *print_;
@@ -75,14 +75,14 @@ const Label::Print& Label::Placed() const {
     print.letters = fontSize, print.room = room, print.place = place;
     print.lines = BreakLines(row, fontSize, room);
     TextPlace feet = place;
-    if (bCreateTextRoll && print.lines.size.x > size.x) feet.align.x = 0;  // begins where one reads it
+    if (bCreateTextRoll && print.lines.size.x > size.x) feet.align.x = 0;  // a scrolling text starts with its beginning
     print.feet = PlaceLetters(row, print.lines, feet);
     print.picture.reset();
   }
   return print;
 }
 
-// A widget that is as large as its text gets its new size before anybody asks.
+// Runs pending arrangements, since the widget's size may depend on its text.
 void Label::Settle() const { Module<Arrangement>().Run(); }
 
 Vec2 Label::NaturalSize() const { return BreakLines(Row(), fontSize, Room({size.x, 0})).size; }
@@ -94,7 +94,8 @@ Vec2 Label::PrintedSize() const {
 }
 
 std::string Label::UrlAt(Vec2 point) const {
-  constexpr float kBelow = 0.3f, kAbove = 0.95f;  // what of a line catches a finger, against the letters' size
+  constexpr float kBelow = 0.3f,
+                  kAbove = 0.95f;  // the area of a line that reacts to touches, relative to the font size
   Settle();
   const Print& print = Placed();
   const float size = print.lines.letters;
@@ -120,7 +121,7 @@ Rect Label::CaretAt(std::size_t place) const {
 std::size_t Label::PlaceAt(Vec2 point) const {
   Settle();
   const Print& print = Placed();
-  // Of the gaps in the nearest line the nearest one.
+  // The nearest gap between letters in the nearest line.
   const auto distance = [&](std::size_t i) {
     const Vec2 at = point - print.feet[i];
     const float line = std::abs(at.y - kLetterMiddle * print.lines.letters);
@@ -155,7 +156,7 @@ void Label::Fill(Painter& painter) const {
 
 float Label::RollLength() const {
   const float width = bCreateTextRoll ? Placed().lines.size.x : 0;
-  return width > size.x ? width + fontSize : 0;  // as much between two rounds as four blanks
+  return width > size.x ? width + fontSize : 0;  // with a gap of about four spaces before the text repeats
 }
 
 int Label::CountLetters() const { return int(Row().letters.size()); }

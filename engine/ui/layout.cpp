@@ -13,9 +13,9 @@ namespace {
 
 constexpr const char* kFolder = "data/ui";
 constexpr const char* kStyles = "data/ui/styles.txt";
-constexpr int kDeepest = 16;  // styles that use each other
+constexpr int kDeepest = 16;  // nesting of styles
 
-// A line by its name below another one: its own children first, then in order of the file.
+// Finds a line by its name below `root`: first among its children, then deeper, in the order of the file.
 LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
   for (LayoutLine& child : root.children)
     if (child.name == name) return &child;
@@ -24,7 +24,7 @@ LayoutLine* FindLine(LayoutLine& root, std::string_view name) {
   return nullptr;
 }
 
-// Where a part takes what its users add. The line says so with this word, until it is filled.
+// kSlot marks the line of a part that takes the objects which the part's users add. It is removed once they are added.
 constexpr std::string_view kSlot = "slot", kPart = "part";
 
 LayoutLine* FindSlot(LayoutLine& root) {
@@ -38,7 +38,7 @@ LayoutLine Filled(LayoutLine part) {
   return part;
 }
 
-// What one more line says about an object.
+// Adds what another line says about an object.
 void Append(LayoutLine& object, const LayoutLine& line) {
   constexpr std::string_view kName = "name=";
   for (const std::string& word : line.words)
@@ -54,7 +54,7 @@ void Append(LayoutLine& object, const LayoutLine& line) {
 }  // namespace
 
 void LayoutObject::Problem(std::string_view what) const {
-  // The object tells parts from their users, whose words have the part's place.
+  // Includes the object's name, because words of a part's user are reported with the file and line of the part.
   Module<UiProblems>().Add("{0}:{1}: {2} ({3})", *line.file, line.number, what, line.name);
 }
 
@@ -68,7 +68,7 @@ Layouts::Layouts() {
   Refresh();
 }
 
-// ---- files
+// ---- Layouts: files
 
 bool Layouts::Refresh() {
   std::error_code error;
@@ -120,7 +120,7 @@ std::string Layouts::PlaceOf(std::string_view name) const {
 void Layouts::Put(std::string name, std::string_view text) {
   auto root = ParseLayout(text, name);
   files_[std::move(name)] = {{}, std::move(root)};
-  for (auto& [other, entry] : files_)  // may use it, and are read again
+  for (auto& [other, entry] : files_)  // other files may use this one, so they are read again
     if (!entry.path.empty()) entry.whole = false;
 }
 
@@ -142,7 +142,7 @@ const LayoutLine* Layouts::Find(std::string_view name) {
   return entry.root ? &*entry.root : nullptr;
 }
 
-// ---- objects
+// ---- Layouts: objects
 
 const LayoutKind* Layouts::FindKind(std::string_view name) const {
   const auto found = std::ranges::find(kinds_.rbegin(), kinds_.rend(), name, &LayoutKind::name);  // later ones win
@@ -165,7 +165,8 @@ LayoutLine Layouts::Whole(LayoutLine line) {
     line.kinds[0] = "box";
   }
   for (LayoutLine& child : line.children) {
-    const bool ownPart = !FindKind(child.kinds[0]);  // whose slot this file has filled; its own stays open
+    // This file has filled the part's slot; a slot of the file itself stays open.
+    const bool ownPart = !FindKind(child.kinds[0]);
     child = Whole(std::move(child));
     if (ownPart) child = Filled(std::move(child));
   }
@@ -195,10 +196,10 @@ Ref<Node> Layouts::Make(std::string_view name, Ref<Node> parent) {
     Module<UiProblems>().Add("there is no layout \"{0}\"", name);
     return {};
   }
-  // Outside the scene first, so that everything wakes up at once and what is hidden sleeps on.
+  // Built outside the scene first, so that all components wake up together, and those of hidden nodes don't.
   const Ref<Node> root = MakeObject(*file, {});
   const Ref<Panel> panel = root->GetOrAdd<Panel>();
-  if (panel->depth == 0) panel->depth = 1;  // above a screen that was there before, when that is told to lie lower
+  if (panel->depth == 0) panel->depth = 1;  // leaves depth 0 for an older screen that is to be below it
   const Ref<LayoutRoot> layout = root->Add<LayoutRoot>();
   if (parent) root->SetParent(parent, Keep::Local);
   if (parent && parent->Get<Canvas>()) {
@@ -232,7 +233,7 @@ Ref<Node> Layouts::MakeObject(const LayoutLine& line, Ref<Node> parent) {
       kind->make(object);
     else if (!object.node.Get<Widget>())
       object.Be<Sprite>();
-    if (kind == kinds.front()) Apply(object, kind->words);  // the others add abilities, not looks
+    if (kind == kinds.front()) Apply(object, kind->words);  // the other kinds add abilities, not looks
   }
   for (const std::string& word : line.words) ApplyWord(object, word, 0);
   for (const LayoutLine& child : line.children) MakeObject(child, node);
@@ -258,7 +259,7 @@ void Layouts::ApplyStyle(LayoutObject& object, std::string_view name) {
 
 void Layouts::ApplyWord(LayoutObject& object, std::string_view word, int depth) {
   const auto [key, value] = SplitPair(word);
-  // Later ones win, but one that knows nothing of this object leaves it to the others.
+  // Later definitions of a word win; if one can't be applied to this object, earlier ones are tried.
   bool known = false;
   for (auto one = words_.rbegin(); one != words_.rend(); ++one) {
     if (one->key != key) continue;

@@ -15,7 +15,7 @@ std::string Unquoted(std::string_view word) {
   return std::string(word);
 }
 
-// "Op{1..6}" gives Op1 … Op6; other names stand for themselves.
+// "Op{1..6}" gives Op1 … Op6; other names stay as they are.
 std::vector<std::string> Expand(const std::string& name) {
   const std::size_t open = name.find('{'), dots = name.find("..", open), close = name.find('}', dots);
   if (open == std::string::npos || dots == std::string::npos || close == std::string::npos) return {name};
@@ -94,7 +94,7 @@ private:
     }
   }
 
-  // Objects deeper than `level` are complete: they go to those above them.
+  // Objects deeper than `level` are complete: adds them to their parents.
   void Close(std::size_t level) {
     while (open_.size() > level) {
       LayoutLine done = std::move(open_.back());

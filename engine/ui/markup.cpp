@@ -43,12 +43,12 @@ public:
   }
 
 private:
-  // What was read up to here looks alike.
+  // The text up to `end` has one style and becomes a run.
   void Flush(std::size_t end) {
     if (end > start_) result_.runs.push_back({text_.substr(start_, end - start_), style_});
     start_ = end;
   }
-  // A sign was understood: the text goes on behind it.
+  // Accepts a tag: the text continues after it with another style.
   bool Take(std::size_t end, const TextStyle& style) {
     Flush(at_);
     at_ = start_ = end;
@@ -61,7 +61,7 @@ private:
     if (end == text_.npos) return false;
     std::string_view sign = text_.substr(at_ + 1, end - at_ - 1);
     TextStyle style = style_;
-    if (sign.starts_with("url=")) {  // the next sign may follow without its end
+    if (sign.starts_with("url=")) {  // its ] may be missing before the next tag
       style.link = int(result_.links.size());
       result_.links.emplace_back(sign.substr(4));
       return Take(text_[end] == ']' ? end + 1 : end, style);
@@ -122,7 +122,7 @@ private:
     return true;
   }
 
-  // What held before the last one was opened.
+  // The value before the last opening tag.
   template <class T> static T Back(std::vector<T>& before) {
     if (before.empty()) return {};
     T last = before.back();
@@ -133,7 +133,7 @@ private:
   std::string_view text_;
   MarkUp markUp_;
   bool emoji_;
-  std::size_t at_ = 0, start_ = 0;  // start_: of what isn't in a run yet
+  std::size_t at_ = 0, start_ = 0;  // start_: where the text begins that isn't in a run yet
   TextStyle style_;
   std::vector<std::optional<Color>> colors_;
   std::vector<float> sizes_;

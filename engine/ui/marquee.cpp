@@ -27,7 +27,7 @@ void UILabelMask::OnUpdate() {
   }
   label->rolled += kSpeed * Time().delta;
   if (label->rolled < length) return;
-  label->rolled = 0;  // looks the same
+  label->rolled = 0;  // the text repeats, so this isn't visible
   wait_ = kBetween;
 }
 

@@ -19,7 +19,7 @@ Rect Grown(Rect r, float by) { return {r.x - by, r.y - by, r.width + 2 * by, r.h
 
 }  // namespace
 
-// ---- what widgets draw
+// ---- Painter: shapes
 
 void Painter::Box(Rect area, const BoxLook& look) {
   if (look.shadow > 0 && look.shadowColor.a > 0) {
@@ -42,7 +42,7 @@ void Painter::AddBox(Rect area, const BoxLook& look, UiPaint paint) {
   for (std::size_t i = 0; i < 4; ++i) {
     Color color = shadow ? look.shadowColor : i < 2 ? look.bottom : look.top;
     if (color.a <= 0)
-      color = {look.border.r, look.border.g, look.border.b, 0};  // or the border's inner edge turns dark
+      color = {look.border.r, look.border.g, look.border.b, 0};  // otherwise the border's inner edge would look dark
     vertices[i] = {corners[i],
                    corners[i] - center,
                    PackColor(color),
@@ -70,7 +70,7 @@ void Painter::Glyph(const GlyphPicture& glyph, Vec2 pen, Color color, float pixe
 
 void Painter::Line(std::span<const Vec2> points, float width, Color color) {
   for (std::size_t i = 1; i < points.size(); ++i) {
-    // A box with round ends, turned into the line's direction; a dot where both points are one.
+    // A box with round ends, rotated into the line's direction; a dot if both points are equal.
     const Vec2 from = points[i - 1], along = points[i] - from;
     const float length = engine::Length(along), half = (length + width) / 2, rim = 1 / pixelsPerUnit_;
     const Vec2 x = length > 0 ? along * (1 / length) : Vec2{1, 0}, y{-x.y, x.x};
@@ -99,7 +99,7 @@ void Painter::ShowPart(Rect area, FillMode mode, float amount) {
     case FillMode::Clockwise:
     case FillMode::Counterclockwise: break;
   }
-  // A pie: the half in which it starts, and the other half when it is more than that.
+  // A pie chart: the half in which it starts, and the other half if it is larger.
   const Vec2 center{area.x + area.width / 2, area.y + area.height / 2};
   const float side = mode == FillMode::Clockwise ? 1.0f : -1.0f,
               angle = std::max(amount, 0.0f) * 2 * std::numbers::pi_v<float>;
@@ -111,7 +111,7 @@ void Painter::ShowPart(Rect area, FillMode mode, float amount) {
     pieces_ = {{edge(1, 0)}, {edge(-1, 0), end}};
 }
 
-// One quad, as far as the pieces let it.
+// Adds a quad, clipped to the visible pieces.
 void Painter::AddCut(std::span<const UiVertex, 4> quad, const std::shared_ptr<const Texture>& texture) {
   for (const auto& edges : pieces_) {
     std::vector<UiVertex> shape(quad.begin(), quad.end());
@@ -160,7 +160,7 @@ void Painter::Triangles(std::span<const UiVertex> vertices, std::span<const std:
 
 Vec2 Painter::Snap(Vec2 point) const {
   const Mat4& m = toCanvas_;
-  if (m(0, 1) != 0 || m(1, 0) != 0 || m(0, 0) == 0 || m(1, 1) == 0) return point;  // turned: nothing to gain
+  if (m(0, 1) != 0 || m(1, 0) != 0 || m(0, 0) == 0 || m(1, 1) == 0) return point;  // rotated: snapping wouldn't help
   const auto snap = [this](float place, float scale, float offset, float edge) {
     const float pixel = std::round((place * scale + offset - edge) * canvasPixels_);
     return (pixel / canvasPixels_ + edge - offset) / scale;
@@ -175,14 +175,14 @@ void Painter::Move(Vec2 way) {
 }
 void Painter::SnapOrigin() { Move(Snap({})); }
 
-// ---- into the list
+// ---- Painter: writing to the draw list
 
 std::uint32_t Painter::Faded(std::uint32_t color) const {
   if (alpha_ >= 1) return color;
   return (color & 0xFFFFFF) | std::uint32_t(float(color >> 24) * alpha_ + 0.5f) << 24;
 }
 
-// Where the vertices went; nothing when all of them lie outside the clip.
+// Returns the index of the first vertex, or nothing if all of them are outside the clip area.
 std::optional<std::uint32_t> Painter::Add(std::span<const UiVertex> vertices,
                                           const std::shared_ptr<const Texture>& texture) {
   const auto first = std::uint32_t(list_.vertices.size());
@@ -208,7 +208,7 @@ std::optional<std::uint32_t> Painter::Add(std::span<const UiVertex> vertices,
   return first;
 }
 
-// What needs no texture, or the same one, goes on with the last command.
+// Shapes without a texture, or with the same one, are added to the last command.
 void Painter::Begin(const std::shared_ptr<const Texture>& texture) {
   if (!list_.commands.empty() && !fresh_) {
     UiCommand& last = list_.commands.back();

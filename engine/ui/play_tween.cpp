@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// ---- a screen's
+// ---- UIPlayTween: the tweens of a screen
 
 std::vector<Ref<Tween>> UIPlayTween::Own() const {
   const auto belongs = [this](const Ref<Tween>& tween) {
@@ -32,7 +32,7 @@ void UIPlayTween::Play(bool forward) {
   forward_ = forward;
 }
 
-// Those that somebody hides or destroys meanwhile have ended too.
+// Tweens that were hidden or destroyed in the meantime count as finished.
 void UIPlayTween::OnUpdate() {
   const auto plays = [](const Ref<Tween>& tween) {
     return tween && tween->Running() && tween->style == Tween::Style::Once;
@@ -40,7 +40,7 @@ void UIPlayTween::OnUpdate() {
   if (plays_ && std::ranges::none_of(playing_, plays)) Finish();
 }
 
-// A screen that somebody hides while it leaves has left: others wait for that.
+// Hiding a screen during its closing animation finishes the animation, since other code waits for its end.
 void UIPlayTween::OnDisable() {
   if (!plays_ || forward_) return;
   MainThread::Post([self = Ref<UIPlayTween>(this)] {
@@ -54,7 +54,7 @@ void UIPlayTween::Finish() {
   onFinished();
 }
 
-// ---- a button's
+// ---- UIButtonTween: the tweens of a button
 
 std::vector<Ref<Tween>> UIButtonTween::Tweens() const {
   auto tweens = TweensBelow(tweenTarget ? tweenTarget : &Node());

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kMostCells = 12;
 
-// What stands for the content of a widget that code fills. Names that say little take their parent's.
+// Shows sample content in a widget that code would fill. Widgets with a general name use the name of their parent.
 void FillContent(Node& node, const std::string& sample) {
   if (!sample.empty()) {
     if (const Ref<Sprite> sprite = node.Get<Sprite>(); sprite && !node.Get<Flow>() && !node.Get<Grid>())
@@ -36,7 +36,7 @@ void FillContent(Node& node, const std::string& sample) {
   if (const Ref<Label> label = node.Get<Label>(); label && label->Text().empty()) label->SetText(name);
 }
 
-// Lists and grids get more of their first child, as many as there is room for, or as their sample says.
+// Repeats the first child of lists and grids, as often as the sample says, or up to kMostCells.
 void Repeat(Node& list, const std::string& sample) {
   const auto wanted = ReadNumber<int>(sample);
   if (const Ref<ScrollList> scrolled = list.Get<ScrollList>()) return scrolled->SetCount(wanted.value_or(kMostCells));

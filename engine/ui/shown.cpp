@@ -13,16 +13,16 @@
 namespace engine {
 namespace {
 
-constexpr float kInvisible = 0.002f;  // alpha from which on nothing reaches the picture
+constexpr float kInvisible = 0.002f;  // alpha below which a widget isn't drawn
 
-// What a panel hands down.
+// What a panel passes on to the widgets below it.
 struct Above {
   Band band = Band::Stack;
   int depth = 0;
   ShownWidget widget;  // canvas, alpha, clip and softness for those below
 };
 
-// Bands first, then the panels' depths, the widgets' depths, and the order of the tree.
+// Sort key: band, then the panels' depths, the widget's depth, and the order in the tree.
 std::uint64_t OrderOf(const Above& above, int depth, std::size_t place) {
   const auto field = [](int value, int bits) {
     const int half = 1 << (bits - 1);
@@ -49,7 +49,7 @@ void Enter(Above& above, const Panel& panel, const Widget* widget) {
   above.widget.softness = panel.softness;
 }
 
-// What a component is here. That depends on its class alone, so each class is asked once: a screen has thousands.
+// The role of a component depends only on its class and is cached for it, since a screen has thousands of components.
 enum class Role { None, Widget, Panel, Canvas };
 struct Roles {
   std::unordered_map<const ComponentType*, Role> known;
@@ -76,7 +76,7 @@ void Collect(const Node& node, Above above, Roles& roles, std::vector<ShownWidge
     else if (role == Role::Panel)
       panel = static_cast<Panel*>(component);
     else if (role == Role::Canvas && component != above.widget.canvas)
-      return;  // a root of its own
+      return;  // another canvas, which is collected separately
   }
   if (panel) Enter(above, *panel, widget);
   if (widget) {
@@ -88,7 +88,7 @@ void Collect(const Node& node, Above above, Roles& roles, std::vector<ShownWidge
   for (const Node* child : node.Children()) Collect(*child, above, roles, shown);
 }
 
-// What hangs in the world goes with it: a screen may cover it, or a picture borrow its camera.
+// Widgets in the world are hidden with it: while a screen covers it, or its camera draws into a texture.
 bool IsSeen(const Canvas& canvas) {
   if (!canvas.inWorld) return true;
   const Ref<Camera> camera = Camera::Main();

@@ -21,11 +21,11 @@ namespace {
 constexpr const char* kTable = "data/ui/skin.txt";
 constexpr const char* kSigns = "/usr/share/fonts/truetype/materialdesignicons-webfont/materialdesignicons-webfont.ttf";
 constexpr const char* kLetters = "/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc";
-constexpr int kDeepest = 8;  // looks that build on each other
+constexpr int kDeepest = 8;  // nesting of looks
 
 constexpr Color Times(Color c, float by) { return {Clamp01(c.r * by), Clamp01(c.g * by), Clamp01(c.b * by), c.a}; }
 
-// The same colour for the same name, always.
+// A colour that is computed from the name, so it is always the same.
 Color HashTint(std::string_view name) {
   std::uint32_t hash = 2166136261;
   for (char c : name) hash = (hash ^ std::uint8_t(c)) * 16777619;
@@ -37,7 +37,7 @@ Color HashTint(std::string_view name) {
   return {part(5), part(3), part(1), 1};
 }
 
-// Matches a pattern; fills in which colour stood for {colour}.
+// Matches a name against a pattern; `found` becomes the colour that stands for {colour}.
 template <class Colors>
 bool Matches(std::string_view pattern, std::string_view name, const Colors& colors, std::string& found) {
   if (pattern.empty()) return name.empty();
@@ -72,7 +72,7 @@ void Replace(std::string& text, std::string_view gap, std::string_view by) {
   for (std::size_t at; (at = text.find(gap)) != std::string::npos;) text.replace(at, gap.size(), by);
 }
 
-// Corners keep their size, sides stretch along themselves, the middle both ways.
+// Nine-slice scaling: corners keep their size, sides stretch in one direction, the middle in both.
 void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Texture>& texture, Color color,
                    UiPaint paint) {
   const Vec4 border = texture->border;  // left, bottom, right, top
@@ -95,7 +95,7 @@ void DrawNineParts(Painter& painter, Rect area, const std::shared_ptr<const Text
 
 Skin::Skin() : signs_(Module<Glyphs>().Open(kSigns)), letters_(Module<Glyphs>().Open(kLetters, 2)) { Reload(); }
 
-// The first line that fits counts, so what the folders say comes before the common table.
+// The first matching rule wins, so the tables of the folders come before the common one.
 void Skin::Reload() {
   std::vector<std::filesystem::path> tables;
   std::error_code error;
@@ -188,7 +188,7 @@ Skin::Look Skin::LookUp(const std::string& sprite) const {
   return look;
 }
 
-// The rule that fits a name, for a sprite that may be called otherwise.
+// Applies the rule for `name` to the look of `sprite`, which may have another name.
 void Skin::ApplyRule(Look& look, std::string_view name, std::string_view sprite, int depth) const {
   std::string color;
   const auto rule =
@@ -313,11 +313,11 @@ void Skin::DrawMark(Painter& painter, const Look& look, Rect area, Color ink) co
   painter.Glyph(picture, center - middle * (1 / painter.PixelsPerUnit()), ink, painter.PixelsPerUnit());
 }
 
-// Side by side in the middle, smaller where they would be wider than the area.
+// Draws the letters centred in one line, smaller if they would be wider than the area.
 void Skin::DrawLetters(Painter& painter, std::string_view letters, Rect area, float size, Color ink) const {
   auto& glyphs = Module<Glyphs>();
   std::vector<std::uint32_t> line;
-  float width = 0;  // against their size
+  float width = 0;  // relative to the font size
   for (std::size_t at = 0; at < letters.size();) {
     line.push_back(glyphs.Of(letters_, NextCharacter(letters, at)));
     width += glyphs.Advance(letters_, line.back());
@@ -326,7 +326,7 @@ void Skin::DrawLetters(Painter& painter, std::string_view letters, Rect area, fl
   size = std::min(size, area.width * 0.9f / width);
   const float perUnit = painter.PixelsPerUnit();
   const int pixels = int(size * perUnit + 0.5f);
-  const Rect first = glyphs.Get(letters_, line.front(), pixels).box;  // the others are as high
+  const Rect first = glyphs.Get(letters_, line.front(), pixels).box;  // the other letters are equally high
   Vec2 pen{area.x + (area.width - width * size) / 2, area.y + area.height / 2 - (first.y + first.height / 2) / perUnit};
   for (const std::uint32_t glyph : line) {
     painter.Glyph(glyphs.Get(letters_, glyph, pixels), pen, ink, perUnit);

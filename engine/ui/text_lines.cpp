@@ -12,30 +12,30 @@
 namespace engine {
 namespace {
 
-constexpr float kLineHeight = 1.25f;                          // against the letters' size
-constexpr float kSmall = 0.7f, kLow = -0.15f, kHigh = 0.35f;  // letters that stand low or high
+constexpr float kLineHeight = 1.25f;                          // relative to the font size
+constexpr float kSmall = 0.7f, kLow = -0.15f, kHigh = 0.35f;  // subscript and superscript
 constexpr float kEmoji = 1.2f;
-constexpr float kShrink = 0.95f, kSmallest = 0.4f;  // steps in which a text shrinks, and how far
-constexpr float kBreakWords = 0.7f;                 // below, rather a broken word, if that makes them
-constexpr float kMuchLarger = 1.25f;                // so much larger
+constexpr float kShrink = 0.95f, kSmallest = 0.4f;  // factor of each step in which a text shrinks, and the limit
+constexpr float kBreakWords = 0.7f;                 // below this size words are broken, if the letters can
+constexpr float kMuchLarger = 1.25f;                // then be larger by this factor
 constexpr char32_t kFirstIdeograph = 0x2E80;
 
-// ---- where lines may end
+// ---- Where lines may end
 
 bool OneOf(char32_t c, std::u32string_view signs) { return signs.find(c) != signs.npos; }
 bool Closes(char32_t c) { return OneOf(c, U",.!?:;)]}%'\"…—–’”·，。、；：？！）》」』】〉〕％～ー々℃°"); }
 bool Opens(char32_t c) { return OneOf(c, U"([{‘“（《「『【〈〔￥¥$"); }
 bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
-constexpr char32_t kWordEnd = 0x200B;  // takes no room
+constexpr char32_t kWordEnd = 0x200B;  // a space without width
 
-// Thai has no blanks between words. Where a text marks them (`marked`), its lines end nowhere else.
+// Thai has no spaces between words. If the text marks the ends of words (`marked`), lines end only there.
 bool MayBreak(char32_t before, char32_t after, bool marked) {
-  if (after == ' ') return false;  // blanks hang over the end of a line
+  if (after == ' ') return false;  // spaces stay at the end of the previous line
   if (before == ' ' || before == kWordEnd) return true;
   if (Closes(after) || Opens(before)) return false;
   if (IsThai(before) && IsThai(after)) {
     if (marked) return false;
-    const bool leads = before >= 0x0E40 && before <= 0x0E44;  // vowels that are spoken after the next consonant
+    const bool leads = before >= 0x0E40 && before <= 0x0E44;  // vowels that are written before their consonant
     const bool follows = after == 0x0E2F || (after >= 0x0E30 && after <= 0x0E3A) || after >= 0x0E45;
     return !leads && !follows;
   }
@@ -52,7 +52,7 @@ void MarkBreaks(std::vector<Letter>& letters) {
   }
 }
 
-// ---- lines
+// ---- Breaking text into lines
 
 float Advance(const Letter& letter, float size, Vec2 spacing) {
   return letter.advance * size + (letter.joined ? 0 : spacing.x);
@@ -62,11 +62,11 @@ class Breaker {
 public:
   Breaker(const TextRow& row, float size, const TextRoom& room) : row_(row), size_(size), room_(room) {}
 
-  // With `words`, a word that is longer than a line goes over its end.
+  // With `words`, words are never broken: a long one exceeds the width.
   std::vector<TextLine> Break(float width, bool words) const {
     const auto& letters = row_.letters;
     std::vector<TextLine> lines;
-    std::size_t first = 0, place = 0;  // of the line, and the last one before which it may end
+    std::size_t first = 0, place = 0;  // the line's first letter, and the last one before which the line may end
     float x = 0;
     for (std::size_t i = 0; i < letters.size(); ++i) {
       const Letter& letter = letters[i];
@@ -103,7 +103,7 @@ public:
     return line;
   }
 
-  // Takes letters away until the line leaves so much room.
+  // Removes letters from the end until the line fits into the width.
   void Cut(TextLine& line, float width) const {
     while (line.count > 0 && line.width > width) line = Line(line.first, line.first + line.count - 1);
   }
@@ -121,20 +121,20 @@ TextLines Sum(std::vector<TextLine> lines, float letters) {
   return all;
 }
 
-// One line may always be higher than its widget: letters don't fill it.
+// A single line may always be higher than its widget, since letters don't fill the line's height.
 bool Fits(const TextLines& all, const TextRoom& room) {
   return all.size.x <= room.size.x + 1 && (all.size.y <= room.size.y + 1 || all.lines.size() == 1) &&
          (room.maxLines == 0 || int(all.lines.size()) <= room.maxLines);
 }
 
-// Where a line can be made wider.
+// The number of gaps that can be widened to justify a line.
 std::size_t CountGaps(const TextRow& row, const TextLine& line) {
   const auto letters = std::span(row.letters).subspan(line.first, line.count);
   return std::size_t(
       std::ranges::count(letters.subspan(std::min<std::size_t>(1, letters.size())), true, &Letter::breakBefore));
 }
 
-// With as many lines as there is room for.
+// Breaks the text into as many lines as there is room for. The last one ends with "…" if text is missing.
 TextLines Clamp(const TextRow& row, float letters, const TextRoom& room) {
   const Breaker breaker(row, letters, room);
   const float width = room.overflow == Overflow::Grow ? 0 : room.size.x;
@@ -156,7 +156,7 @@ TextLines Clamp(const TextRow& row, float letters, const TextRoom& room) {
   return all;
 }
 
-// The largest letters that fit. Words stay whole, unless that would make the letters very small.
+// The largest font size that fits. Words are broken only if the letters would be very small otherwise.
 TextLines Shrink(const TextRow& row, float letters, const TextRoom& room) {
   const auto largest = [&](float most, float least, bool words) -> std::optional<TextLines> {
     for (float size = most; size > least; size *= kShrink) {
@@ -180,7 +180,7 @@ TextRow LayOut(std::string_view text, const TextLook& look) {
   TextRow row{look, {}, {}, std::move(marked.links)};
   for (const TextRun& run : marked.runs) {
     const std::size_t first = row.letters.size();
-    if (run.emoji && Module<Skin>().Has(run.text)) {  // else somebody's "E75"
+    if (run.emoji && Module<Skin>().Has(run.text)) {  // otherwise it is a normal text that contains "E75"
       Letter& letter = row.letters.emplace_back();
       letter.emoji = true;
       letter.glyph = std::uint32_t(run.text[1] - '0') * 10 + std::uint32_t(run.text[2] - '0');
@@ -229,7 +229,8 @@ std::vector<Vec2> PlaceLetters(const TextRow& row, const TextLines& lines, const
       feet[i] = foot;
       foot.x += Advance(letter, lines.letters, place.spacing);
     }
-    std::fill(feet.begin() + std::ptrdiff_t(end), feet.end(), foot);  // the line's end, and what was left out
+    // The end of the line, and letters that were cut off.
+    std::fill(feet.begin() + std::ptrdiff_t(end), feet.end(), foot);
     top -= line.height;
   }
   return feet;

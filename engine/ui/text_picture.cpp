@@ -11,12 +11,12 @@
 namespace engine {
 namespace {
 
-// Against the letters' size.
+// Relative to the font size.
 constexpr float kSlant = 0.2f, kStrokeWidth = 0.07f, kUnderline = -0.14f, kStrike = 0.3f;
 constexpr float kEmojiSize = 1.15f, kEmojiFoot = -0.2f;
 
 constexpr int kLargestExact = 64,
-              kStep = 8;  // pixels; larger letters share a few sizes, so that they can grow smoothly
+              kStep = 8;  // pixels; larger letters are scaled from a few sizes, so that they can grow smoothly
 
 int PixelsOf(float size) {
   constexpr float kLargest = 2048;
@@ -77,7 +77,7 @@ void TextPicture::AddLetter(const Letter& letter, Vec2 foot, float size, Color t
   const int pixels = PixelsOf(wanted);
   const GlyphPicture& glyph = Module<Glyphs>().Get(letter.font, letter.glyph, pixels);
   if (!glyph.page) return;
-  // Up to a size, each pixel of the glyph is one of the screen.
+  // Up to kLargestExact, each pixel of the glyph is one pixel of the screen.
   const float unit = 1 / pixels_, scale = pixels <= kLargestExact ? 1 : wanted / float(pixels);
   const float left = std::round((foot.x + letter.shift.x * size) * pixels_ + glyph.box.x * scale) * unit;
   const float low = std::round((foot.y + letter.shift.y * size) * pixels_ + glyph.box.y * scale) * unit;
@@ -96,7 +96,7 @@ void TextPicture::AddLetter(const Letter& letter, Vec2 foot, float size, Color t
   batch->vertices.push_back({{left + to, high}, {part.x, part.y + part.height}, above, 0, {}, UiPaint::Glyph});
 }
 
-// Lines below and through letters, as far as their style reaches.
+// Adds lines below and through letters.
 void TextPicture::AddStrokes(const TextRow& row, const TextLines& lines, std::span<const Vec2> feet,
                              const TextInk& ink) {
   const float width = std::max(std::round(lines.letters * kStrokeWidth * pixels_), 1.0f) / pixels_;

@@ -6,13 +6,13 @@
 #include <span>
 #include <utility>
 
-// What layout files may say about labels.
+// Layout words of labels.
 namespace engine {
 namespace {
 
 template <class T> using Names = std::span<const std::pair<std::string_view, T>>;
 
-// One of several looks, by its name.
+// Sets a field to the value with this name.
 template <class T> bool Choose(LayoutObject& object, T Label::*field, std::string_view name, Names<T> names) {
   const Ref<Label> label = object.node.Get<Label>();
   const auto found = std::ranges::find(names, name, [](const auto& one) { return one.first; });

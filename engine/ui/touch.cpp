@@ -8,14 +8,14 @@
 namespace engine {
 namespace {
 
-constexpr float kRim = 12;  // units; as far as a finger may slide off what it holds
+constexpr float kRim = 12;  // units that a finger may slide off the widget that it holds
 
 bool In(Rect area, Vec2 p, float rim = 0) {
   return p.x >= area.x - rim && p.y >= area.y - rim && p.x <= area.x + area.width + rim &&
          p.y <= area.y + area.height + rim;
 }
 
-// From a node's units to the picture's -1 … 1, before the division by w.
+// From a node's coordinates to clip space.
 Mat4 ToClip(const Node& node) {
   const Ref<Canvas> canvas = Canvas::Of(node);
   return canvas ? canvas->ToClip() * ToCanvas(*canvas, node) : Mat4();
@@ -78,7 +78,7 @@ Vec2 FromScreen(const Node& node, Vec2 pixel) {
   const Mat4 m = ToClip(node);
   const Screen& screen = Module<Screen>();
   const float u = 2 * pixel.x / float(screen.width) - 1, v = 2 * pixel.y / float(screen.height) - 1;
-  // Where the line behind the pixel meets the node's plane: two equations for x and y.
+  // Intersects the line of sight through the pixel with the node's plane: two equations for x and y.
   const float a = m(0, 0) - u * m(3, 0), b = m(0, 1) - u * m(3, 1), e = u * m(3, 3) - m(0, 3);
   const float c = m(1, 0) - v * m(3, 0), d = m(1, 1) - v * m(3, 1), f = v * m(3, 3) - m(1, 3);
   const float area = a * d - b * c;

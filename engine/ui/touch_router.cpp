@@ -14,7 +14,7 @@ constexpr double kDoubleClick = 0.35, kTooltip = 1, kLookAgain = 0.1;  // second
 
 TouchHandler* HandlerOf(Component* component) { return dynamic_cast<TouchHandler*>(component); }
 
-// Tells the handlers of a node, which may change anything meanwhile. What ends something goes to switched-off ones too.
+// Calls the handlers of a node, which may change anything. Events that end something go to disabled handlers too.
 enum class To { Enabled, All };
 template <class F> void Tell(const Ref<Node>& node, F tell, To whom = To::Enabled) {
   if (!node) return;
@@ -49,7 +49,7 @@ float PixelsPerUnit(const Node& node) {
 }  // namespace
 
 TouchRouter::TouchRouter(Engine& engine) {
-  Module<Input>();  // takes its events first
+  Module<Input>();  // created first, so that it handles its events first
   engine.At(Phase::Input, [this] { Step(); });
 }
 
@@ -65,7 +65,7 @@ void TouchRouter::Step() {
     fingers_.erase(finger);
     End(std::move(ended), touch.position, touch.phase == TouchPhase::Ended);
   }
-  // What was hidden or switched off lets go.
+  // Ends touches whose widgets were hidden or disabled.
   for (std::size_t i = 0; i < fingers_.size();) {
     const Finger& finger = fingers_[i];
     const bool holds = finger.drags && finger.drags != finger.held ? finger.drags->Active() : CanHold(finger.held);
@@ -81,7 +81,7 @@ void TouchRouter::Step() {
   StepKeys();
 }
 
-// ---- fingers
+// ---- TouchRouter: fingers
 
 void TouchRouter::Begin(const Touch& touch) {
   const Ref<Node> node = NodeOf(TouchAt(touch.position));
@@ -117,7 +117,8 @@ void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
     Tell(
         finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   }
-  pointer.delta = way * (1 - kSlack / Length(way));  // a quick flick is long before it is noticed
+  // Includes most of the movement before the drag was recognised, which is long for quick flicks.
+  pointer.delta = way * (1 - kSlack / Length(way));
   Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
   Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
 }
@@ -175,7 +176,7 @@ bool TouchRouter::IsOver(int finger) const {
   return finger == 0 && hasMouse_ && TouchAt(mouse_);
 }
 
-// ---- mouse and keys
+// ---- TouchRouter: mouse and keys
 
 void TouchRouter::StepMouse() {
   const Input& input = Module<Input>();
@@ -189,7 +190,7 @@ void TouchRouter::StepMouse() {
     });
 
   const double now = Time().now;
-  if (moved || now >= looksAgain_) {  // what lies below a mouse at rest may change too
+  if (moved || now >= looksAgain_) {  // widgets below a resting mouse may change too
     looksAgain_ = now + kLookAgain;
     const Ref<Node> node = input.Focused() ? NodeOf(TouchAt(mouse_)) : nullptr;
     if (node != hovered_) {
@@ -198,7 +199,7 @@ void TouchRouter::StepMouse() {
           std::exchange(hovered_, node), [](TouchHandler& handler) { handler.OnHover(false); }, To::All);
       Tell(node, [](TouchHandler& handler) { handler.OnHover(true); });
     }
-    if (moved) hoveredAt_ = now;  // it may move on below its tip
+    if (moved) hoveredAt_ = now;  // movement delays the tooltip, but doesn't hide it
   }
   if (!tooltip_ && hovered_ && now - hoveredAt_ >= kTooltip) {
     tooltip_ = true;

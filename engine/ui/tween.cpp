@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// The frame in which a tween is started may take long, since it makes a screen. That time isn't the animation's.
+// Limits the first step of a tween. The frame that starts it may take long, since it often creates a screen, and would
+// otherwise skip the start of the animation.
 constexpr float kLongestStart = 1.0f / 30;
 
 }  // namespace

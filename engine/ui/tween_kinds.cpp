@@ -14,7 +14,7 @@ template <class T> std::vector<Ref<Component>> AllBelow(const Node& node, Includ
   return {found.begin(), found.end()};
 }
 
-// ---- alpha of whatever has one
+// ---- Alpha of widgets, panels and renderers
 
 float AlphaOf(const Component& component) {
   if (auto* widget = dynamic_cast<const Widget*>(&component)) return widget->color.a;
@@ -34,7 +34,7 @@ void SetAlpha(Component& component, float alpha) {
   }
 }
 
-// ---- fill
+// ---- Fill amount of sprites and pictures
 
 float* FillOf(const Node& node) {
   if (const Ref<Sprite> sprite = node.Get<Sprite>()) return &sprite->fillAmount;
@@ -44,7 +44,7 @@ float* FillOf(const Node& node) {
 
 }  // namespace
 
-// ---- place and size
+// ---- Tweens of position and size
 
 Vec3 TweenPosition::Value() const {
   const Ref<engine::Place> place = Node().Get<engine::Place>();
@@ -80,11 +80,12 @@ void TweenHeight::SetValue(const float& value) {
   const Ref<Widget> widget = Node().Get<Widget>();
   if (!widget) return;
   widget->size.y = value;
-  if (const Ref<engine::Place> place = Node().Get<engine::Place>()) place->size.y = value;  // else it would go back
+  // Otherwise the layout would reset it.
+  if (const Ref<engine::Place> place = Node().Get<engine::Place>()) place->size.y = value;
   if (const Ref<engine::Node> parent = Node().Parent()) ArrangeSoon(*parent);
 }
 
-// ---- looks
+// ---- Tweens of fill, colour and alpha
 
 float TweenFill::Value() const {
   const float* fill = FillOf(Node());
@@ -126,7 +127,7 @@ Ref<TweenAlphaEx> TweenAlphaEx::Begin(const Ref<engine::Node>& node, float durat
 
 std::vector<Ref<Component>> TweenAlphaPanel::Faded() const { return AllBelow<Panel>(Node(), Include::Active); }
 
-// A widget fades what lies below it, so only the topmost ones count.
+// Fading a widget also fades its descendants, so only the topmost widgets are needed.
 std::vector<Ref<Component>> TweenCanvasAlpha::Faded() const {
   if (const Ref<Widget> own = Node().Get<Widget>()) return {own};
   if (!Grouped) return {};
@@ -137,7 +138,7 @@ std::vector<Ref<Component>> TweenCanvasAlpha::Faded() const {
   return top;
 }
 
-// ---- effects
+// ---- Tweens of particle effects
 
 std::vector<Ref<Component>> TweenAlphaParticle::Faded() const {
   return IsOnlyParticleSystemRender ? AllBelow<ParticleSystem>(Node(), Include::All)

@@ -7,11 +7,11 @@
 
 #include <algorithm>
 
-// The "~" lines of layout files.
+// Tweens in layout files: the lines that begin with "~".
 namespace engine {
 namespace {
 
-// ---- the values on both sides of ".."
+// ---- Values before and after ".."
 
 bool ReadPlain(std::string_view text, float& value) { return ReadWord(text, value); }
 bool ReadTint(std::string_view text, Color& value) {
@@ -32,7 +32,7 @@ bool ReadScale(std::string_view text, Vec3& value) {
 }
 bool ReadTurn(std::string_view text, Vec3& value) { return ReadWord(text, value.z); }
 
-// A tween of one class, whose values `read` understands.
+// Creates a tween of class T; `read` parses its values.
 template <class T, auto read> Tween* Make(Node& node, std::string_view from, std::string_view to) {
   const Ref<T> tween = node.Add<T>();
   if constexpr (std::is_same_v<T, TweenPosition>) tween->space = TweenPosition::Space::Place;
@@ -51,7 +51,7 @@ constexpr struct {
     {"color", &Make<TweenColor, ReadTint>},
 };
 
-// ---- all else
+// ---- Other words of a tween
 
 bool ReadEase(std::string_view name, Tween& tween) {
   const auto ease = FindEase(name);
@@ -77,7 +77,7 @@ bool Apply(std::string_view word, Tween& tween) {
   return found == std::end(kWords) ? ReadWord(word, tween.duration) : found->apply(value, tween);
 }
 
-// What runs for ever runs whenever it is seen; all else waits until the screen or code plays it.
+// Endless tweens run whenever their object is visible; others wait until the screen or code plays them.
 void AddTween(LayoutObject& object, std::string_view line) {
   const auto words = SplitWords(line);
   const auto kind = std::ranges::find(kProperties, words.empty() ? std::string_view() : words[0],

@@ -14,7 +14,8 @@
 namespace engine {
 namespace {
 
-constexpr float kNarrowest = 4.0f / 3;  // width against height from which on the screen shows more units upwards
+// Aspect ratio; narrower screens show more units vertically, not fewer horizontally.
+constexpr float kNarrowest = 4.0f / 3;
 
 }  // namespace
 
@@ -28,7 +29,7 @@ int Panel::ShownDepth() const {
   return sum;
 }
 
-// ---- canvas
+// ---- Canvas
 
 float Canvas::PixelsPerUnit() const {
   const Screen& screen = Module<Screen>();
@@ -60,7 +61,7 @@ void Canvas::OnEnable() {
 }
 void Canvas::OnDisable() { std::erase(Module<WidgetLayer>().canvases, this); }
 
-// ---- pictures
+// ---- Sprite and Picture
 
 Vec2 Sprite::NaturalSize() const { return Module<Skin>().NaturalSize(sprite); }
 

@@ -19,8 +19,8 @@ extern "C" {
 namespace engine {
 namespace {
 
-// These libraries bring eighty others with them, which would double the time in which any program with the engine
-// starts: so they come with the first film.
+// Loads the libraries with the first film: they depend on eighty others, which would double the start-up time of every
+// program that uses the engine.
 void* Open(const char* library, int version) {
   const std::string name = std::string("lib") + library + ".so." + std::to_string(version);
   if (void* opened = dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL)) return opened;
@@ -81,7 +81,7 @@ std::shared_ptr<Asset> LoadFilm(const AssetFile& file) {
 }
 std::shared_ptr<Asset> NoFilm() { return std::make_shared<Film>(); }
 
-// The library takes most of what it frees by the address of the pointer.
+// Most of the library's functions that free something take the address of the pointer.
 template <auto Free> struct FreePointer {
   template <class T> void operator()(T* it) const { (Av().*Free)(&it); }
 };
@@ -99,7 +99,7 @@ void Check(int result, const char* what) {
   if (result < 0) throw std::runtime_error(what);
 }
 
-// Bytes as a file of the library.
+// Lets the library read from memory.
 struct Source {
   const std::vector<std::uint8_t>& bytes;
   std::size_t at = 0;
@@ -139,7 +139,7 @@ public:
     Check(Av().avcodec_open2(codec.get(), known, nullptr), "its format is damaged");
   }
 
-  // Damaged packets are passed over. Null: there are no more.
+  // Skips damaged packets. Null marks the end.
   void Give(const AVPacket* packet) { Av().avcodec_send_packet(codec.get(), packet); }
   Frame Take() {
     Frame frame(Av().av_frame_alloc());
@@ -148,11 +148,11 @@ public:
   }
 
   int index = -1;
-  double unit = 0;  // of its times, in seconds
+  double unit = 0;  // seconds per unit of its timestamps
   std::unique_ptr<AVCodecContext, FreePointer<&Libraries::avcodec_free_context>> codec;
 };
 
-// Stereo at the mixer's rate.
+// Decodes the sound to stereo at the mixer's sample rate.
 class SoundTrack {
 public:
   explicit SoundTrack(const AVFormatContext& file) : decoder(file, AVMEDIA_TYPE_AUDIO) {
@@ -195,14 +195,14 @@ constinit const AssetKind Film::kKind{"film", {".mp4"}, &LoadFilm, &NoFilm};
 
 struct FilmReader::Streams {
   explicit Streams(const Film& film) {
-    Av().av_log_set_level(AV_LOG_QUIET);  // whoever plays it tells what is wrong
+    Av().av_log_set_level(AV_LOG_QUIET);  // the caller reports errors
     Source source{film.bytes};
     constexpr int kBlock = 1 << 16;
     const Io io(Av().avio_alloc_context(static_cast<unsigned char*>(Av().av_malloc(kBlock)), kBlock, 0, &source,
                                         &Source::Read, nullptr, &Source::Seek));
     AVFormatContext* opened = Av().avformat_alloc_context();
     opened->pb = io.get();
-    Check(Av().avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // a failure frees it
+    Check(Av().avformat_open_input(&opened, nullptr, nullptr, nullptr), "it is no film");  // frees `opened` if it fails
     const File file(opened);
     Check(Av().avformat_find_stream_info(opened, nullptr), "it is no film");
     pictures.emplace(*opened, AVMEDIA_TYPE_VIDEO);
@@ -248,8 +248,8 @@ struct FilmReader::Streams {
 
   std::optional<Decoder> pictures;
   std::vector<Packet> packets;
-  std::size_t given = 0;  // packets; one more tells the decoder that there are no others
-  Frame next;             // read ahead
+  std::size_t given = 0;  // packets given to the decoder; one more marks the end
+  Frame next;             // decoded in advance
   Scaler scaler;
   std::shared_ptr<Texture> texture = std::make_shared<Texture>();
   std::shared_ptr<const SoundClip> sound;

@@ -10,13 +10,14 @@
 
 namespace engine {
 
-constexpr double kUnstoppable = 0.5;  // s: keys that were meant for what came before
+// Seconds at the start in which keys are ignored, since they were meant for the previous screen.
+constexpr double kUnstoppable = 0.5;
 
 void FilmScreen::Play(const std::string& path, FilmEnd endedBy, float volume, VoidFunctionCallback onEnd) {
   Stop();
   if (!watched) return onEnd();
   const auto film = assets::Load<Film>(path);
-  assets::Unload(path);  // nobody sees it often
+  assets::Unload(path);  // films are rarely played twice
   try {
     if (film)
       film_.emplace(*film);
@@ -30,7 +31,7 @@ void FilmScreen::Play(const std::string& path, FilmEnd endedBy, float volume, Vo
   onEnd_ = std::move(onEnd);
   time_ = 0;
   pressed_ = false;
-  // The game's own input begins its frames with the engine, which stands still.
+  // Listens to the raw events, since the engine, which updates the game's input, is paused during films.
   Module<Input>().onEvent = [this](const std::string& event) {
     if (time_ > kUnstoppable) pressed_ |= event.find(" down") != std::string::npos;
   };
@@ -54,11 +55,11 @@ void FilmScreen::Stop() {
   Module<Mixer>().EndAlone();
   auto& input = Module<Input>();
   input.onEvent = {};
-  input.LoseFocus();  // what ended the film means nothing else
+  input.LoseFocus();  // the input that ended the film must have no other effect
   input.GainFocus();
 }
 
-// As large as it takes to fill the screen; what doesn't fit is cut off at both sides.
+// Scales the picture so that it fills the screen, and cuts off the rest on both sides.
 void FilmScreen::Show(std::shared_ptr<const Texture> picture) {
   auto& builder = Module<FrameBuilder>();
   builder.MakeWaiting();

@@ -1,4 +1,4 @@
-// The sun's view of what casts shadows: nothing but depth.
+// The shadow map: draws only depth, from the view of the sun.
 #include "frame.glsl"
 
 uniform float _Cutoff;  // = 0.5

@@ -1,4 +1,4 @@
-// For what stands in the world: the frame's values, the vertex, and the light that surfaces share.
+// Shared by all shaders of the 3D world: the frame's values, the vertex attributes and the lighting.
 #include "stage.glsl"
 
 layout(std140) uniform Frame {
@@ -23,7 +23,7 @@ layout(location = 4) in vec4 aColor;
 layout(location = 5) in mat4 aMatrix;  // of each instance
 #endif
 
-VARYING vec4 vSoft;  // light from everywhere; w: fog
+VARYING vec4 vSoft;  // light from sky, ground and lamps; w: fog
 VARYING vec3 vSun;
 #ifdef SHADOWS
 uniform sampler2DShadow uShadowMap;
@@ -38,7 +38,7 @@ VARYING vec2 vLightmap;
 #ifdef VERTEX
 vec3 WorldPosition(vec3 position) { return (aMatrix * vec4(position, 1.0)).xyz; }
 
-vec3 WorldNormal() {  // also right when the scales differ
+vec3 WorldNormal() {  // also correct for non-uniform scales
   vec3 scale2 = vec3(dot(aMatrix[0], aMatrix[0]), dot(aMatrix[1], aMatrix[1]), dot(aMatrix[2], aMatrix[2]));
   return normalize(mat3(aMatrix) * (aNormal / scale2));
 }
@@ -73,11 +73,11 @@ void Light(vec3 world, vec3 normal) { Light(world, normal, max(0.0, dot(normal, 
 
 #else
 
-// How much of the sun gets through to here.
+// The share of sunlight that arrives here: 0 … 1.
 float Sunlit() {
 #ifdef SHADOWS
   vec2 edge = abs(vShadow.xy - 0.5);
-  float inside = clamp((0.5 - max(edge.x, edge.y)) * 16.0, 0.0, 1.0);  // the map's end must not show
+  float inside = clamp((0.5 - max(edge.x, edge.y)) * 16.0, 0.0, 1.0);  // fades out towards the edge of the shadow map
   const float kSpread = 0.7 / 1024.0;  // four soft samples round off the map's pixels
   float light = texture(uShadowMap, vShadow + vec3(kSpread, kSpread * 0.4, 0.0)) +
                 texture(uShadowMap, vShadow + vec3(-kSpread * 0.4, kSpread, 0.0)) +

@@ -1,6 +1,6 @@
-// Blades of baked chunks. Their colours tell: red and green where on the ground's lightmap they stand, blue how far
-// they bend. They take the ground's light, so that a meadow is one surface.
-//   SCATTERED  tufts that are placed one by one: where they stand tells the place on the lightmap
+// Grass in prebuilt chunks. Vertex colours: red and green are the coordinates in the ground's lightmap, blue is how far
+// a blade bends. Grass is lit like the ground, so that a meadow looks like one surface.
+//   SCATTERED  tufts that are placed one by one: their position gives the coordinates in the lightmap
 #include "frame.glsl"
 
 uniform vec4 _TopGrassColor;     // = 1 1 1 1

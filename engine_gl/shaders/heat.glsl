@@ -1,4 +1,4 @@
-// Hot air: shifts what is behind it, most where the particle's picture is strong.
+// Hot air: distorts the picture behind it, most where the particle's texture is opaque.
 #include "frame.glsl"
 
 uniform vec4 _Color;        // = 1 1 1 1

@@ -1,5 +1,5 @@
-// A shell around a vehicle: its back faces, pushed outwards by the same few pixels at any distance.
-//   FILL  covers the vehicle instead, so that it shows in the dark
+// The outline of a vehicle: its back faces, moved outwards by a few pixels, the same at any distance.
+//   FILL  fills the whole vehicle instead, so that it is visible in the dark
 #include "frame.glsl"
 
 uniform vec4 _OutlineColor;  // = 1 1 1 1

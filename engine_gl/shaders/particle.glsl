@@ -1,5 +1,5 @@
-// Smoke, fire, sparks: a picture times the particle's colour. Fog takes from its strength, not from its colour.
-//   LIT  smoke is dark at night; what glows isn't
+// Smoke, fire, sparks: the texture times the particle's colour. Fog reduces the alpha, not the colour.
+//   LIT  lit by the sky and the sun, for smoke; glowing particles go without
 #include "frame.glsl"
 
 uniform vec4 _Color;       // = 1 1 1 1

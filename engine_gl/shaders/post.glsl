@@ -1,9 +1,9 @@
-// A camera's picture on its way to the screen: all effects in this one pass.
+// Post effects of a camera's picture, all in one pass.
 //   BLURRED  needs the small soft copy, for blur and bloom
 //   GRADING  a little more contrast and colour, warm light and cool shade
-//   GREY     dead
-//   GLASS    cracks: red, green and blue of the texture are three ways to break
-//   SCREEN   blood at the edges, and a scope's mask over all
+//   GREY     without colours, for dead players
+//   GLASS    cracks: the red, green and blue of the texture are three patterns
+//   SCREEN   blood at the edges, and the mask of a scope over everything
 //   NIGHT    night vision
 #include "stage.glsl"
 
@@ -50,7 +50,8 @@ float Brightness(vec3 color) { return dot(color, vec3(0.3, 0.59, 0.11)); }
 #ifdef NIGHT
 vec3 NightVision(vec3 color) {
   float light = Brightness(color) * _Brightness;
-  light = pow(light / (1.0 + light) * 1.33, _Contrast * 0.32);  // lifts the dark and keeps the bright apart
+  // Brightens dark areas, and keeps the contrast of bright ones.
+  light = pow(light / (1.0 + light) * 1.33, _Contrast * 0.32);
   vec2 speed = vec2(_NoiseXSpeed, _NoiseYSpeed) * 0.01;
   float noise = texture(_NoiseTex, vUv * 2.0 + fract(speed * uSeconds) + _RandomValue).r;
   float lines = texture(_ScanLineTex, vUv * _ScanLineTileAmount * 10.0).r;
@@ -60,7 +61,7 @@ vec3 NightVision(vec3 color) {
 }
 #endif
 
-// Edges lose their steps: where brightness jumps, the colour is taken along the edge instead of across it.
+// Anti-aliasing: where the brightness changes abruptly, blends the colours along the edge.
 vec3 Smooth(vec3 center) {
   vec3 rightUp = textureOffset(uPicture, vUv, ivec2(1, 1)).rgb, leftUp = textureOffset(uPicture, vUv, ivec2(-1, 1)).rgb;
   vec3 rightDown = textureOffset(uPicture, vUv, ivec2(1, -1)).rgb, leftDown = textureOffset(uPicture, vUv, ivec2(-1, -1)).rgb;

@@ -1,7 +1,7 @@
-// Everything without a look of its own: a texture, a colour, the light of the scene.
-//   CUTOUT       leaves out what the texture's alpha says
-//   SEE_THROUGH  as much as alpha says
-//   UNLIT        shows the colour as it is
+// The standard shader: a texture, a colour, and the light of the scene.
+//   CUTOUT       drops pixels whose alpha is too low
+//   SEE_THROUGH  blends by alpha
+//   UNLIT        shows the colour without lighting
 #include "frame.glsl"
 
 uniform vec4 _Color;       // = 1 1 1 1

@@ -1,6 +1,6 @@
-// What lies on the ground under things.
+// Simple shadows on the ground.
 //   BLOB     a soft dark patch over the whole of its mesh; "_Alpha" 0 shows it, 1 hides it
-//   CATCHER  a surface that nobody sees but for the shadows on it
+//   CATCHER  an invisible surface that shows only the shadows on it
 #include "frame.glsl"
 
 uniform float _Alpha;  // = 0

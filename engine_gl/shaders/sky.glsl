@@ -1,5 +1,5 @@
-// Behind everything: a gradient from the horizon up, and the sun.
-//   PICTURE  a panorama instead, from the ground to straight up, once around
+// The sky behind everything: a gradient from the horizon upwards, and the sun.
+//   PICTURE  a panorama texture instead: 360° around, from straight down to straight up
 #include "frame.glsl"
 
 uniform mat4 uFromClip;  // clip space to the world

@@ -1,8 +1,8 @@
-// A quarter of the picture's width and height, and soft: thirteen taps that each take four pixels at once.
+// Blurs the picture and reduces it to a quarter of its width and height: thirteen samples of four pixels each.
 #include "stage.glsl"
 
 uniform sampler2D uPicture;
-uniform vec2 uPixel;  // of the picture
+uniform vec2 uPixel;  // size of a pixel in the picture
 
 VARYING vec2 vUv;
 

@@ -1,5 +1,6 @@
-// One file holds both stages of a program; VERTEX tells them apart, and what one hands to the other is declared once, as
-// VARYING. Uniforms that begin with _ come from the material, those with u from the display.
+// Each file contains both stages of a program: VERTEX is defined for the vertex shader. Values that it passes to the
+// fragment shader are declared once, as VARYING. Uniforms that begin with _ come from the material, those with u from
+// the display.
 precision highp float;
 precision highp int;
 precision highp sampler2DShadow;

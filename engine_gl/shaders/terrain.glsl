@@ -8,7 +8,7 @@ uniform float _TerrainSpecBright;  // = 0
 uniform sampler2D _PowLookupTex;   // u to the power of 64 v
 
 VARYING vec2 vUv;
-VARYING float vShine;  // how much of the sun the ground throws to the eye
+VARYING float vShine;  // strength of the sun's reflection
 
 #ifdef VERTEX
 void main() {
@@ -20,7 +20,7 @@ void main() {
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else
-const float kSharper = -0.8;  // mipmaps, because one mostly looks along the ground
+const float kSharper = -0.8;  // mipmap bias, since the ground is mostly seen at flat angles
 
 void main() {
   vec4 part = texture(_Splat, vUv);

@@ -1,8 +1,8 @@
-// Widgets. Each vertex says how its triangle is filled: a rounded box with a border, that box's soft shadow, a picture or
-// a glyph. Colours leave here multiplied by their alpha, so that light can be added in the same draw.
+// Widgets. Each vertex says how its triangle is filled: a rounded box with a border, that box's soft shadow, a picture
+// or a glyph. The resulting colours are multiplied by their alpha, so that light can be added in the same draw.
 #include "stage.glsl"
 
-uniform mat4 uMatrix;   // units of the canvas to the screen
+uniform mat4 uMatrix;  // canvas to clip space
 uniform vec4 uClip;     // left, bottom, right, top
 uniform vec2 uSoftness;  // width of the fading rim inside the clip
 uniform sampler2D uPicture;

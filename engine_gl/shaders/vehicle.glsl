@@ -1,9 +1,10 @@
-// Vehicles and their parts. Light wraps around them, so that no side drowns in the dark, and their edges catch the sky.
+// Vehicles and their parts. Light wraps around them, so that no side is completely dark, and their edges reflect the
+// sky.
 //   VEHICLE_DECAL_ENABLED         paint over the base colour
 //   VEHICLE_DECAL_ANIM_ENABLED    paint that glows in waves
 //   VEHICLE_SPEC_ENABLED          the sun's highlight
-//   VEHICLE_HIGH_QUALITY_ENABLED  the sky mirrors in it
-//   VEHICLE_DECAL_GLASS           dark and mirroring
+//   VEHICLE_HIGH_QUALITY_ENABLED  reflections of the sky
+//   VEHICLE_DECAL_GLASS           strong reflections, as on dark glass
 #include "frame.glsl"
 
 uniform vec4 _Color;        // = 1 1 1 1
@@ -17,7 +18,7 @@ uniform vec4 _DamageTex_ST;   // = 2 2 0 0
 uniform float _DamageAlpha;   // = 0
 uniform sampler2D _MainTex, _DamageTex;
 
-// The ground's baked shadow falls on what stands there.
+// The baked shadows of the ground also darken the vehicles on it.
 uniform vec4 _LightmapParam1;  // = 0 0 0 0
 uniform vec4 _LightmapParam2;  // = 0 0 0 0
 uniform sampler2D _LightmapShadowTexture;
@@ -25,7 +26,7 @@ uniform sampler2D _LightmapShadowTexture;
 #ifdef VEHICLE_DECAL_ENABLED
 uniform vec4 _DecalTex_ST;     // = 1 1 0 0
 uniform float _DecalAlpha;     // = 1
-// Armour plates have a texture of their own, but the paint runs over them as over the vehicle.
+// Armour plates have a texture of their own, but the vehicle's paint continues over them.
 uniform vec4 _ArmorUVParams;  // = 1 1 0 0
 uniform float _ArmorUVValue;  // = 0
 uniform float _ArmorUVTile;   // = 0
@@ -44,13 +45,13 @@ uniform float _EnvSmoothAdd;    // = 0
 uniform float _EnvGlossy;       // = 1
 uniform float _Cubeness;        // = 0.25
 uniform float _CubeBrightness;  // = 1
-uniform sampler2D _Cube;        // the surroundings as a ball mirrors them, seen from above
-uniform sampler2D _Vehicle_SpecCube0;  // those of a room, as roomgen packs its light; white under the sky
+uniform sampler2D _Cube;  // reflected surroundings: a mirror ball, seen from above
+uniform sampler2D _Vehicle_SpecCube0;  // the same for a room, in roomgen's format; white under the sky
 VARYING vec3 vNormal, vToEye;
 #endif
 
 VARYING vec2 vUv;
-VARYING vec4 vColor;  // w: how much of the paint sticks here; lamps, glass and canvas keep their colour
+VARYING vec4 vColor;  // w: strength of the paint; lamps, glass and canvas keep their colour
 VARYING float vRim;
 
 #ifdef VERTEX
@@ -100,7 +101,7 @@ vec3 Shine(vec3 color) {
 }
 #endif
 
-// Bright paint keeps its colour and its pattern in strong light: from 0.6 on it nears white ever more slowly.
+// Compresses brightness above 0.6, so that bright paint keeps its colour and its pattern in strong light.
 vec3 Tamed(vec3 color) {
   float peak = max(color.r, max(color.g, color.b)), over = max(0.0, peak - 0.6);
   return color * ((peak - over + 0.4 * over / (over + 0.4)) / max(peak, 0.001));
@@ -115,7 +116,7 @@ void main() {
   vec3 paint = texture(_DecalTex, place * tile + _DecalTex_ST.zw).rgb;
   float shade = dot(color, vec3(0.6, 1.0, 0.4));  // the skin's panels and edges stay visible below the paint
   color = mix(color, paint * mix(shade, 1.0, _DecalLut * 0.5), _DecalAlpha * skin.a * vColor.a);
-  glow = paint * _DecalEmission * vColor.a * step(1.0, _Darkness);  // wrecks are burnt out
+  glow = paint * _DecalEmission * vColor.a * step(1.0, _Darkness);  // wrecks don't glow
 #ifdef VEHICLE_DECAL_ANIM_ENABLED
   vec2 way = vec2(_DecalFlashDir, 1.0 - _DecalFlashDir) * _GameTime.y * 0.25;
   glow *= texture(_DecalFlashTex, vUv * _DecalFlashTex_ST.xy + way).rgb * (0.6 + 0.4 * sin(_GameTime.y * 2.5));

@@ -1,6 +1,6 @@
-// Water with small waves: the sky mirrors where one looks along it, the ground shows where one looks down. The vertices'
-// red tells how deep it is, 0 … 1. It begins behind a rim of foam.
-//   WATER_FADE_ENABLED  and becomes clear towards the shore
+// Water with small waves: it reflects the sky at flat angles and shows the ground at steep ones. The red of the vertex
+// colours is the depth, 0 … 1. There is foam along the shore.
+//   WATER_FADE_ENABLED  becomes clear towards the shore
 #include "frame.glsl"
 
 uniform vec4 _Color;     // = 0.13 0.36 0.42 0.85

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// "Star.png.json" beside "Star.png" says how the picture is used.
+// Optional settings of a texture: "Star.png.json" beside "Star.png".
 struct TextureSettings {
   Vec4 border;
   bool clamp = false, nearest = false, mipmaps = true;

@@ -14,7 +14,7 @@ public:
   Jpeg(const Jpeg&) = delete;
   Jpeg& operator=(const Jpeg&) = delete;
   operator tjhandle() const { return handle_; }
-  void Need(int result) const {  // a cut file is only a warning to the library, and half a picture to us
+  void Need(int result) const {  // warnings count as errors: the library only warns about truncated files
     if (result != 0) throw std::runtime_error(tjGetErrorStr2(handle_));
   }
 

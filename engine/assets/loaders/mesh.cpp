@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// The words of one line.
+// Splits a line into words.
 class Words {
 public:
   Words(std::string_view line, int number) : rest_(line), number_(number) {}
@@ -23,7 +23,7 @@ public:
     rest_.remove_prefix(word.size());
     return word;
   }
-  // Fills the numbers from the front; the result is how many there are.
+  // Parses the remaining words into `numbers` and returns their count.
   std::size_t Numbers(std::span<float> numbers) {
     std::size_t count = 0;
     for (auto word = Next(); !word.empty(); word = Next(), ++count) {
@@ -39,15 +39,15 @@ private:
   int number_;
 };
 
-// Reads the usual text format for meshes, in the engine's own frame:
+// Reads meshes in the OBJ text format, in the engine's coordinate system:
 //
-//   v x y z [r g b [a]]      a place and its colour, 0 … 1
-//   vt u v [u2 v2]           second pair: of the lightmap
-//   vn x y z                 without normals, faces are flat
-//   o name                   a new part, with a material of its own
-//   f 1/1/1 2/2/1 3/3/1 …    a convex face, clockwise; numbers from 1, or from the end when negative
+//   v x y z [r g b [a]]      a position and its colour, 0 … 1
+//   vt u v [u2 v2]           texture coordinates; the second pair is for the lightmap
+//   vn x y z                 a normal; faces without normals are shaded flat
+//   o name                   starts a new part, which has its own material
+//   f 1/1/1 2/2/1 3/3/1 …    a convex face, clockwise; indices count from 1, negative ones from the end
 //
-// Other lines don't matter.
+// Other lines are ignored.
 class MeshReader {
 public:
   std::shared_ptr<Mesh> Read(std::string_view text) {
@@ -69,7 +69,7 @@ private:
     std::uint32_t color = 0xFFFFFFFF;
   };
   struct Corner {
-    std::array<std::int64_t, 3> index{-1, -1, -1};  // place, texture point, normal; from 0, −1: none
+    std::array<std::int64_t, 3> index{-1, -1, -1};  // position, texture coordinates, normal; 0-based, −1: none
     friend bool operator==(const Corner&, const Corner&) = default;
   };
   struct CornerHash {
@@ -160,7 +160,7 @@ private:
   std::string part_;
 };
 
-// ---- packed: this head, then vertices, indices, parts as they lie in memory, and the parts' names, a line each
+// ---- Packed meshes: a Head, then vertices, indices and parts as in memory, then the parts' names, one per line
 
 struct Head {
   std::array<char, 4> kind{'M', 'S', 'H', '1'};

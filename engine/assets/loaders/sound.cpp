@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-// The library's way to read from memory.
+// Lets libsndfile read from memory.
 struct Reader {
   std::span<const std::uint8_t> bytes;
   sf_count_t at = 0;
@@ -28,7 +28,8 @@ struct Reader {
   }
 };
 
-// The library plays what is left of a cut file. A WAV tells its length at the start, an Ogg marks its last page.
+// Whether the file is truncated, which the library doesn't report. A WAV file starts with its length, and the last page
+// of an Ogg file is marked.
 bool IsCut(std::span<const std::uint8_t> bytes) {
   const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
   if (text.starts_with("RIFF") && text.size() >= 8) {
@@ -51,7 +52,7 @@ std::shared_ptr<Asset> LoadSound(const AssetFile& file) {
   auto clip = std::make_shared<SoundClip>();
   clip->channels = info.channels;
   clip->rate = info.samplerate;
-  std::vector<float> block(std::size_t(info.channels) * 4096);  // the stated length may be anything
+  std::vector<float> block(std::size_t(info.channels) * 4096);  // the length in the header can't be trusted
   while (const sf_count_t frames = sf_readf_float(sound.get(), block.data(), 4096))
     clip->samples.insert(clip->samples.end(), block.begin(), block.begin() + frames * info.channels);
   if (clip->samples.empty()) throw std::runtime_error("no sound in it");

@@ -12,7 +12,7 @@ void CheckSide(std::size_t heights, std::size_t side) {
 }
 
 // {"size": [512, 60, 512], "layers": [{"picture": "Ground/Grass", "tile": 8}], "splat": "Scenes/Level01/Splat"}
-// The heights lie beside it in "….heights": 16 bits each, low byte first, in the order of TerrainData::heights.
+// The heights are in "….heights" beside it: 16 bits each, little-endian, in the order of TerrainData::heights.
 std::shared_ptr<Asset> LoadTerrain(const AssetFile& file) {
   auto data = std::make_shared<TerrainData>();
   ReadData(file, [&](const FieldInput& in) {

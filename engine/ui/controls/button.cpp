@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float kPerSecond = 22;  // how fast looks follow the state
+constexpr float kPerSecond = 22;  // speed of the transition between looks
 constexpr float kNear = 0.004f;
 
 bool Near(Color a, Color b) {
@@ -18,7 +18,7 @@ bool Near(Color a, Color b) {
 
 }  // namespace
 
-// ---- one target
+// ---- ButtonTarget
 
 std::string& ButtonTarget::NormalSprite(const Sprite& sprite) {
   if (sprite.sprite != shownSprite_) normalSprite_ = sprite.sprite;
@@ -59,10 +59,10 @@ bool ButtonTarget::ShowColor(ButtonState state, float part) {
   return there;
 }
 
-// ---- the button
+// ---- Button
 
 ButtonTarget& Button::Target(engine::Node& node) {
-  // Its own comes first, whoever asks first.
+  // The button's own node is always the first target.
   if (targets.empty()) targets.emplace_back().node = &Node();
   const Ref<engine::Node> wanted = &node;
   const auto found = std::ranges::find(targets, wanted, &ButtonTarget::node);
@@ -104,7 +104,7 @@ void Button::Show(float part) {
 
 bool Button::ShowScale(float part) {
   const Vec3 now = Node().LocalScale();
-  if (!(now == shownScale_)) ownScale_ = now, scale_ = 1;  // somebody else set it
+  if (!(now == shownScale_)) ownScale_ = now, scale_ = 1;  // other code has changed the scale
   const float goal = state_ == ButtonState::Pressed ? pressedScale : 1, next = Lerp(scale_, goal, part);
   const bool there = std::abs(next - goal) < kNear / 4;
   scale_ = there ? goal : next;
@@ -119,7 +119,7 @@ void Button::OnDisable() {
   Show(1);
 }
 
-// ---- what the player does
+// ---- Button: input events
 
 void Button::OnPress(const Pointer&, bool down) {
   held_ = down;

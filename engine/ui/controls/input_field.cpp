@@ -17,7 +17,7 @@ constexpr float kDefaultAlpha = 0.45f;
 constexpr double kBlink = 1, kRepeatDelay = 0.4, kRepeat = 0.035;  // seconds
 constexpr float kCaretWidth = 2;
 
-// Places are bytes; these step over whole characters.
+// Positions are byte offsets; these functions move by whole characters.
 std::size_t After(std::string_view text, std::size_t place) {
   if (place < text.size()) NextCharacter(text, place);
   return place;
@@ -42,14 +42,14 @@ bool Held(int left, int right) {
 
 }  // namespace
 
-// ---- the text
+// ---- InputField: text
 
 void InputField::SetValue(std::string value) {
   value = Utf8Sanitize(value);
   if (value == value_) return;
   value_ = std::move(value);
   caret_ = value_.size();
-  keepsAll_ = selected_ && SelectsAll();  // a corrected number and a new suggestion make way for what is typed
+  keepsAll_ = selected_ && SelectsAll();  // typing replaces corrected numbers and new suggestions
   anchor_ = keepsAll_ ? 0 : caret_;
   Show();
   onChange(value_);
@@ -92,7 +92,7 @@ void InputField::Show() {
   label->color.a = empty ? kDefaultAlpha : 1;
 }
 
-// ---- caret
+// ---- InputField: caret
 
 Rect InputField::CaretAt(std::size_t place) const {
   return label->CaretAt(secret ? std::size_t(CountCharacters(std::string_view(value_).substr(0, place))) * kDot.size()
@@ -112,7 +112,8 @@ Vec2 InputField::LabelPlace() const {
   return {place.x, place.y};
 }
 
-// The label begins at the top left of its window, or in the middle of its height; a selected one shows its caret.
+// Aligns the label with the top left of its window, or vertically centred if it has one line. While the field is
+// selected, the label scrolls so that the caret is visible.
 void InputField::SlideLabel() {
   const Ref<class Node> around = label ? label->Node().Parent() : nullptr;
   const Ref<Widget> window = around ? around->Get<Widget>() : nullptr;
@@ -176,7 +177,7 @@ void InputField::Fill(Painter& painter) const {
   painter.Fill(caret, skin.Tint("accent"));
 }
 
-// ---- what the player does
+// ---- InputField: input events
 
 void InputField::SetSelected(bool selected) {
   if (selected != selected_) Module<TouchRouter>().Select(selected ? &Node() : nullptr);

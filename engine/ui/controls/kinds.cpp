@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-// What layout files say about controls.
+// Layout kinds and words of the controls.
 namespace engine {
 namespace {
 
@@ -21,14 +21,14 @@ void MakeButton(LayoutObject& object) {
   object.node.GetOrAdd<Button>();
 }
 
-// A button that holds something else has no caption of its own, unless the layout gives one.
+// A button with children gets a caption only if the layout gives a text.
 void AddCaption(LayoutObject& object) {
   if (object.text.empty() && !object.node.Children().empty()) return;
   object.layouts.AddInside(object, "Caption label caption")->Get<Label>()->SetText(object.text);
 }
 
-// "pressed=NAME" is how a sprite looks while the button it belongs to is pressed; "pressed" alone shows it so at first.
-// What has a look of its own for the disabled state doesn't fade besides.
+// "pressed=NAME" sets the look of a sprite while its button is pressed; "pressed" alone sets the button's initial
+// state. Sprites with their own look for the disabled state don't fade as well.
 template <ButtonState state, std::string ButtonTarget::*Name>
 bool SetStateLook(LayoutObject& object, std::string_view value) {
   Ref<Button> button = object.node.Get<Button>();
@@ -48,7 +48,7 @@ bool SetStateLook(LayoutObject& object, std::string_view value) {
 
 // ---- toggles
 
-// One with a text is a small box before it. Others are a box, or whatever else the line's first kind makes.
+// A toggle with a text is a small box before it. Others are a box, or what the line's first kind makes.
 void MakeToggle(LayoutObject& object) {
   const bool first = object.line.kinds.front() == "toggle", hasText = !object.text.empty();
   if (first && hasText)
@@ -78,11 +78,11 @@ void FinishToggle(LayoutObject& object) {
   }
   const std::string look = object.node.Get<Sprite>()->sprite + ".on";
   const Ref<Node> mark = object.layouts.AddInside(object, "Checkmark sprite fill look=" + look);
-  mark->SetSiblingIndex(0);  // below its texts
+  mark->SetSiblingIndex(0);  // drawn below the texts
   toggle->activeSprite = mark->Get<Widget>();
 }
 
-// A toggle that is on at first, or what is seen while the toggle around it is on.
+// Switches a toggle on. In another widget: shows it only while the toggle around it is on.
 bool SetOn(LayoutObject& object, std::string_view) {
   if (const Ref<UIToggle> own = object.node.Get<UIToggle>()) {
     own->SetValue(true);
@@ -93,14 +93,14 @@ bool SetOn(LayoutObject& object, std::string_view) {
   return bool(above);
 }
 
-// ---- bars
+// ---- sliders and progress bars
 
 template <bool moved> void MakeSlider(LayoutObject& object) {
   object.Be<Slider>().hasThumb = moved;
   if (moved) object.node.GetOrAdd<TouchArea>();
 }
 
-// Where a sprite or bar begins when it isn't full.
+// The side from which a sprite or bar is filled.
 bool SetFillMode(LayoutObject& object, std::string_view value) {
   static constexpr std::string_view kModes[] = {"left", "right", "bottom", "top", "clockwise", "counterclockwise"};
   const auto mode = std::ranges::find(kModes, value);
@@ -115,7 +115,7 @@ bool AddDropDown(LayoutObject& object, std::string_view) {
   return true;
 }
 
-// ---- texts that the player types
+// ---- input fields
 
 void MakeInput(LayoutObject& object) {
   object.Be<InputField>();

@@ -33,9 +33,9 @@ void Slider::Fill(Painter& painter) const {
   const float margin = Margin(), length = Upright() ? bar.height : bar.width, amount = Clamp01(fillAmount);
   skin.Draw(painter, sprite, bar, {{1, 1, 1, color.a}, mirrored, grey});
 
-  const float end = margin + amount * (length - 2 * margin);  // from where it begins
+  const float end = margin + amount * (length - 2 * margin);  // distance from its start
   if (amount > 0) {
-    // Its end is as round as its start, until it is too short for that.
+    // At least as long as it is thick, so that both ends are round; ShowPart hides the rest.
     const float shown = std::min(std::max(end, Upright() ? bar.width : bar.height), length);
     Rect full = bar;
     (Upright() ? full.height : full.width) = shown;
@@ -52,7 +52,7 @@ void Slider::Fill(Painter& painter) const {
   skin.Draw(painter, sprite + ".thumb", thumb, {{1, 1, 1, color.a}, false, grey});
 }
 
-// ---- what the player does
+// ---- Slider: input events
 
 void Slider::FollowFinger(const Pointer& pointer) {
   const Vec2 point = FromScreen(Node(), pointer.position);
@@ -69,7 +69,7 @@ void Slider::OnClick(const Pointer& pointer) {
   onDragFinished();
 }
 
-// A list around it may have the other direction.
+// Other drags go to a list around it, which may scroll in the other direction.
 bool Slider::TakesDrag(Vec2 way) const { return hasThumb && (std::abs(way.y) > std::abs(way.x)) == Upright(); }
 
 }  // namespace engine

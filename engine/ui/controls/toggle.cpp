@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kFade = 0.15f;  // seconds
 
-// What hangs directly on the canvas.
+// The ancestor that is directly below the canvas.
 const Node& ScreenOf(const Node& node) {
   const Ref<Node> above = node.Parent();
   return !above || above->Get<Canvas>() ? node : ScreenOf(*above);
@@ -21,7 +21,7 @@ const Node& ScreenOf(const Node& node) {
 
 void UIToggle::SetValue(bool value) {
   if (CanTriggerToggle && !CanTriggerToggle()) return;
-  if (group != 0 && !value && !optionCanBeNone) return;  // another one has to be switched on
+  if (group != 0 && !value && !optionCanBeNone) return;  // it is switched off by switching another one on
   Change(value);
 }
 

@@ -24,7 +24,7 @@ std::vector<class Node*> CenterOnChild::Choices() const {
   return choices;
 }
 
-// The outer children reach the middle too.
+// Adds margins, so that the first and the last child can be centred too.
 void CenterOnChild::OnLateUpdate() {
   const Ref<ScrollView> view = View();
   const auto choices = Choices();

@@ -14,7 +14,7 @@ void FollowEnd::Look() {
 void FollowEnd::OnLateUpdate() {
   const Ref<ScrollView> view = Node().Get<ScrollView>();
   if (!view) return;
-  Module<WidgetLayer>().Arrange();  // what was shown or filled in this frame has its size
+  Module<WidgetLayer>().Arrange();  // widgets that were shown or filled in this frame get their size
   const bool rests = !view->Moving() && view->Offset() == offset_;
   if (seen_ && rests && !view->ShowsEnd()) view->SetOffset(view->LargestOffset());
   Look();

@@ -7,7 +7,7 @@
 #include "engine/ui/scroll/scroll_view.h"
 #include "engine/ui/touch.h"
 
-// What layout files say about scroll views and their lists.
+// Layout kinds and words of scroll views and lists.
 namespace engine {
 namespace {
 
@@ -18,7 +18,7 @@ void MakeScroll(LayoutObject& object) {
   object.node.GetOrAdd<ScrollView>();
 }
 
-// A row goes sideways, and so does what is too high for two lines in its view.
+// Rows scroll horizontally, and so do lists and grids if the view has no room for two lines.
 bool GoesSideways(const LayoutObject& view, const Node& content) {
   if (const Ref<Flow> flow = content.Get<Flow>()) return !flow->down;
   const Ref<Grid> grid = content.Get<Grid>();
@@ -46,7 +46,7 @@ template <Scrolling movement> bool SetMovement(LayoutObject& object, std::string
   return bool(view);
 }
 
-// Where content stands that is smaller than the view.
+// Aligns content that is smaller than the view.
 bool SetAlign(LayoutObject& object, std::string_view value) {
   const Ref<ScrollView> view = object.node.Get<ScrollView>();
   if (!view || value != "center") return false;
@@ -54,7 +54,7 @@ bool SetAlign(LayoutObject& object, std::string_view value) {
   return true;
 }
 
-// Cells side by side: a number, or "fit".
+// Number of cells per line, or "fit".
 bool SetColumns(LayoutObject& object, std::string_view value) {
   const Ref<ScrollList> list = object.node.Get<ScrollList>();
   if (!list || value != "fit") return SetField<&ScrollList::perLine>(object, value);
@@ -67,7 +67,7 @@ constexpr LayoutKind kKinds[] = {
     {"list", "", [](LayoutObject& object) { object.Be<ScrollList>(); }},
 };
 
-// Its children come to rest in the middle of the view; "pages": one at a time.
+// Scrolling stops with a child in the middle of the view; with "pages", each drag moves by one child at most.
 template <bool pages> bool SetCentering(LayoutObject& object, std::string_view) {
   object.node.GetOrAdd<CenterOnChild>()->pages = pages;
   return true;

@@ -10,10 +10,10 @@ namespace engine {
 namespace {
 
 constexpr float kStays = 0.8f, kFades = 0.4f;  // seconds
-constexpr float kRest = 0.25f;                 // of its alpha that is left, so that a long list is seen to be one
-constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // it lies along the edge, where no content is
+constexpr float kRest = 0.25f;  // share of its alpha while nothing moves, so that long lists can be recognised
+constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // units; it is at the edge, where there is no content
 
-// Content that goes on darkens towards the edge that cuts it; `inwards` leads from there into the view.
+// Darkens an edge behind which there is more content. `inwards` points from the edge into the view.
 void DrawEdge(Painter& painter, Rect area, Vec2 inwards, float hidden) {
   constexpr int kSteps = 8;
   constexpr float kWidth = 24, kStep = kWidth / kSteps, kDarkest = 0.5f;
@@ -45,7 +45,7 @@ void ScrollBar::Fill(Painter& painter) const {
   const Vec2 most = view->LargestOffset(), at = view->Offset();
   const Rect area = window->Area();
   const float faded = (rested_ - kStays) / kFades;
-  // Where the thumb begins and how long it is, along a side of that length.
+  // Start and length of the thumb on a side of the given length.
   const auto thumb = [&](float length, float more, float offset) {
     const float part = std::max(length * length / (length + more), kShortest);
     const float start = (length - part) * Clamp01(offset / more);
@@ -65,7 +65,8 @@ void ScrollBar::Fill(Painter& painter) const {
   }
   if (most.x > 1) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);
-    draw({area.x + kInset + start, area.y, length, kWidth}, 0);  // strips are low: it would hide their texts
+    // Hidden at rest: horizontal lists are low, and it would cover their texts.
+    draw({area.x + kInset + start, area.y, length, kWidth}, 0);
   }
 }
 

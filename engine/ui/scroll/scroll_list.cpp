@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-constexpr float kSpare = 0.3f;  // of a line, so that none comes late
+constexpr float kSpare = 0.3f;  // of a line, so that new cells are ready in time
 
 }  // namespace
 
@@ -30,7 +30,7 @@ Ref<class Node> ScrollList::Template() const {
   return cellTemplate ? cellTemplate : Node().Child(0);
 }
 
-// What the template leaves out comes from the list's width, or from what the cell holds.
+// Sizes that the template leaves open come from the list's width or from the cell's content.
 Vec2 ScrollList::CellSize(float width) const {
   const Ref<class Node> cell = Template();
   const Ref<Widget> widget = cell ? cell->Get<Widget>() : nullptr;
@@ -52,7 +52,7 @@ Vec2 ScrollList::NaturalSize() const {
   return {std::max(whole.x * (cell.x + gap.x) - gap.x, 0.0f), std::max(whole.y * (cell.y + gap.y) - gap.y, 0.0f)};
 }
 
-// ---- entries
+// ---- ScrollList: entries
 
 void ScrollList::SetCount(int count, int from, Fill fill) {
   count_ = std::max(count, 0);
@@ -72,7 +72,7 @@ void ScrollList::SetCount(int count, int from, Fill fill) {
   Refresh(fill);
 }
 
-// True when there are more or fewer cells side by side than before.
+// Returns whether the number of cells per line has changed.
 bool ScrollList::FitLine() {
   const Ref<ScrollView> view = fitsLine ? View() : nullptr;
   const Ref<Widget> window = view ? view->View() : nullptr;
@@ -91,7 +91,7 @@ void ScrollList::FitSize() {
     const Vec2 natural = NaturalSize();
     Arrange(Node(), {sideways || size.x <= 0 ? natural.x : size.x, natural.y});
   }
-  if (!scrolls || viewGrows) AskArrangement();  // else nothing else has to move
+  if (!scrolls || viewGrows) AskArrangement();  // otherwise no other widget has to move
   Module<WidgetLayer>().Arrange();
 }
 
@@ -108,13 +108,13 @@ int ScrollList::FirstIndex() const {
   return first;
 }
 
-// ---- cells
+// ---- ScrollList: cells
 
 ScrollList::Window ScrollList::Seen() const {
   const Ref<ScrollView> view = View();
   const Ref<Widget> window = view ? view->View() : nullptr;
-  if (!window) return {0, Along(size)};  // it stands free: all of it
-  Vec3 at;                               // of its start, in the view
+  if (!window) return {0, Along(size)};  // it isn't in a scroll view: everything is visible
+  Vec3 at;                               // position of the list in the view
   for (const class Node* node = &Node(); node != &view->Node(); node = node->Parent().get())
     at = at + node->LocalPosition();
   const Rect area = window->Area(), own = Area();
@@ -127,7 +127,7 @@ ScrollList::Window ScrollList::Seen() const {
   return {backwards ? below : own.height - below - length, length};
 }
 
-// As many cells as the view needs; true when their number changed.
+// Creates or destroys cells so that they fill the view. Returns whether their number has changed.
 bool ScrollList::FitCells(float length) {
   const float step = Along(CellSize() + gap);
   if (step <= 0 || taken_) return false;

@@ -9,14 +9,14 @@
 namespace engine {
 namespace {
 
-constexpr float kFriction = 2.6f;  // share of its speed that a fling loses in a second, as an exponent
-constexpr float kPullBack = 14;    // strength that brings back what was dragged beyond the end
-constexpr float kElastic = 0.4f;   // how far it follows the finger there
-constexpr float kSlowest = 12;     // units a second; below that it stands
-constexpr float kFling = 120;      // faster than that, a touch only stops it
+constexpr float kFriction = 2.6f;  // exponent of the decay of the speed per second after a fling
+constexpr float kPullBack = 14;    // strength of the pull back from beyond the end
+constexpr float kElastic = 0.4f;   // share of the finger's movement that the content follows there
+constexpr float kSlowest = 12;     // units a second; it stops below this speed
+constexpr float kFling = 120;      // above this speed, a touch only stops the scrolling
 constexpr float kWheelStep = 110;  // units
 constexpr float kWheelStrength = 16;
-constexpr float kHere = 0.4f;  // units; near enough
+constexpr float kHere = 0.4f;  // units; closer counts as arrived
 
 }  // namespace
 
@@ -76,11 +76,11 @@ void ScrollView::EndSpring(bool arrived) {
 }
 
 void ScrollView::OnLateUpdate() {
-  Module<WidgetLayer>().Arrange();  // what was shown or filled in this frame has its size
+  Module<WidgetLayer>().Arrange();  // widgets that were shown or filled in this frame get their size
   const float seconds = Time().delta;
   const bool moved = Moving();
   if (dragging_) {
-    const float newest = std::min(seconds * 20, 1.0f);  // a finger that rests before it is lifted flings nothing
+    const float newest = std::min(seconds * 20, 1.0f);  // a finger that rests before it is lifted causes no fling
     if (seconds > 0) speed_ = speed_ * (1 - newest) + std::exchange(dragged_, {}) * (newest / seconds);
   } else if (seconds > 0) {
     Drift(seconds);
@@ -104,7 +104,7 @@ void ScrollView::Drift(float seconds) {
   offset_ = offset_ + speed_ * ((1 - kept) / kFriction);
   speed_ = speed_ * kept;
   if (Length(speed_) < kSlowest) speed_ = {};
-  // Beyond the end it is pulled back, and soon loses its way.
+  // Beyond the end, the content is pulled back and quickly loses its speed.
   const Vec2 inside = Within(offset_), beyond = offset_ - inside;
   if (beyond == Vec2{}) return;
   const float left = std::exp(-kPullBack * seconds);
@@ -118,7 +118,7 @@ void ScrollView::Place() {
   if (!view || !content) return;
   const Rect window = view->Area();
   const Vec2 size = content->size;
-  // The content's place along one side: its lower end, from that of the window.
+  // Position of the content along one axis: its lower end, relative to the window's.
   const auto corner = [&](bool y, float whole, float own, float edge, float at, float offset) {
     const bool startsHigh = y != fromEnd;  // at the top or the right
     if (!Along(y)) return (whole - own) * 0.5f;
@@ -140,7 +140,7 @@ void ScrollView::OnDisable() {
   Place();
 }
 
-// ---- what the player does
+// ---- ScrollView: input events
 
 bool ScrollView::TakesDrag(Vec2 way) const {
   return movement == Scrolling::Free || (movement == Scrolling::Vertical) == (std::abs(way.y) >= std::abs(way.x));
@@ -154,7 +154,7 @@ void ScrollView::OnDragStart(const Pointer&) {
 }
 
 void ScrollView::OnDrag(const Pointer& pointer) {
-  if (!dragging_) return;  // it was switched off meanwhile
+  if (!dragging_) return;  // the view was disabled during the drag
   const float back = fromEnd ? -1 : 1;
   Vec2 way = OnlyAlong({-pointer.delta.x * back, pointer.delta.y * back});
   const Vec2 beyond = offset_ + way - Within(offset_ + way);
