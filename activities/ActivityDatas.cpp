@@ -52,7 +52,7 @@ void ActivityDatas::DeleteActivities(const std::vector<std::uint32_t>& ids) {
   changed();
 }
 
-// ---- what there is
+// ---- queries
 
 bool ActivityDatas::IsShielded(const Activity& one) {
   return one.tab_hide == 1 || GlobalDatas::Datas().Militaryrank() < one.show_level ||
@@ -109,7 +109,7 @@ bool ActivityDatas::RunsNow(std::uint32_t id) const {
          GlobalDatas::Datas().Militaryrank() >= one->show_level;
 }
 
-// ---- what is new
+// ---- red points
 
 bool ActivityDatas::IsNew(const Activity& one) {
   return GamePrefs::GetIntValue(SeenKey(one), -1) != int(one.start_time);

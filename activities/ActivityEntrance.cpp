@@ -18,14 +18,14 @@ class RechargeUILogic;
 
 namespace {
 
-// The activity centre's event of the week; null: there is none, or it has a page of its own.
+// The activity centre's latest open event that has no page of its own; null if there is none.
 const ActivityDatas::Activity* EventOfTheWeek() {
   const auto hasPage = [](const ActivityDatas::Activity& one) {
     const auto& vehicles = ActivityVehicleManager::Ins();
     return std::ranges::count(vehicles.groups, one.activity_id, &ActivityVehicleManager::Group::activity_id) > 0 &&
            vehicles.IsOpenActivity();
   };
-  // What is left of the week before, such as an exchange, doesn't hide the new one.
+  // The latest start wins: an exchange that remains from last week doesn't hide the new event.
   const ActivityDatas::Activity* latest = nullptr;
   for (const auto* one : ActivityDatas::Ins().GetTimeLimitActivityList())
     if (ActivityDatas::ActivityIsOpen(*one) && !hasPage(*one) && (!latest || one->start_time > latest->start_time))

@@ -19,7 +19,7 @@ void ReceiveActivityExpired(const TSM_ACTIVITY_EXPIRED& gone) {
   ActivityDatas::Ins().DeleteActivities(gone.activity_id);
 }
 
-// A list replaces the one that is there.
+// Replaces the whole list.
 template <auto field> void ReceiveLines(const auto& list) {
   ActivityLines::Ins().*field = list;
   ActivityLines::Ins().changed();
@@ -27,7 +27,7 @@ template <auto field> void ReceiveLines(const auto& list) {
 
 void ReceiveActivityCodeSuccess(const MessageObject&) { UIHelper::ShowToast({L("ID_CodeExchangeSuccess")}); }
 
-// What was bought or exchanged. It is told in full when some of it was replaced, or when it comes late.
+// Items that were bought or exchanged. A toast is enough for one item, unless it replaces another one or is shown late.
 void ReceiveExchangeResult(const TSM_ACTIVITY_EXCHANGE_RESULT& result) {
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const TITEM_INFO& one : result.item_list) come->Add(ItemData::Received(one, one.item_id, one.count));

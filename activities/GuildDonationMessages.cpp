@@ -1,4 +1,4 @@
-// Guilds that collect for an activity: what the game and its server tell each other.
+// Guild donations for an activity: requests, and the server's messages.
 #include "activities/ActivityDateManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "match/RankBoard.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr auto kDonations = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY;
 }
 
-// The list of members only comes when somebody asks for it: until then it grows by what the player gives.
+// The server sends the list of members only on request. Until then the player's donations are added to their row here.
 void ActivityDateManager::ReceiveActivityDonateInfo(const Points& own) {
   const std::uint32_t before = DonateRoleInfo ? DonateRoleInfo->RoleIntegral : 0;
   const auto row = std::ranges::find(DonateMemberInfo, own.RoleID, &Points::RoleID);

@@ -13,7 +13,7 @@
 #include "widgets/looks/Currency.h"
 
 namespace {
-// Of the next unit, in seconds.
+// Seconds until the next unit of fuel.
 std::int64_t RecoversIn(const PROTO_FUEL::TSM_FUEL_INFO& fuel) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), next = fuel.RecoveryTime, interval = fuel.IntervalTime;
   if (next > now || interval == 0) return std::max<std::int64_t>(0, next - now);

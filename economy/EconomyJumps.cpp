@@ -19,7 +19,7 @@ template <int page> void OpenShop(const Param&) {
   UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, Format("{0}|{1}", int(EShopShowType::ShopUI), page));
 }
 
-// What isn't sold yet can't be gone to.
+// Jumps don't lead to shops that aren't open yet.
 template <int page> bool HasShop() { return IsShopOpen(page); }
 template <int page> constexpr QuickJump ToShop(std::int32_t id) { return {id, &OpenShop<page>, &HasShop<page>}; }
 

@@ -31,7 +31,8 @@ template <FunctionType function> bool IsOffered(const char* card) {
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
 
-// Of the bags in the hall and those for newcomers, the one that ends first has a button, with the time that is left.
+// Of the gift bags in the hall and those for newcomers, only the one that ends first has a button, with the remaining
+// time.
 template <BagPlace place> bool EndsFirst() {
   constexpr BagPlace kOther = place == BagPlace::Hall ? BagPlace::Newcomers : BagPlace::Hall;
   const TimedBag *own = TimedBagDatas::Ins().EndsFirst(place), *other = TimedBagDatas::Ins().EndsFirst(kOther);
@@ -111,7 +112,7 @@ void GiftEntrance(MainEntrances& main) {
               .due = [] { return IsOffered<LifeLongCard98>(Cards::kWeapons); },
               .open = Opens<EquipLifeCardUILogic>(kPopUp),
               .offer = true});
-  // Once ever, when they come back from what the card is good for.
+  // Each card is offered once more, when the player returns from a screen where the card would have helped.
   main.Greet({.order = 66,
               .due = [] { return WelfarePops::TakeTurn(Cards::kMonth); },
               .open = Opens<WelfareMonthCard>(kPopUp),

@@ -38,6 +38,6 @@ std::optional<BoardLayout> BoardLayout::Load(const std::string& name) {
 }
 
 std::string BoardLayout::Any() {
-  constexpr int kDrawn = 4;  // the fifth one is for special occasions
+  constexpr int kDrawn = 4;  // of five maps: the last one is for special occasions
   return Format("Mapdata{0}", 1 + int(EffectRandom::Between(0, float(kDrawn))) % kDrawn);
 }

@@ -19,7 +19,7 @@
 
 using namespace PROTO_RICHMAN;
 
-// ---- what the server tells
+// ---- server messages
 
 void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   ActivityBeginTime = info.BeginTime;
@@ -29,7 +29,7 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   if (info.Map) {
     RichmanMapID = info.Map->MapID;
     CurPos = info.Map->CurPos;
-    constexpr std::uint32_t kMostCells = 1000;  // ever more would hold the game up
+    constexpr std::uint32_t kMostCells = 1000;  // a larger number from the server would freeze the game
     ClientCellList.clear();
     for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMostCells); ++i) ClientCellList.push_back({.Idx = i});
     for (const TRichmanCell& cell : info.Map->CellList)
@@ -60,7 +60,7 @@ void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {
   if (!items.empty()) UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData(items));
 }
 
-// ---- what screens ask
+// ---- queries for screens
 
 bool MonoplyGameManager::IsOpenRichman() const {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();

@@ -28,11 +28,11 @@
 using namespace PROTO_RICHMAN;
 
 namespace {
-constexpr double kStep = 0.22;  // s from one place to the next
+constexpr double kStep = 0.22;  // s per place that the token walks
 constexpr double kRoll = 0.9;   // s that the die rolls
 }  // namespace
 
-// ---- a place
+// ---- MGBlock: one place
 
 void MGBlock::ReloadDatas(TRichmanCell cell) {
   mTData = std::move(cell);
@@ -92,7 +92,7 @@ void MonoplyGameUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// The token is where it was going.
+// Ends a running move: the token is put on its destination at once.
 void MonoplyGameUILogic::Stop() {
   if (IsMoving()) {
     mMove->Stop();
@@ -128,13 +128,13 @@ void MonoplyGameUILogic::PutToken() {
   UpdatePosition(mTarget, mBlockList[at]->ObjlocalPosition());
 }
 
-// On narrow screens the view goes along.
+// Scrolls the board to the token, which matters on narrow screens.
 void MonoplyGameUILogic::Follow(bool atOnce) {
   const engine::Vec2 offset = mScrollview->OffsetToCenter(*mTarget);
   atOnce ? mScrollview->SetOffset(offset) : mScrollview->SpringTo(offset, 6);
 }
 
-// ---- a throw
+// ---- throwing the die
 
 void MonoplyGameUILogic::onClickGO() {
   if (IsMoving() || mThrown) return;
@@ -145,7 +145,7 @@ void MonoplyGameUILogic::onClickGO() {
   DepotStageEvent::SendToServerRichManMove();
 }
 
-// Walks, rolls the die first, or jumps; and always arrives.
+// Animates a move: the die rolls if it was thrown, then the token walks, or jumps if it is transferred.
 void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MOVE_RESULT& move) {
   MonoplyGameManager& game = MonoplyGameManager::Ins();
   Stop();
@@ -166,7 +166,7 @@ void MonoplyGameUILogic::OnReceiveRichmanMoveResultCallback(const TSM_RICHMAN_MO
 }
 
 void MonoplyGameUILogic::Roll(engine::Routine& steps, std::uint32_t thrown) {
-  constexpr double kFace = 0.08;  // s that each is seen
+  constexpr double kFace = 0.08;  // s per face
   steps.Do([this] {
     UpdateActive("RandomPoint", true);
     SoundReplace::PlayUISound("点击后的轮盘音效");
@@ -201,9 +201,10 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
   });
 }
 
-// ---- what waits there
+// ---- events of places
 
-// Moves ask first, and hidden places are drawn first: only then the server hears that the token has arrived.
+// Triggers the event of the place that the token has reached. The panels of moves and random events do this themselves,
+// after the player has seen them.
 void MonoplyGameUILogic::Arrive() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
@@ -216,7 +217,7 @@ void MonoplyGameUILogic::Arrive() {
   UpdateThrowButtonState();
 }
 
-// The token stands somewhere, and the player comes back to it.
+// Shows the event of the current place when the player returns to the board.
 void MonoplyGameUILogic::Settle() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
@@ -246,7 +247,7 @@ void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
   }
 }
 
-// The last board is finished: its reward is shown, and the next one lies there.
+// The last board is finished, and the server has sent the next one.
 void MonoplyGameUILogic::OnNewBoard() {
   if (mMove) mMove->Stop();
   mMove.reset();
@@ -258,7 +259,7 @@ void MonoplyGameUILogic::OnNewBoard() {
   Follow(false);
 }
 
-// ---- the button
+// ---- the throw button
 
 void MonoplyGameUILogic::UpdateThrowButtonState() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();

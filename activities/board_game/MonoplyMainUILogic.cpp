@@ -19,7 +19,7 @@ class ShopMainUILogic;
 
 using namespace PROTO_RICHMAN;
 
-// ---- tasks
+// ---- MonoplyTaskUILogic: tasks
 
 void MonoplyTaskUILogic::LoadResource() {
   need("Tasks", mTasks);
@@ -42,7 +42,7 @@ void MonoplyTaskUILogic::ReloadDatas() {
   mTasks.Show(std::move(tasks));
 }
 
-// ---- the ranking
+// ---- MonoplyRankUILogic: the leaderboard
 
 void MonoplyRankRewards::InitData() {
   mRewardDatas.clear();
@@ -62,7 +62,7 @@ void MonoplyRankUILogic::ShowUI(const Param& param) {
   mRewards->ShowUI({});
 }
 
-// ---- the screen
+// ---- MonoplyMainUILogic
 
 void MonoplyMainUILogic::LoadResource() {
   ClosesWith("CloseButton");

@@ -28,7 +28,7 @@ void MonoplyPanel::Close() {
   OnLeft();
 }
 
-// ---- battles and payments
+// ---- MonoplySubEventUILogic: battles and payments
 
 void MonoplySubEventUILogic::LoadResource() {
   ClosesWith("CloseButton", &MonoplySubEventUILogic::Close);
@@ -87,7 +87,7 @@ void MonoplySubEventUILogic::OnRewardCell() {
   DepotStageEvent::SendToServerRichManGetCellReward();
 }
 
-// ---- moves
+// ---- MonoplySubToastUILogic: moves
 
 void MonoplySubToastUILogic::LoadResource() { ClosesWith("Mask", &MonoplySubToastUILogic::OnClickCloseButton); }
 
@@ -110,7 +110,7 @@ void MonoplySubToastUILogic::OnClickCloseButton() {
   DepotStageEvent::SendToServerRichManTriggerEvent();
 }
 
-// ---- what is hidden
+// ---- MonoplySubRandomUILogic: random events
 
 void RandomItem::ReloadDatas(const StdRichmanCell* row) {
   constexpr std::int64_t kBoards = 10000;
@@ -134,7 +134,7 @@ void MonoplySubRandomUILogic::ReloadDatas() {
   UpdateActive("SureButton", false);
 }
 
-// A light runs over the events, and rests on the right one.
+// A highlight runs over all events twice, then stops at the drawn one.
 void MonoplySubRandomUILogic::OnRandom() {
   constexpr double kFirst = 0.2, kEach = 0.07;  // s
   UpdateEnabled(Find<engine::Button>("RandomButton"), false);

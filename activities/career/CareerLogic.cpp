@@ -18,7 +18,7 @@ using namespace PROTO_ITEMPACK;
 
 class BattlePassMainUILogic;
 
-// ---- a season
+// ---- CareerItem: one season
 
 class CareerLogic::CareerItem : public LooseCell<const Seasons*> {
 public:
@@ -51,10 +51,10 @@ public:
   }
 
 private:
-  bool mMarked = false;  // there is something to show
+  bool mMarked = false;  // the player fought enough battles for a grade
 };
 
-// ---- the screen
+// ---- CareerLogic: the screen
 
 void CareerLogic::LoadResource() {
   ClosesWith("CloseButton", &CareerLogic::Leave);

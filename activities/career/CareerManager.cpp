@@ -45,7 +45,7 @@ const std::vector<Seasons>& CareerManager::All() {
   return SeasonsList;
 }
 
-// The server begins with the season in which the player came. Those before it are left out.
+// The server's list begins with the season in which the player joined. Earlier seasons are removed.
 void CareerManager::AddCareerData(const TSM_CAREER& told) {
   All();
   if (!told.CareerList.empty()) {
@@ -91,7 +91,7 @@ std::vector<const Seasons*> CareerManager::GetSeasonsByYear(int year) {
   return seasons;
 }
 
-// The one that begins in that month, or else covers it.
+// The season that begins in that month, or else one that covers it.
 const Seasons* CareerManager::FindSeason(int year, int month) {
   const std::vector<const Seasons*> seasons = GetSeasonsByYear(year);
   const auto begins = std::ranges::find_if(seasons, [month](const Seasons* one) { return one->Month() == month; });

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's career: its seasons, and the tasks of its pass.
+// Server messages about the player's career: its seasons, and the tasks of the career pass.
 #include "activities/career/CareerManager.h"
 #include "activities/pass/BattlePassManager.h"
 #include "core/stage/IStageEventProcessor.h"

@@ -15,7 +15,7 @@ using namespace PROTO_CAREER;
 
 namespace {
 
-// What a value up to this bound is worth.
+// The score of values up to a bound.
 struct Worth {
   float score, upTo;
 };
@@ -56,8 +56,8 @@ std::uint32_t CareerPropData::FlagCount() const {
 
 std::array<float, 5> CareerPropData::Scores() const {
   const std::uint32_t battles = Of(emCareerProp_RankCount);
-  const auto each = [battles](std::uint32_t sum) { return battles ? sum / battles : 0; };  // whole ones count
-  constexpr std::uint32_t kUnit = 10'000;                                                  // of damage in a battle
+  const auto each = [battles](std::uint32_t sum) { return battles ? sum / battles : 0; };  // rounded down
+  constexpr std::uint32_t kUnit = 10'000;  // damage per battle that counts as one
   const std::uint32_t damage = each(Of(emCareerProp_AtkOut)) / kUnit;
   const float minutes = battles ? float(Of(emCareerProp_SurvivalTime) / 60) / float(battles) : kMinutes[8].upTo;
   std::array<float, 5> scores{

@@ -22,7 +22,7 @@ std::string CareerText::Percent(float share) {
 class CareerVehicleSubUI::MonthFilterItem : public Cell<const Seasons*> {
 public:
   explicit MonthFilterItem(Ref<engine::Node> object) : Cell<const Seasons*>(std::move(object), true) {}
-  TFunctionCallback<int> OnSelect;  // its month
+  TFunctionCallback<int> OnSelect;  // with the season's month
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData->Month()); }
   void Show(const Seasons* season, bool chosen) {
     mTData = season;
@@ -55,7 +55,7 @@ void CareerVehicleSubUI::HideUI() {
   Screen::HideUI();
 }
 
-// ---- which season
+// ---- choosing the season
 
 void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType type) {
   mYear = season.Year(), mMonth = season.Month(), mCurrentSelectType = type;
@@ -74,7 +74,7 @@ void CareerVehicleSubUI::FilterByMonth(int month) {
 }
 const Seasons* CareerVehicleSubUI::Season() const { return CareerManager::Ins().FindSeason(mYear, mMonth); }
 
-// ---- what it was like
+// ---- display
 
 void CareerVehicleSubUI::ReloadDatas() {
   const Seasons* season = Season();
@@ -115,16 +115,16 @@ void CareerVehicleSubUI::ReloadDatas() {
   Find<engine::UIGraphics>("Graphics")->PointValues = std::move(points);
 }
 
-// One that they have no more gives its place to the chosen one.
+// The vehicle used in the season, or the selected one if the player doesn't own it any more.
 void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
   const VehicleDatas::Vehicle own = VehicleDatas::Ins().Of(id);
   const bool has = id && own && own->IsOwn();
   const VehicleDatas::Vehicle shown = has ? own : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), has ? L(own->VehicleData()->name) : "–"));
   if (!shown) return;
-  constexpr PreviewController::Size kView{1056, 660};  // two pixels a unit
+  constexpr PreviewController::Size kView{1056, 660};  // two pixels per layout unit
   mPreview.CreateVehiclePreview(shown, kView, [](const Ref<DepotVehicle>& vehicle) {
-    constexpr float kRound = 180;  // s
+    constexpr float kRound = 180;  // s per turn
     if (const auto camera = DepotCameraFollow::Of(vehicle.get())) camera->SetCameraAutoRotate(360, kRound, {}, true);
   });
   if (const auto picture = Find<engine::Picture>("VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());

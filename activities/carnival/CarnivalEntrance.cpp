@@ -22,7 +22,7 @@ template <CarnivalShowType type> Opening OpensCarnival() {
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
 template <CarnivalShowType type> int Waits() { return CarnivalDataManager::Ins().Of(type)->Waits(); }
 
-// The next great day is announced on the event's page for a few seconds at a time (StdOther 48).
+// Announces the next special day on the event's page, for a few seconds at a time (StdOther 48).
 template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
   if (!tip) return;
@@ -36,7 +36,7 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   if (now) UISetters::UpdateLabel(tip, "BubbleTipLabel", L(text));
 }
 
-// Veterans are welcomed once on a device.
+// Returning players are welcomed once per device.
 constexpr std::string_view kWelcomed = "PrefsType_VeteranPop";
 
 void WelcomeVeteran() {

@@ -44,7 +44,7 @@ const EventTasks::Words EventTasks::kHalfMonth{
           wait.Send<TSM_TASKHALFMONTH_ACTIVE_LIST>(
               TCM_TASKHALFMONTH_GET_ACT_REWARD{.active_id = box, .group_id = group});
         },
-    .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // it has no offers
+    .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // this event has no offers
 
 void EventTasks::Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints) {
   if (std::exchange(group, newGroup) != newGroup || begin != from) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-// People have portraits.
+// Crew members have portraits.
 std::string PictureOf(std::uint32_t prize) {
   const auto* item = GetMetaData<StdItem>(prize);
   const auto* member = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
@@ -66,7 +66,7 @@ public:
   std::uint32_t id = 0;
 };
 
-// ---- the screen
+// ---- EventTasksScreen
 
 void EventTasksScreen::LoadResource() {
   ClosesWith("CloseButton");
@@ -113,7 +113,7 @@ void EventTasksScreen::ReloadDatas() {
   if (!events.Runs()) return UISubsystem::CloseUI(this);
   const std::vector<EventPlan::Day>& days = events.plan.days;
   if (days.empty()) return;
-  if (!events.plan.FindDay(mDay)) {  // today
+  if (!events.plan.FindDay(mDay)) {  // default: today
     const auto later = std::ranges::find_if(days, [&](const EventPlan::Day& one) { return one.day > events.day; });
     mDay = later == days.begin() ? days.front().id : std::prev(later)->id;
   }
@@ -153,7 +153,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
   });
 }
 
-// ---- the events
+// ---- CarnivalUILogic and VeteransUILogic
 
 void CarnivalUILogic::ShowUI(const Param& param) {
   if (const auto wish = param.As<CarnivalUIParam>(); wish && CarnivalDataManager::Ins().Of(wish->showType))

@@ -17,7 +17,7 @@ Items ItemsOf(const std::vector<TITEM_INFO>& records) {
   return items;
 }
 
-// Fractions go to the buyer, as on the server.
+// Discounted prices are rounded down, as on the server.
 ActivityLines::Trade TradeOf(const TACTIVITY_BUY& goods) {
   constexpr std::int64_t kWhole = 100;
   const bool cheaper = goods.discount > 0 && goods.discount < kWhole;
@@ -76,7 +76,7 @@ void ActivityLines::Remove(const std::vector<std::uint32_t>& activities) {
   changed();
 }
 
-// Boxes stand elsewhere.
+// Boxes are shown elsewhere, and a task only after the one that it requires.
 bool ActivityLines::IsListed(const TACTIVITY_TASK& task) const {
   if (task.show_box == 1) return false;
   const auto before = std::ranges::find(tasks, task.need_id, &TACTIVITY_TASK::task_id);
@@ -96,7 +96,7 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
                   .status = task.status,
                   .rewards = ItemsOf(task.item_list),
                   .jump = std::int32_t(task.button_id)};
-    for (const TTASK_CONDITION& one : task.contion_list) {  // the first that isn't met
+    for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
       data.name = L(one.id);
       data.reached = one.progressval;
       data.needed = task.show_count ? one.max_count : 0;
@@ -144,7 +144,7 @@ std::optional<ActivityLines::Box> ActivityLines::BoxOf(std::uint32_t activity) c
       const ItemCount price = trade.takes.empty() ? ItemCount{0, 1} : trade.takes[0];
       return Box{
           .box = {.id = one.exchange_id, .needs = price.count, .rewards = trade.gives, .claimed = !trade.IsLeft()},
-          // Its price is gone once it is claimed.
+          // After the exchange the player no longer has the price items, so the bar is shown full.
           .progress = trade.IsLeft() ? std::int64_t(ItemManager::HowMany(std::uint32_t(price.id))) : price.count,
           .exchanged = true};
     }

@@ -56,7 +56,7 @@ void ActivityMainUILogic::LoadResource() {
 void ActivityMainUILogic::ShowUI(const Param& param) {
   const auto wish = std::uint32_t(param.Int().value_or(0));
   const std::uint32_t comesBack = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
-  // Whoever comes back from another screen finds what they have left.
+  // Players who return from another screen see the activity that they had chosen.
   if (CurHideUIType != HideUIType::Forward || !mChosen) mChosen = wish ? wish : comesBack;
   if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
     mPage = start->page_type;
@@ -104,7 +104,7 @@ void ActivityMainUILogic::ShowPage() {
   if (std::exchange(mOpen, mChosen) == mChosen) return;
   PopAllUI();
   ActivityDateManager::Ins().CacheActivityID = mChosen;
-  // What is exchanged stands at the top, too.
+  // The items that are exchanged are shown at the top, too.
   std::vector<std::int32_t> moneys = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
                                       PROTO_ITEMPACK::CurrencyType_Gold};
   for (const ActivityLines::Trade& trade : ActivityLines::Ins().TradesOf(mChosen))

@@ -11,7 +11,7 @@ using namespace PROTO_ACTIVITY;
 
 namespace {
 
-// Of the carousel's pictures, while the server has no other.
+// Used while the server sends no picture. The carousel has the same pictures.
 std::string_view PictureOf(std::uint32_t type) {
   switch (type) {
     case EACTIVITY_EXCHANGE: return "boxes";

@@ -54,7 +54,7 @@ void ActivityExchangeLogic::LoadResource() {
 
 namespace {
 
-// From so many on that can still be had, the player is asked how many.
+// Whether the player is asked for a quantity: if many can still be bought, or several exchanged.
 bool AsksHowMany(const ActivityLines::Trade& trade) {
   constexpr int kMany = 6;
   return trade.sold ? trade.most - trade.done >= kMany : trade.Possible() > 1;
@@ -167,7 +167,7 @@ void ActivityGetEnergyLogic::Take() {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
 }
 
-// ---- a text, and codes
+// ---- notices, and gift codes
 
 void ActivityNoticeLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();

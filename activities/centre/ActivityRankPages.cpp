@@ -27,7 +27,7 @@ void SetShown(UIBase& panel, bool shown) {
 
 }  // namespace
 
-// ---- players
+// ---- leaderboards of players
 
 void ActivityRankAwardLogic::LoadResource() {
   ActivityPage::LoadResource();
@@ -68,7 +68,7 @@ void ActivityRankAwardLogic::SwitchRankAwardUI() {
   if (ranking) mRanking->Choose(Event()->cumstom_param);
 }
 
-// ---- guilds
+// ---- leaderboard of guilds
 
 namespace {
 
@@ -142,7 +142,7 @@ void ActivityLegionUILogic::ShowGuild() {
   UpdateLabel("LegionName", member ? std::string(guild.Info->Name) : L("ID_ActivityUnJoinLegion"));
   UpdateLabel("LegionInfoRankLabel", place ? std::to_string(place) : L("ID_Rank_NotListed"));
   UpdateLabel("LegionIntegral", std::to_string(member ? all.ActivityArmyIntegral : 0));
-  // With more points its place may be another one.
+  // The guild's rank may have changed with its points.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
     ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
   mPrize.Show(RankPrize::Of(kCollection, place), &PublicRewardItem::ShowReward);

@@ -134,7 +134,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
   const Data& event = Data::Ins();
-  SelectDayIndex = 1;  // the last one that is open
+  SelectDayIndex = 1;  // the last open day
   for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
     if (event.IsDayOpen(day)) SelectDayIndex = day;
   Screen::ShowUI(param);

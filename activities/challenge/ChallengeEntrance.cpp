@@ -14,7 +14,7 @@ struct Phase {
   std::int64_t end;  // Unix seconds
 };
 
-// Before the challenge, while it runs, while its rewards can be fetched.
+// The current phase: before the challenge, while it runs, or while its rewards can still be claimed.
 std::optional<Phase> PhaseNow() {
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
   if (!challenge.IsOpen()) return {};

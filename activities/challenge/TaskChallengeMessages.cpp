@@ -1,4 +1,4 @@
-// The tasks that battles show: of the day, and of the peak challenge.
+// Server messages about the tasks that battles show: the daily ones, and the peak challenge's.
 #include "activities/challenge/ChallengeActivityManger.h"
 #include "activities/challenge/TaskChallenges.h"
 #include "base/Format.h"

@@ -41,7 +41,7 @@ void MedalExchangeDataManager::ReceiveGiveInfo(const TSM_FRIEND_SEND_HONOR& news
   OnReceiveGiveCallBack();
 }
 
-// A new gift, or how much of one has been accepted.
+// Each entry is a new gift, or the accepted amount of a waiting one.
 void MedalExchangeDataManager::ReceiveReceInfo(const TSM_FRIEND_RECE_HONOR& news) {
   for (const Honor& one : news.honors) {
     const auto same = std::ranges::find_if(waiting, [&one](const Honor& other) {

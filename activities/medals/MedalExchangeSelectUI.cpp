@@ -67,7 +67,7 @@ void MedalExchangeSelectUI::OnCount(std::uint32_t kind, std::uint32_t count) {
   Bound();
 }
 
-// The friend's or the player's day leaves room for so many, whatever their kinds.
+// The daily limit applies to the sum of all kinds.
 void MedalExchangeSelectUI::Bound() {
   const std::uint32_t left = SurplusCount() - std::accumulate(mChosen.begin(), mChosen.end(), 0u);
   mItems.Each([&](MedalExchangeSelectItem& cell, int) { cell.Bound(mChosen, left); });

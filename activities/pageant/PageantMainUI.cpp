@@ -30,13 +30,13 @@ int Percent(std::int64_t part) {
   return int(std::min<std::int64_t>(100, part * 100 / std::max<std::int64_t>(1, PageantManager::WayEnd())));
 }
 
-constexpr std::int64_t kLastPlace = 9999;  // of a bracket without an end
+constexpr std::int64_t kLastPlace = 9999;  // lower end of an open bracket
 
 void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
 
 }  // namespace
 
-// ---- all rewards, of the way and of the places
+// ---- PageantAwardPreUI: all rewards, for progress and for ranks
 
 void PageantAwardPreUI::LoadResource() {
   CommonRankRewardUILogic::LoadResource();
@@ -67,9 +67,9 @@ void PageantAwardPreUI::InitData() {
   UpdateLabel("Title", L(mPlaces ? "ID_StdPageant_ranking" : "ID_StdPageant_preview"));
 }
 
-// ---- the screen
+// ---- PageantMainUI
 
-// A place: somebody's, or free with the points that it asks for.
+// A rank: taken by a player, or free, with the points that it requires.
 class PageantMainUI::PageantRankItem : public RankRow {
 public:
   using RankRow::RankRow;
@@ -194,7 +194,7 @@ void PageantMainUI::ShowProgress() {
                                                     : "");
 }
 
-// ---- places and points
+// ---- tabs: ranks, and rewards for points
 
 void PageantMainUI::ChooseTab(bool places) {
   if (std::exchange(mCurrentStateIsRank, places) != places) ShowTab();
@@ -239,7 +239,7 @@ void PageantMainUI::ShowOwn() {
               Format(L("ID_StdPageant_My_ranking"), place ? std::to_string(place) : L("ID_Rank_NotListed")));
   const std::uint32_t points = PageantManager::Ins().Points();
   UpdateLabel("MyScoreLab", Format(L("ID_StdPageant_My_integral"), points));
-  std::uint32_t ahead = 0;  // the points of the place before the player's own
+  std::uint32_t ahead = 0;  // points of the rank above the player's
   for (const PageantManager::Seat& seat : PageantManager::Seats())
     if (!place || seat.place < place) ahead = seat.points;
   UpdateLabel("MyScoreGapLab", ahead > points ? Format(L("ID_StdPageant_gap"), ahead - points + (place ? 1 : 0)) : "");
@@ -250,7 +250,7 @@ void PageantMainUI::OnBoard(std::uint32_t board) {
 }
 
 void PageantMainUI::DragFinished() {
-  constexpr double kPatience = 2;  // s between two questions
+  constexpr double kPatience = 2;  // s between two requests
   if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
       !RankBoards::Ins().More(PageantManager::kBoard))
     return;
@@ -259,7 +259,7 @@ void PageantMainUI::DragFinished() {
 }
 
 void PageantMainUI::EverySecond() {
-  constexpr int kAnew = 180;  // s
+  constexpr int kAnew = 180;  // s between two refreshes
   if (++mSeconds % kAnew == 0) RankBoards::Ins().Show(PageantManager::kBoard);
   const PageantManager& contest = PageantManager::Ins();
   const std::int64_t left = contest.info ? contest.info->activity_end - GlobalDatas::Datas().CurServerTime() : 0;

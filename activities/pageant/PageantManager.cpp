@@ -72,7 +72,8 @@ std::vector<PageantManager::Seat> PageantManager::Seats() {
 std::uint32_t PageantManager::OwnPlace() {
   for (const Seat& seat : Seats())
     if (seat.who == GlobalDatas::Datas().Uid) return seat.place;
-  // Nobody has looked as far as there. Whoever is before them may have moved down a little.
+  // The leaderboard isn't loaded as far as the player. Since ranks require points, they can be lower than their place
+  // on it.
   const RankBoard& board = RankBoards::Ins().Of(kBoard);
   const std::uint32_t own[] = {board.ownScore};
   const std::uint32_t first = PageantPlaces(own).front();

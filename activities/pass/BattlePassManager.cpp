@@ -93,7 +93,7 @@ float BattlePassManager::GetExpProgress() const {
   return IsHighest() ? 1 : needs ? float(BattlePassExp) / float(needs) : 0;
 }
 
-// ---- what only this season has
+// ---- special rewards of the season
 
 std::vector<const StdItem*> BattlePassManager::AdvertItems() const {
   constexpr int kShown = 4;
@@ -118,7 +118,7 @@ std::uint32_t BattlePassManager::GetCurBattlePassVehicleID() const {
 
 // ---- red dots
 
-// Without honour the weeks remind of it once a day.
+// Players without the honour track are reminded of it once a day, at the weekly tasks.
 bool BattlePassManager::IsHaveTaskReward(EBattlePassTaskType type) const {
   if (!FunctionGuideSubsystem::IsFunctionGuideFinish()) return false;
   const bool reminds =
@@ -134,7 +134,7 @@ bool BattlePassManager::CheckRedBattlePass() const {
          (runs && (IsHaveTaskReward(EBattlePassTaskType::NDaily) || IsHaveTaskReward(EBattlePassTaskType::DDaily)));
 }
 
-// ---- news
+// ---- animations that are still to be played
 
 void BattlePassManager::NoteNews(std::uint32_t level, bool honour) const {
   if (honour && !BattlePassHonorUnlock) GamePrefs::SetBoolValue(NewsKey(kUnlockNews), true);

@@ -1,4 +1,4 @@
-// What the lobby's server says of the season's passes.
+// Server messages about the season's passes.
 #include "activities/pass/BattlePassManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_BATTLEPASS.h"

@@ -14,7 +14,7 @@ struct ListedTask {
   TaskData task;
 };
 
-// Of a list, those that the server has told of. Red dots ask often: the others aren't even made.
+// The tasks of a list that the server has sent. Red dots ask often, so no data is made for other tasks.
 std::vector<ListedTask> OfCareer(const TaskLog& told, int list, bool honour) {
   std::vector<ListedTask> all;
   for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>()) {
@@ -62,7 +62,7 @@ bool BattlePassTaskManager::IsHaveReward(PassKind kind, int list, bool honour) c
 }
 
 bool BattlePassTaskManager::IsHaveRewardByType(PassKind kind, EBattlePassTaskType type, bool honour) const {
-  if (!tasks.Waits()) return false;  // red dots ask often
+  if (!tasks.Waits()) return false;  // a shortcut, since red dots ask often
   constexpr int kMostTabs = 4;
   for (int tab = 1; tab <= kMostTabs; ++tab)
     if (IsHaveReward(kind, int(type) * 100 + tab, honour)) return true;

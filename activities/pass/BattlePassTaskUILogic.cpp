@@ -45,7 +45,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   ShowTabs();
 }
 
-// ---- the pass
+// ---- the level
 
 void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   const BattlePassManager& pass = Pass();
@@ -62,7 +62,7 @@ void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   mNextRewards.Show(next, &PublicRewardItem::ShowReward);
 }
 
-// ---- tabs: first day or weeks, then the kinds of the day or each of the weeks
+// ---- tabs: daily or weekly tasks, and below them the kinds of daily tasks or the weeks
 
 void BattlePassTaskUILogic::OnClickTabButton(EBattlePassTaskType type) {
   if (std::exchange(mETaskType, type) == type) return;
@@ -117,7 +117,7 @@ void BattlePassTaskUILogic::RefreshTabPoint() {
   if (!mTabDataList.empty()) mTaskTabUILogic.RefreshItem();
 }
 
-// The weeks show honour what it misses, once a day as a question.
+// The weekly tasks remind players of the honour track that they lack; the career pass also asks once a day.
 void BattlePassTaskUILogic::RemindOfHonour() {
   if (Pass().BattlePassHonorUnlock) return;
   const bool asked = !Pass().IsHaveTaskReward(EBattlePassTaskType::DDaily);

@@ -42,7 +42,7 @@ void BattlePassUILogic::ShowUI(const Param& param) {
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassUILogic::ReloadDatas);
   Listen(Pass().Tasks.tasks.changed, &BattlePassUILogic::ShowButtons);
   mStage.Open();
-  constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: so high the vehicle stands in the picture
+  constexpr engine::Vec3 kOverTheLevels{14, 180, 0};  // degrees: shows the vehicle above the list of levels
   if (const auto camera = mStage.GetCamera()) camera->Node().SetLocalEuler(kOverTheLevels);
   mSeason.reset();
   Screen::ShowUI(param);
@@ -102,7 +102,7 @@ void BattlePassUILogic::ShowLevel() {
   }
 }
 
-// ---- what the levels bring
+// ---- rewards of the levels
 
 void BattlePassUILogic::ShowLevels(bool fromNow) {
   const auto fill = [this](LevelReward& cell, const StdBattlepassAward* level, int index) {
@@ -110,12 +110,12 @@ void BattlePassUILogic::ShowLevels(bool fromNow) {
     mLastFilled = index;
     ShowDisplaykeyReward();
   };
-  constexpr int kBefore = 2;  // the present level stands second from the left
+  constexpr int kBefore = 2;  // scrolls the current level to the second place from the left
   const WrapReload there{.startIndex = std::max(int(Pass().BattlePassLevel) - kBefore, 0)};
   mLevels.Show(Pass().Rewards(PassLevels::kFree), fill, fromNow ? there : kKeepPlace);
 }
 
-// The next one that is worth working for: none of those that the list has passed already.
+// The next important reward that isn't claimed: the first one beyond the visible levels, or else the last one.
 void BattlePassUILogic::ShowDisplaykeyReward() {
   const StdBattlepassAward* key = nullptr;
   for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
@@ -132,7 +132,7 @@ void BattlePassUILogic::ShowDisplaykeyReward() {
   mKeyRewards.Show(items, &PublicRewardItem::ShowReward);
 }
 
-// One golden button: what waits comes first.
+// Only one golden button is shown: to claim rewards if there are any, otherwise to buy.
 void BattlePassUILogic::ShowButtons() {
   const BattlePassManager& pass = Pass();
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
@@ -169,7 +169,7 @@ void BattlePassUILogic::ShowInfo(const StdItem& item) {
   UpdateLabel("DesLabel", L(item.item_desc));
 }
 
-// Where a season has no vehicle, the player's own stands there.
+// A season without a vehicle shows the player's selected one.
 void BattlePassUILogic::ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints) {
   const auto vehicle = id ? VehicleDatas::Ins().Of(id) : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
   if (!vehicle || (vehicle == mOnStage && paints == mPaints)) return;

@@ -23,7 +23,7 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 
 void BuyBattlePassUILogic::ReloadDatas() {
   if (mHonour && Pass().BattlePassHonorUnlock && !mHadHonour)
-    return UISubsystem::CloseUI(this);  // it has just been bought
+    return UISubsystem::CloseUI(this);  // the honour track has just been bought
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
   mCards.Show(OffersOf(mKind, mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });

@@ -9,7 +9,7 @@
 #include "tables/store.h"
 #include "ui/motion/Effects.h"
 
-// ---- a reward
+// ---- PassReward
 
 void PassReward::LoadUI() {
   mItem = MakeCell<PublicRewardItem>(0, Part<engine::Node>("Item"));
@@ -34,7 +34,7 @@ void PassReward::Show(const BattlePassManager& pass, const StdBattlepassAward* r
   Text("MoreCount", Format("+{0}", items[1].count));
 }
 
-// ---- a level
+// ---- LevelReward: both rewards of a level
 
 void LevelReward::LoadUI() {
   need("NRewardScrollView", mNormal);
@@ -55,7 +55,7 @@ void LevelReward::Show(const BattlePassManager& pass, const StdBattlepassAward& 
   if (reached && pass.BattlePassHonorUnlock) PlayUnlock(pass, normal.Level);
 }
 
-// Once for each player and level.
+// The effect is played once for each player and level.
 void LevelReward::PlayUnlock(const BattlePassManager& pass, int level) {
   const std::string key =
       Format("PrefsType_BattlePassUnlockAward_{0}_{1}_{2}", level, GlobalDatas::Datas().Uid, pass.CurAcivityid);

@@ -49,7 +49,7 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
     Refresh(most || (honour && !offer.LevelNum) ? 1 : 0);
 }
 
-// 0: it can't be had any more.
+// Count 0: nothing is left to buy.
 void PassOffer::Refresh(std::uint32_t count) {
   if (!mTData) return;
   const StdBattlepassBuy& offer = *mTData;

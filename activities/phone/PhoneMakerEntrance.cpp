@@ -13,7 +13,7 @@ class VivoRewardUILogic;
 namespace {
 
 bool MakersAreAllowed() {
-  constexpr std::uint32_t kMakers = 10;  // a switch of the server
+  constexpr std::uint32_t kMakers = 10;  // a switch that the server sends
   return CustomParams::Ins().Allows(kMakers);
 }
 bool IsOppoBuild() {
@@ -26,7 +26,7 @@ bool IsOppoBuild() {
 }  // namespace
 
 void PhoneMakerEntrance(MainEntrances& main) {
-  constexpr int kVivo = 2;  // a channel
+  constexpr int kVivo = 2;  // channel ID
   main.Add({.name = "OppoRewardButton",
             .place = MainPlace::Events,
             .order = 290,

@@ -39,7 +39,7 @@ void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& reward
 
 }  // namespace
 
-// ---- a day
+// ---- OppoSignItem: one day
 
 int OppoSignItem::Today() {
   const int day = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
@@ -59,7 +59,7 @@ void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t sta
   UpdateActive(GetUIGameObject(RootObj, "OverSign"), taken);
 }
 
-// ---- packs for members
+// ---- OppoRewardUILogic
 
 class OppoRewardUILogic::TabCell : public Cell<int> {
 public:
@@ -132,7 +132,7 @@ void OppoRewardUILogic::ReloadDatas() {
   UpdateActive("DaySign", mTab == 2);
   std::vector<const StdOppoVip*> packs;
   for (const StdOppoVip& row : GetMetaDataMap<StdOppoVip>()) packs.push_back(&row);
-  // What can be claimed, what is claimed, what is still to be reached; the best first.
+  // First the packs that can be claimed, then claimed ones, then the others; each with the highest level first.
   std::ranges::sort(packs, std::ranges::greater(), [](const StdOppoVip* pack) {
     const std::uint32_t status = PhoneMakerDatas::Ins().GetOppoVipRewardState(std::uint32_t(pack->VipLevel));
     return std::pair(status == kClaimable ? 3u : status, pack->VipLevel);
@@ -141,7 +141,7 @@ void OppoRewardUILogic::ReloadDatas() {
   ShowWeek(mDays, Week<StdOppoVipSign>(), PhoneMakerDatas::Ins().OppoSignDay);
 }
 
-// ---- the other maker's days
+// ---- VivoRewardUILogic
 
 void VivoRewardUILogic::LoadResource() {
   ClosesWith("CloseButton");

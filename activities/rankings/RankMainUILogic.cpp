@@ -61,7 +61,7 @@ std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
   for (const StdRank* row : rows) {
     const auto id = std::uint32_t(row->id);
     if (row->rank_type == OwnTab && id == (split ? kLadder : kSingleLadder)) continue;
-    if (id == kTeamLadder) continue;  // behind the tab of those who fight alone
+    if (id == kTeamLadder) continue;  // shares the tab of the single ladder
     if (row->rank_type == AmongOthers)
       others.boards.push_back({id, 0, L(row->rank_name)});
     else if (row->rank_type == Courses)
@@ -108,7 +108,7 @@ void RankMainUILogic::LoadResource() {
 }
 
 void RankMainUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
+  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that was opened over this one
   SoundReplace::PlayUISound("打开排行榜");
   Listen(SeasonDataManager::Ins().changed, &RankMainUILogic::ReloadDatas);
   if (!returns || mTabs.empty()) {

@@ -16,7 +16,7 @@ using namespace PROTO_TASK;
 
 namespace {
 
-// The event whose times the presents have.
+// The event that limits when the presents are available.
 std::uint32_t EventOfPresents() {
   const auto& rows = GetMetaDataMap<StdTaskNewYear>();
   return rows.begin() == rows.end() ? 0 : std::uint32_t((*rows.begin()).ActivityID);
@@ -69,7 +69,7 @@ void NewYearSignUILogic::ReloadDatas() {
   const auto* event = ActivityDatas::Ins().Find(EventOfPresents());
   mLeft->Until(event ? event->end_time : 0);
   if (presents.empty()) return;
-  // What can be taken, or what the player has chosen.
+  // Shows the chosen present, or else one that can be claimed.
   const auto waits = std::ranges::find_if(
       presents, [&](const auto* row) { return tasks.StatusOf(std::uint32_t(row->ID)) == kTaskWaits; });
   const auto chosen =

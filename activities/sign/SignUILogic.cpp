@@ -18,7 +18,7 @@
 
 using namespace PROTO_SIGNIN;
 
-// ---- a day
+// ---- SignItem: one day
 
 void SignItem::ReloadData(int day) {
   const SignDatas& sign = SignDatas::Ins();
@@ -59,7 +59,7 @@ void SignItem::OpenSureCheck() const {
                         .CancelStr = L("ID_Cancel")});
 }
 
-// ---- for so many days
+// ---- SignGrandTotalAward: the reward for a number of days
 
 void SignGrandTotalAward::LoadUI() { need("Grid", mItems); }
 
@@ -78,7 +78,7 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   });
 }
 
-// ---- the screen
+// ---- SignUILogic
 
 void SignUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -89,7 +89,7 @@ void SignUILogic::LoadResource() {
 void SignUILogic::ShowUI(const Param& param) {
   Listen(SignDatas::Ins().OnReceiveDepotSignData, &SignUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  // This week stands at the top, as far as the month goes on.
+  // Scrolls today's line to the top, if enough days follow.
   constexpr int kLine = 5;
   const auto view = Find<engine::ScrollView>("SignView");
   const auto content = view ? view->Content() : nullptr;

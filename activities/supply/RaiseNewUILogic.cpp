@@ -71,7 +71,7 @@ void RaiseNewUILogic::Raise(std::uint32_t way) {
 }
 
 void RaiseNewUILogic::ReloadDatas() {
-  if (!mResult.data_list.empty()) return;  // it would tell what is still to come
+  if (!mResult.data_list.empty()) return;  // it would reveal the results that are still to be shown
   const RaiseDataManager& datas = RaiseDataManager::Ins();
   const int left = datas.SurplusRaiseCount();
   UpdateLabel("RaiseCount", Format(L("ID_TodayRaiseCount"), left));

@@ -16,9 +16,9 @@
 namespace {
 
 struct Supply {
-  FunctionType function;                                  // its quick jump leads there
-  const char *sign, *title, *text, *left, *enter, *help;  // help: null where all is said
-  int (*count)();                                         // how often they can still do it
+  FunctionType function;                                  // its quick jump opens the supply
+  const char *sign, *title, *text, *left, *enter, *help;  // help: null if the text explains everything
+  int (*count)();                                         // remaining uses
   bool (*red)();
 };
 constexpr Supply kSupplies[] = {

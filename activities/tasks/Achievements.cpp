@@ -18,7 +18,8 @@ std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
 
 TaskStatus Achievements::StateOf(const StdTaskAch& row) const {
   if (std::ranges::count(rewarded, std::uint32_t(row.protoID))) return kTaskClaimed;
-  const std::pair<int, int> asked[] = {{row.complete_id1, row.complete_data1},  // read often: red dots ask for all rows
+  // no ReadPairs: red dots often check all rows
+  const std::pair<int, int> asked[] = {{row.complete_id1, row.complete_data1},
                                        {row.complete_id2, row.complete_data2},
                                        {row.complete_id3, row.complete_data3}};
   const bool met = std::ranges::all_of(asked, [this](const auto& one) {
@@ -62,7 +63,7 @@ std::vector<const StdTaskAch*> Achievements::Following(const StdTaskAch& row) co
   return chain;
 }
 
-// What later steps bring besides.
+// Additional rewards of later steps.
 static std::string FollowUpRewards(const StdTaskAch& row) {
   std::string names;
   for (const std::int32_t id : ReadIds(row.followTask))

@@ -14,7 +14,7 @@
 #include "widgets/jumps/UICommon.h"
 
 namespace {
-constexpr std::uint32_t kSwitch = 12;  // with which the server can do without them
+constexpr std::uint32_t kSwitch = 12;  // a switch of the server, which hides the panel
 }
 
 void MainLineTaskTips::LoadResource() { need("BG").click(this, &MainLineTaskTips::OnClickMainLineTask); }
@@ -24,7 +24,7 @@ void MainLineTaskTips::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   WaitForGuide();
 }
-// Until then the guide tells them what to do.
+// Hidden during the beginner's guide, which tells players what to do.
 void MainLineTaskTips::WaitForGuide() {
   if (FunctionGuideSubsystem::IsFunctionGuideFinish())
     ReloadDatas();

@@ -76,7 +76,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   Listen(Achievements::Ins().changed, &TaskMainUILogic::ReloadDatas);
   Listen(MainLineTasks::Ins().tasks.changed, &TaskMainUILogic::ReloadDatas);
   Listen(TaskDataManager::Ins().OnRefreshTaskProgress, &TaskMainUILogic::ReloadDatas);
-  // Where something waits, unless a jump names the tab, or the player comes back from where a task is done.
+  // Starts with the tab that has rewards to claim, unless a jump names one or the player returns from another screen.
   const bool returns = CurHideUIType == HideUIType::Forward;
   const auto wish = param.Int();
   mCurTab = returns                                                               ? mCurTab
@@ -126,7 +126,8 @@ void TaskMainUILogic::ReloadDatas() {
     ShowAchievements(mCurTab == ETaskType::Ach ? Achievements::Ins().Open() : Achievements::Ins().Finished());
 }
 
-// What the last step of the main line has brought flies to the currencies; after the last one the row goes.
+// When the main line advances, the rewards of the finished step fly to the currencies. After the last step the row
+// disappears.
 void TaskMainUILogic::ShowLineStep(const TaskLog::Entry* line) {
   const std::uint32_t now = line ? line->id : 0, before = std::exchange(mLineTaskID, now);
   if (!before || before == now) return;

@@ -16,7 +16,7 @@
 using namespace PROTO_TASKDAILY;
 using namespace PROTO_TASKACH;
 
-// ---- what is asked
+// ---- requests
 
 namespace {
 struct LastClaim : RunDatas<LastClaim> {
@@ -26,7 +26,7 @@ struct LastClaim : RunDatas<LastClaim> {
 }  // namespace
 
 void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
-  constexpr double kApart = 1;  // s
+  constexpr double kApart = 1;  // s between two claims of the same task
   LastClaim& last = LastClaim::Ins();
   if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kApart) return;
   last.task = taskStdID, last.time = Clock::Now();
@@ -45,7 +45,7 @@ void DepotStageEvent::SendToServerTaskAchGetData() {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA);
 }
 
-// ---- what the server tells
+// ---- server messages
 
 namespace {
 

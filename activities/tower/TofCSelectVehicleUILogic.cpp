@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <vector>
 
-// ---- a place
+// ---- FightSelectVehicle: one slot
 
 void FightSelectVehicle::LoadUI() {
   mVehicleItem = MakeCell<UserVehicleItemButton>(GetUIGameObject(RootObj, "VehicleItem"));
@@ -37,7 +37,7 @@ void FightSelectVehicle::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   if (mTData) mVehicleItem->ReloadDatas(mTData);
 }
 
-// ---- the panel
+// ---- TofCSelectVehicleUILogic
 
 void TofCSelectVehicleUILogic::LoadResource() {
   ClosesWith("CancleButton", &TofCSelectVehicleUILogic::ClosePanel);
@@ -53,7 +53,7 @@ void TofCSelectVehicleUILogic::LoadResource() {
   need("FightButton").click(this, &TofCSelectVehicleUILogic::OnClickFighting);
 }
 
-// Nobody has chosen anything yet, and the first place waits for it.
+// Starts without vehicles, and with the first slot selected.
 void TofCSelectVehicleUILogic::ShowUI(const Param& param) {
   constexpr float kMostScore = 1000;
   Screen::ShowUI(param);
@@ -79,7 +79,7 @@ void TofCSelectVehicleUILogic::PopSelectVehicleList(std::size_t place) {
   mPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
 }
 
-// Each vehicle has one place at most. Then the next empty place waits.
+// Puts the vehicle into the selected slot, unless another slot has it, and selects the next empty slot.
 void TofCSelectVehicleUILogic::OnClickVehicleItem(VehicleDatas::Vehicle vehicle) {
   const auto isIn = [&](const auto& place) { return place->ItemDatas() && place->ItemDatas()->Id() == vehicle->Id(); };
   if (!vehicle || std::ranges::any_of(mListVehicle, isIn)) return;

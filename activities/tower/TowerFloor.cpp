@@ -14,7 +14,7 @@
 
 namespace {
 
-// "Theenemy1", "Theenemy2", … up to the first that is empty.
+// The values of "Theenemy1", "Theenemy2", … up to the first empty column.
 std::vector<std::uint32_t> Listed(const StdClimbingTower& floor, const std::string& column) {
   std::vector<std::uint32_t> list;
   const auto* row = GetMetaData<StdClimbingTowerIntelligence>(floor.ID);

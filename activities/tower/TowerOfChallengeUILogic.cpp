@@ -24,13 +24,13 @@ class ShopMainUILogic;
 namespace {
 
 constexpr std::uint32_t kCoupon = 2208;
-constexpr int kUp = 10, kDown = 11;  // groups of tweens
+constexpr int kUp = 10, kDown = 11;  // tween groups
 
 void Toast(const char* text) { UIHelper::ShowToast({.mDesc = L(text), .mTime = 0.75f}); }
 
 }  // namespace
 
-// ---- a floor in the column
+// ---- LevelNode: one floor
 
 void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
   mTData = floor;
@@ -54,7 +54,7 @@ void LevelNode::ReloadDatas(const StdClimbingTower* floor) {
                                                                                      : "row");
 }
 
-// ---- the screen
+// ---- TowerOfChallengeUILogic
 
 void TowerOfChallengeUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
@@ -96,7 +96,7 @@ void TowerOfChallengeUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// What was selected stays so, unless it has just been won.
+// The selected floor stays selected, unless it has just been won.
 void TowerOfChallengeUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({kCoupon, CurrencyType_ClimbTower, CurrencyType_Gold});
@@ -107,7 +107,7 @@ void TowerOfChallengeUILogic::ReloadDatas() {
   ShowCurPVEFightReadyInfo();
 }
 
-// The first floor that isn't won. Once all are, the player goes on looking at the last one they have fought on.
+// Selects the first floor that isn't won. If all are, the floor on which the player fought last stays selected.
 void TowerOfChallengeUILogic::GetCurFightLevleID() {
   PVEDataManager& tower = PVEDataManager::Ins();
   if (mListStdData.empty()) return;
@@ -119,7 +119,7 @@ void TowerOfChallengeUILogic::GetCurFightLevleID() {
   CurPageIndex = (int(tower.mCurSelectClimbTower) - 1) / kFloorsOfPage;
 }
 
-// ---- the column
+// ---- the list of floors
 
 void TowerOfChallengeUILogic::TurnPage(int by) {
   const int pages = (int(mListStdData.size()) + kFloorsOfPage - 1) / kFloorsOfPage, page = CurPageIndex + by;
@@ -171,8 +171,8 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
   });
 }
 
-// Ordinary floors are won once and swept from then on. An elite one is fought again as long as it is the last that was
-// won.
+// Ordinary floors are won once, then they can be swept. An elite floor can be fought again while it is the last one
+// that was won.
 void TowerOfChallengeUILogic::SetStartButtonState(const StdClimbingTower& floor) {
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
   const auto show = [](const Ref<engine::Button>& button, bool usable, const char* look) {
@@ -194,7 +194,7 @@ void TowerOfChallengeUILogic::UpdateBattleTimes() {
   UpdateLabel("SweepTimesLabel", Format(L("ID_SweepTimes"), left, floor->Moppingup));
 }
 
-// The card that goes with the player.
+// The card that the player takes into battle.
 void TowerOfChallengeUILogic::ShowCurPVEFightReadyInfo() {
   constexpr EMatchMode kTower = EMatchMode::EMatchModeClimbingTower;
   const StdmobilizationPve* held = PVEBattleSellUILogic::Held(kTower);

@@ -18,7 +18,7 @@ using namespace PROTO_TASKVEHICLE;
 
 namespace {
 
-// The item that brings it for good.
+// The item that gives the vehicle permanently.
 std::uint32_t ItemOf(std::uint32_t vehicle) {
   for (const StdItem& item : GetMetaDataMap<StdItem>())
     if (item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle && std::cmp_equal(item.item_to_param2, vehicle) &&

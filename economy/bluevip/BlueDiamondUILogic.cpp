@@ -15,7 +15,7 @@ using namespace PROTO_TENCENTBLUEVIP;
 
 namespace {
 
-// Whom a package is for.
+// The title says who gets the package.
 std::string NameOfBag(const StdBlueDiamond& row) {
   switch (BlueVip::Package(row.Package)) {
     case BlueVip::Package::GreenHand: return L("ID_BlueVip_Fun_Title_4");
@@ -76,7 +76,7 @@ void BlueDiamondUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
-// The player's own packages first: by kind, and of the day's those of their level.
+// Packages that can be claimed come first.
 void BlueDiamondUILogic::ReloadDatas() {
   const BlueVip::State& state = BlueVipDatas::Ins().state;
   std::vector<const StdBlueDiamond*> rows;
@@ -97,7 +97,7 @@ void BlueDiamondUILogic::ReloadDatas() {
   mLuxury->Show({.tag = "bluevip.luxury", .caption = L("ID_BlueVip_Luxury")});
 }
 
-// The player comes back from the hall's window, perhaps as a member.
+// The player may have become a member in the window of the game hall.
 void BlueDiamondUILogic::OnApplicationFocus(bool focus) {
   if (focus && IsVisible()) BlueVipDatas::Ins().Ask();
 }

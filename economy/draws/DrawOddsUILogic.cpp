@@ -25,13 +25,13 @@ void OddsButton::Show(std::string draw, std::string rules) {
 
 namespace {
 
-// 0.5 % and 12 %, but also 0.04 %: two digits that count.
+// At most two significant digits: 12 %, 0.5 %, 0.04 %.
 std::string PercentOf(std::uint32_t millionths) {
   const double percent = millionths / 1e4;
   return Format(percent >= 9.95 ? "{0:0.#} %" : percent >= 0.095 ? "{0:0.##} %" : "{0:0.####} %", percent);
 }
 
-// Each once, whatever part of the draw it comes from; the rarest first, and what is certain last.
+// Adds up equal prizes from different parts of the draw. The rarest come first, guaranteed items last.
 std::vector<TDrawOdds> Listed(const std::vector<TDrawOdds>& odds) {
   std::vector<TDrawOdds> list;
   for (const TDrawOdds& one : odds) {

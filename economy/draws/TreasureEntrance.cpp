@@ -23,6 +23,6 @@ void TreasureEntrance(MainEntrances& main) {
             .function = FunctionType::MedalLottery,
             .open = Opens<MedalLotteryUILogic>(),
             .shown = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); },
-            .red = [] { return int(MedalLotteryManager::Ins().ClosedBoxes() > 0); },  // every day
+            .red = [] { return int(MedalLotteryManager::Ins().ClosedBoxes() > 0); },  // on every day, hence `reminds`
             .reminds = true});
 }

@@ -47,7 +47,7 @@ private:
     const std::uint32_t state = GrowFundDataManager::Ins().FundTaskState(group);
     return state == kTaskWaits ? ::Claim::Now : state == kTaskClaimed ? ::Claim::Taken : ::Claim::NotYet;
   }
-  // One request for each reward that waits.
+  // Sends one request for each reward that can be claimed.
   static void Claim(ClaimButton& button, const std::vector<const StdFundtask*>& tasks) {
     button.wait.For<TSM_TASK_UPDATE>();
     for (const StdFundtask* one : tasks)

@@ -14,7 +14,7 @@ void FundEntrance(MainEntrances& main) {
             .function = FunctionType::Fund,
             .open = Opens<GrowFundLogic>(),
             .shown =
-                [] {  // the welfare screen leads there, too
+                [] {  // the welfare screen has a button for the funds, too
                   return !MainEntrances::IsWritten(Opens<WelfareUILogic>()) &&
                          !GrowFundDataManager::Ins().GetStdGrowthFunds().empty();
                 },

@@ -69,7 +69,7 @@ void GrowFundLogic::ShowUI(const Param& param) {
   mClickTabFundID = 0;
   Screen::ShowUI(param);
   mNotToday->Show("PrefsType_PopWelfare", param.Int() == 1);
-  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST);  // a new rank may have opened another one
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST);  // a new rank may have unlocked another fund
 }
 
 void GrowFundLogic::OnClickTab(std::uint32_t fund) {

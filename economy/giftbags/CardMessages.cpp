@@ -1,4 +1,4 @@
-// What the lobby's server says of cards.
+// Server messages about cards.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/giftbags/CardDatas.h"
 #include "net/session/NetSubsystem.h"
@@ -11,7 +11,7 @@ namespace {
 
 using namespace PROTO_CARD;
 
-// What the first payment brings needs no choice: the game takes it.
+// The reward for the first payment is claimed automatically, since there is nothing to choose.
 void GetFirstAward() {
   const TCARD* first = CardDatas::Ins().GetCardByName(Cards::kFirstPayment);
   if (first && first->isbuy && !first->isfirstReward && !first->choosebox.empty())

@@ -36,7 +36,7 @@ const CardRow& CardRow::Of(std::string_view card) {
 std::string CardRow::TimeLeft(const CardDatas::Card& card) const {
   if (!card.isbuy) return {};
   if (!card.cardduetime) return L("ID_CardForEver");
-  // The day that has begun counts.
+  // Includes the current day.
   return Format(L("ID_YueKaLastTime"), Cards::DaysLeft(card.cardduetime, GlobalDatas::Datas().CurServerTime()) + 1);
 }
 
@@ -63,7 +63,7 @@ void CardPanel::ShowCard(std::string_view name) {
   Text("TermOfValidity", row.TimeLeft(*card));
   mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
-  // Who has today's reward may buy another month in the last days.
+  // In its last days a card can be renewed, once the day's reward is claimed.
   const bool sells = cards.CanBuy(*card) && (!card->isbuy || card->isAwardToday);
   Shown("BuyButton", sells);
   Shown("GetButton", !sells);
@@ -91,7 +91,7 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   mAtOnce.Show(std::move(items), &PublicItemUI::ShowReward);
 }
 
-// What ends soon: the card itself, its discount, or what is added while cards are on sale.
+// Counts down to what ends soon: the card itself, its discount, or the extra items of a sale.
 void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName);

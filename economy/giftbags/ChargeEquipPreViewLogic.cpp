@@ -12,7 +12,7 @@
 #include "widgets/growth/ValueRow.h"
 #include "widgets/items/PublicItemUI.h"
 
-// A weapon with its values and effects; of anything else only what it is.
+// One item: a weapon with its values and effects, or any other item with its name only.
 class ChargeEquipPreViewLogic::ChargeEquipShowItem : public Cell<ItemCount> {
 public:
   using Cell<ItemCount>::Cell;

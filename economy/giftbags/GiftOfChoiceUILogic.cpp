@@ -24,7 +24,7 @@ public:
   }
 };
 
-// The things of a group, of which one is taken.
+// One group of items, of which the player chooses one.
 class GiftOfChoiceUILogic::GroupRow : public Cell<GiftOfChoiceDatas::Group> {
 public:
   using Cell<GiftOfChoiceDatas::Group>::Cell;

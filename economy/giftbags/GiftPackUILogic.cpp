@@ -91,7 +91,7 @@ void GiftPackUILogic::ReloadDatas() {
   ShowOneKey(packs);
 }
 
-// All packs of the period for less, if it has such an offer.
+// An offer to buy all packs of the period at a discount, if there is one.
 void GiftPackUILogic::ShowOneKey(const std::vector<GiftPackData>& packs) {
   const GiftPackManager& manager = GiftPackManager::Ins();
   const bool sold = !packs.empty() && !packs[0].std->BuyEmAll.empty() && manager.CanOneKeyBuy(mCurTabType);

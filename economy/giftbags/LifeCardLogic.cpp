@@ -11,7 +11,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/looks/Vehicles.h"
 
-// ---- with a vehicle
+// ---- LifeCardLogic: the card with a vehicle
 
 void LifeCardLogic::LoadResource() {
   CardScreen::LoadResource();
@@ -43,9 +43,9 @@ void LifeCardLogic::OnClickTryOut() {
     UIHelper::ShowToast({L("ID_TrialBegins")});
 }
 
-// ---- with weapons
+// ---- EquipLifeCardUILogic: the cards with weapons
 
-// One set: for which class of vehicles it is, and what is in it.
+// One set of weapons, and the type of vehicle that it is for.
 class EquipLifeCardUILogic::EquipChoiceItem : public Cell<const Stdmultiselect*> {
 public:
   using Cell<const Stdmultiselect*>::Cell;

@@ -19,7 +19,7 @@ void CardScreen::ShowUI(const Param& param) {
   mNotToday->Show("PrefsType_PopWelfare", param.Int().value_or(0) == 1);
 }
 
-// ---- the month card
+// ---- WelfareMonthCard: the first month card
 
 void WelfareMonthCard::LoadResource() {
   CardScreen::LoadResource();
@@ -28,7 +28,7 @@ void WelfareMonthCard::LoadResource() {
 
 void WelfareMonthCard::ReloadDatas() { mCard->ShowCard(Cards::kMonth); }
 
-// ---- both
+// ---- MonthCardUILogic: both month cards
 
 void MonthCardUILogic::LoadResource() {
   CardScreen::LoadResource();

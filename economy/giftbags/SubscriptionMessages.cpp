@@ -11,7 +11,7 @@ void ReceiveSubscription(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_LIST& told) {
   SubscriptionDatas::Ins().changed();
 }
 
-// Of one that the player has.
+// Only replaces subscriptions that are in the list.
 void ReceiveSubscriptionAward(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD& told) {
   for (auto& info : SubscriptionDatas::Ins().list)
     if (info.subuscribeId == told.list->subuscribeId) info = *told.list;

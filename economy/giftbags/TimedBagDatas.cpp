@@ -15,7 +15,7 @@ using PROTO_FLASHSALEGIFT::TGiftInfo;
 namespace {
 
 std::optional<BagPlace> PlaceOf(const TimedBag& bag) {
-  constexpr std::uint32_t kForNewcomers = 5;  // and above
+  constexpr std::uint32_t kForNewcomers = 5;  // and higher types
   if (bag.info.OpenGiftType >= kForNewcomers) return BagPlace::Newcomers;
   switch (bag.row->ShowControl) {
     case 0: return BagPlace::Store;
@@ -34,7 +34,7 @@ bool HangsIn(const TimedBag& bag, BagPlace place) {
 
 }  // namespace
 
-// ---- a bag
+// ---- TimedBag: one gift bag
 
 bool TimedBag::IsOver() const { return GlobalDatas::Datas().CurServerTime() >= until; }
 
@@ -49,7 +49,7 @@ std::string TimedBag::Picture() const {
   return best ? GamePathHelper::GetIconPath(best->item_icon) : std::string();
 }
 
-// ---- all of them
+// ---- TimedBagDatas: all gift bags
 
 std::vector<TimedBag> TimedBagDatas::Of(BagPlace place) const {
   std::vector<TimedBag> bags;
@@ -66,7 +66,7 @@ std::vector<TimedBag> TimedBagDatas::ToBuy(BagPlace place) const {
 
 const TimedBag* TimedBagDatas::EndsFirst(BagPlace place) const {
   const auto rank = [](const TimedBag& bag) { return std::pair(bag.until, -std::int64_t(bag.info.Theorder)); };
-  const TimedBag* first = nullptr;  // the main screen asks several times a second: no copies
+  const TimedBag* first = nullptr;  // no copies: the main screen calls this several times per second
   for (const TimedBag& bag : mBags)
     if (!bag.bought && HangsIn(bag, place) && (!first || rank(bag) < rank(*first))) first = &bag;
   return first;
@@ -88,7 +88,7 @@ bool TimedBagDatas::IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::s
   });
 }
 
-// ---- what the server says
+// ---- server messages
 
 void TimedBagDatas::Receive(const std::vector<TGiftInfo>& all) {
   mBags.clear();

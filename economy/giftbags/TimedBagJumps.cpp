@@ -3,7 +3,7 @@
 
 namespace {
 
-// Notices lead to a bag while it is offered.
+// Notices link to a gift bag only while it is offered.
 template <std::uint32_t bag> bool IsOffered() {
   const TimedBag* one = TimedBagDatas::Ins().Find(bag);
   return one && one->CanBuy();

@@ -1,4 +1,4 @@
-// What the lobby's server says of bags that are offered for some days.
+// Server messages about gift bags that are offered for a limited time.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/giftbags/TimedBagDatas.h"
 #include "economy/store/StorePage.h"

@@ -14,7 +14,7 @@
 
 using PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1;
 
-// ---- one bag
+// ---- BagScreen: one gift bag
 
 void BagScreen::LoadResource() {
   ClosesWith("CloseButton");
@@ -49,7 +49,7 @@ void BagScreen::EverySecond() {
     UISubsystem::PopUIPlugin();
 }
 
-// ---- the hall's
+// ---- TimedBagUILogic: the gift bags of the hall
 
 void TimedBagUILogic::LoadResource() {
   BagScreen::LoadResource();
@@ -75,13 +75,13 @@ void TimedBagUILogic::ReloadDatas() {
 
 void TimedBagUILogic::ShowPage(int page) { ShowBag(mBags[std::size_t(page)]); }
 
-// ---- newcomers'
+// ---- TyroLevelBagNewUILogic: the gift bags for newcomers
 
 namespace {
 std::string SeenKey(std::uint32_t bag) { return Format("{0}_KEY_{1}", GlobalDatas::Datas().RoleNumID, bag); }
 }  // namespace
 
-// One line of the list. It is new until the player has looked at it, and counts down in its last hours.
+// One gift bag in the list. It is marked as new until the player has seen it, and counts down in its last hours.
 class TyroLevelBagNewUILogic::TableItemInfo : public Cell<TimedBag> {
 public:
   using Cell<TimedBag>::Cell;

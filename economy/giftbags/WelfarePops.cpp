@@ -15,14 +15,14 @@ namespace {
 using namespace WelfarePops;
 
 struct Pop {
-  std::string_view card, done;            // the flag of one that has had its turn
-  std::array<std::string_view, 2> after;  // any of these
+  std::string_view card, done;            // done: the flag of a card that was offered
+  std::array<std::string_view, 2> after;  // flags, one of which triggers the offer
 };
 constexpr Pop kPops[] = {{Cards::kMonth, "isPopMonthCardEdPrefs", {kOpenedFuel, kOpenedFuel}},
                          {Cards::kVehicle, "isPop68LifeCardEdPrefs", {kTriedVehicle, kTriedVehicle}},
                          {Cards::kWeapons, "isPop98LifeCardEdPrefs", {kSawWeapon, kSawWeaponDetails}}};
 
-// One text for each player of this computer: {"isOpenMedalEdPrefs":true}
+// One JSON text for each player on this computer: {"isOpenMedalEdPrefs":true}
 std::string PopsKey() { return std::to_string(GlobalDatas::Datas().RoleNumID) + "WelfarePrefs"; }
 
 // The main screen asks several times a second, so the text is parsed only when it has changed.
@@ -50,8 +50,8 @@ void WelfarePops::SaveState(std::string_view flag) {
   GamePrefs::SetStringValue(PopsKey(), flags.dump());
 }
 
-// It is decided when the player first comes to the main screen after that: who has the card by then, or whose rank
-// doesn't open it, hears nothing later.
+// This is decided only once, when the player returns to the main screen for the first time after that. Players who have
+// the card by then, or whose rank doesn't unlock it, never get the offer.
 bool WelfarePops::TakeTurn(std::string_view card) {
   const auto* pop = std::ranges::find(kPops, card, &Pop::card);
   const auto& flags = ReadFlags();

@@ -47,11 +47,11 @@ std::vector<ChargeDatas::Item> ChargeDatas::GetChargeBlackGoldItemList() const {
   return taken ? Listed(1) : std::vector<Item>();
 }
 
-// ---- by their tags
+// ---- offers by tag
 
 namespace {
 
-// The first payment goes by the number that the tables know.
+// The offer of the first payment is found by its number in the tables instead.
 constexpr std::string_view kFirstPayment = "shouchong";
 const StdOther* FirstPayment(std::string_view tag) {
   return tag == kFirstPayment ? GetMetaData<StdOther>(40) : nullptr;

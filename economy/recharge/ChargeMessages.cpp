@@ -27,7 +27,7 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   if (!ObtainedEarlier::IsTooEarly()) {
     tell("ID_ReGetGold", gold);
     tell("ID_ReGetVipExp", paid.vipExp);
-  } else if (gold) {  // paid in the browser while the game was closed: the main screen shows it
+  } else if (gold) {  // paid in the browser while the game was closed: the main screen shows the gold
     const std::shared_ptr<ItemData> come = ItemData::CreatItemData(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold);
     UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData({&come, 1}));
   }

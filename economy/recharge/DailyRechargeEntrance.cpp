@@ -5,7 +5,7 @@
 
 class DailyRechargeUILogic;
 
-// The screen of packs leads to them; after a login they may come by themselves.
+// The screen of the gift packs has a button for this one, which may also open by itself after a login.
 void DailyRechargeEntrance(MainEntrances& main) {
   constexpr int kPopUp = 1;
   main.Greet({.order = 65,

@@ -13,7 +13,7 @@ void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM
   bool others = false;
   for (const Gift& gift : told.recharge_list) {
     const auto* row = GetMetaData<StdGift>(gift.giftid);
-    // Bought, and the player's new VIP level brings another one.
+    // Bought, and replaced by another gift at the player's new VIP level.
     if (gift.isBuy && row && std::cmp_greater(VipDatas::Ins().GetVipLv(), row->viplevel_end)) {
       std::erase_if(GiftInfos, [&gift](const Gift& old) { return old.giftid == gift.giftid; });
       others = true;

@@ -2,7 +2,7 @@
 #include "economy/store/StorePage.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 
-// The event that pays players back for a payment, day by day.
+// The event that rewards a payment on several days.
 StorePage PaymentStorePage() {
   using enum FirstRechargeType;
   return {.type = ENewStoreType::DianFeng,

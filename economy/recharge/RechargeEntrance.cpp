@@ -13,7 +13,7 @@ class VipUILogic;
 
 namespace {
 
-// Whether there is something that the player hasn't received yet.
+// Whether the player has rewards of this type left.
 template <FirstRechargeType type> bool Waits() { return !FirstRechargeDataManager::Ins().IsReceived(type); }
 
 template <FirstRechargeType type> int Claims() { return FirstRechargeDataManager::Ins().ClaimsCount(type); }

@@ -37,7 +37,7 @@ private:
   std::shared_ptr<PriceButton> mPay;
 };
 
-// A tap on the card tells all about it; the button buys it at once.
+// A tap on the card opens its details; the button buys it at once.
 class RechargeUILogic::CardItem : public Cell<CardRow> {
 public:
   using Cell<CardRow>::Cell;
@@ -119,7 +119,7 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
               [blackGold](RechargeItem& cell, const ChargeDatas::Item& item) { cell.Show(item, blackGold); });
 }
 
-// Either screen leads to the other, and back.
+// The recharge and VIP screens lead to each other, without stacking up.
 void RechargeUILogic::OnClickVipButton() {
   if (mFromVip) return UISubsystem::PopUIPlugin();
   UISubsystem::PushUIPlugin<VipUILogic>(nullptr, OpenedByRecharge());

@@ -15,7 +15,7 @@
 
 class VehicleUpgradeUILogic;
 
-// A day with what it brings.
+// One day with its rewards.
 class SimpleFirstRechargeUILogic::FRDateTabItem : public Cell<> {
 public:
   using Cell<>::Cell;

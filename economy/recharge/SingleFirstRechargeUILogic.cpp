@@ -126,7 +126,8 @@ void SingleFirstRechargeUILogic::OnClickGet() {
   const Offer* offer = FirstRechargeDataManager::Ins().Find(CurrentClickTabID);
   if (!offer) return;
   const auto awards = FirstRechargeDataManager::GetFirstRechargeAwards(*offer);
-  const auto award = awards.find(std::exchange(CurrentClickDateID, 0));  // then the next that waits is shown
+  // afterwards the next day that can be claimed is selected
+  const auto award = awards.find(std::exchange(CurrentClickDateID, 0));
   if (award == awards.end()) return;
   mGet->Send<PROTO_CARD::TSM_FIRST_RECHARGE_UPDATE>(
       PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(award->second->ID)});

@@ -1,4 +1,4 @@
-// Which discounts hold now.
+// Server messages about the discounts that are active.
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/ServerSwitches.h"
 #include "economy/recharge/ChargeDatas.h"

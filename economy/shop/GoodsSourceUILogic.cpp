@@ -15,7 +15,7 @@
 
 namespace {
 
-// One of the numbered sources in a row.
+// One of the numbered sources in a row of StdItemSource.
 struct ItemSource {
   const StdItemSource* row = nullptr;
   int number = 0;
@@ -68,12 +68,12 @@ public:
     UpdateLabel("SourceLabel", source.Text("SourceName"));
   }
   void OnClickItem(Ref<engine::Node>) override {
-    const int about = mTData.Number("SourceParm");  // for the screen that the jump opens
+    const int about = mTData.Number("SourceParm");  // parameter for the screen that the jump opens
     UICommon::ShowQuickUI({mTData.Number("Source"), about > 0 ? Param(about) : Param()});
   }
 };
 
-// ---- the screen
+// ---- GoodsSourceUILogic
 
 void GoodsSourceUILogic::LoadResource() {
   ClosesWith("CloseButton", &GoodsSourceUILogic::OnQuitUI);
@@ -89,7 +89,7 @@ void GoodsSourceUILogic::LoadResource() {
 }
 
 void GoodsSourceUILogic::ShowUI(const Param& param) {
-  if (!param) ForgetObtained();  // the player comes back from where they may have got some
+  if (!param) ForgetObtained();  // the player returns from a screen where they may have got some
   RecordDialog::ShowUI(param);
   mBuyAlert->SetActive(false);
 }

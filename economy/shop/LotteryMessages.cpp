@@ -1,4 +1,4 @@
-// What the lobby's server says of the shops' draws.
+// Server messages about the shops' draws.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
 #include "economy/shop/ShopLotteries.h"
@@ -19,7 +19,7 @@ template <class T> void ReceiveShopLottery(const T& shop) {
 }
 
 void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
-  TSM_LOTTERY_RESULT shuffled = result;  // so that the best doesn't always come last
+  TSM_LOTTERY_RESULT shuffled = result;  // so that the best prize isn't always the last one
   std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
   bool shown = false;
   ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled, shown);

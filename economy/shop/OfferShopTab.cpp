@@ -3,7 +3,7 @@
 #include "economy/shop/screens/ShopRecommendUILogic.h"
 #include "rules/economy/OfferRules.h"
 
-// This week's offer.
+// The tab with this week's offer.
 ShopTab OfferShopTab() {
   return {.shop = OfferRules::kWeekShop, .panel = ShopTab::Of<ShopRecommendUILogic>(), .open = [] {
             return ShopOffers::Ins().Sells(OfferRules::kWeekShop);

@@ -20,7 +20,7 @@ void QuickBuyCell::ShowPurchase(std::uint32_t count) {
   UpdateSprite(mCurrencyIcon, UICommonUtil::GetCurrencySpriteName(row.quick_buy_currency_type, false));
 }
 
-// ---- the offer
+// ---- CashBuyAleart: the offer
 
 void CashBuyAleart::LoadUI() {
   QuickBuyCell::LoadUI();
@@ -36,7 +36,7 @@ void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
   mCount.ReloadDatas(kLargest, needed > owned ? needed - owned : 1);
 }
 
-// ---- the question
+// ---- TwiceBuyAlert: the confirmation
 
 void TwiceBuyAlert::LoadUI() {
   QuickBuyCell::LoadUI();

@@ -25,7 +25,7 @@ class StorageUILogic;
 
 namespace {
 
-// The screens that lead to each other. Those of single modes are opened from their modes.
+// The shop screens with buttons for each other. Shops of single modes are opened from their modes.
 constexpr std::pair<EShopShowType, std::string_view> kPlaces[] = {{EShopShowType::ShopUI, "ID_Shop"},
                                                                   {EShopShowType::SupplyShopUI, "ID_Welfare"}};
 
@@ -39,7 +39,7 @@ std::string_view TitleOf(EShopShowType place) {
 }
 
 std::string TipOf(std::uint32_t shop) {
-  constexpr std::uint32_t kFuelShop = 1021;  // sells for what the week's fuel has brought
+  constexpr std::uint32_t kFuelShop = 1021;  // the tip says how much fuel was spent this week
   const auto& fuel = MatchDatas::Ins().fuelInfo;
   if (shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
   const std::string tip = Format("ID_Shop_Tip{0}", shop);
@@ -55,10 +55,10 @@ bool HasRed(EShopShowType place) {
 class ShopMainUILogic::ShopTabItem : public Cell<std::int32_t> {
 public:
   explicit ShopTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
-  TFunctionCallback<std::int32_t> OnSelect;  // with a row of StdShopRank, or an EShopShowType
+  TFunctionCallback<std::int32_t> OnSelect;  // with the index of a StdShopRank row, or an EShopShowType
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   void Show(const ShopTab& tab, bool chosen) {
-    RootObj->name = Format("Shop{0}", tab.shop);  // for scripts and the guide, which look for it by name
+    RootObj->name = Format("Shop{0}", tab.shop);  // scripts and the guide look for this name
     Show(tab.row->index, tab.row->name, chosen, tab.IsRed());
   }
   void Show(EShopShowType place, std::string_view name, bool chosen) {
@@ -107,11 +107,12 @@ void ShopMainUILogic::Read(const Param& param) {
 }
 
 void ShopMainUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: the player goes on there
+  // from a screen that covered this one: the player continues there
+  const bool returns = CurHideUIType == HideUIType::Forward;
   if (!returns) {
     SoundReplace::PlayUISound("打开商城");
     Read(param);
-    using namespace PROTO_SHOP;  // free draws may have come back since
+    using namespace PROTO_SHOP;  // there may be new free draws
     for (const ESHOP_TYPE draws : {eShop_Lottery1, eShop_Lottery2}) NetSubsystem::Send(TCM_SHOP_REQUEST{.type = draws});
   }
   mTabs = OpenShopTabs(mEShopShowType);
@@ -178,7 +179,7 @@ void ShopMainUILogic::OnClickStorage() {
   if (IsCanClose()) UISubsystem::PushUIPlugin<StorageUILogic>();
 }
 
-// It flies to the storage.
+// Lets a glow fly from the goods to the storage button.
 void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo>&) {
   const auto glow = Find<engine::Node>("BoughtGlow"), place = Find<engine::Node>("ShopPlace"),
              storage = Find<engine::Node>("StorageButton");
@@ -188,14 +189,14 @@ void ShopMainUILogic::OnReceiveBuyResult(const std::vector<PROTO_SHOP::TItemInfo
                                               {*this, [this] { UpdateActive("BoughtGlow", false); }});
 }
 
-// Their tab comes and goes with them. Right after a login no shop has goods yet.
+// The offers' tab is only there while there are offers. Right after a login no shop has goods yet.
 void ShopMainUILogic::OnReceiveOffers() {
   mTabs = OpenShopTabs(mEShopShowType);
   if (Current() || mTabs.empty()) return ReloadDatas();
   Select(mTabs.front());
 }
 
-// The moneys above follow what the goods cost, which is known once the server has told of them.
+// The top bar shows the currencies of the goods, which are known once the server has sent them.
 void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
   if (mTabs.empty()) return OnReceiveOffers();
   mTabs = OpenShopTabs(mEShopShowType);

@@ -1,4 +1,4 @@
-// What the lobby's server says of goods at fixed prices. Each shop has a record of its own.
+// Server messages about goods with fixed prices. Each shop has its own message.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/shop/ShopGoods.h"
 #include "economy/shop/ShopOffers.h"
@@ -27,7 +27,8 @@ void ReceiveShopItemUpdate(const TSM_SHOP_ITEM_UPDATE& update) {
   ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(update.shop_id);
 }
 
-// A line is enough, unless something else has come, or the player doesn't know any more what they bought.
+// A toast is enough, unless an item was replaced by another one, or the result comes so late that the player may have
+// forgotten what they bought.
 void ReceiveShopBuyResult(const TSM_BUY_RESULT& result) {
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const TItemInfo& one : result.item_list) come->Add(ItemData::Received(one, one.std_id, one.count));
@@ -52,7 +53,7 @@ void ReceiveShopRecommendUpdate(const TSM_SHOP_RECOMMEND_UPDATE& update) {
   ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
 }
 
-// What was in a bag that the player has bought, or the reward for several.
+// The contents of a gift bag that the player has bought, or the reward for buying several.
 void ReceiveShopRecommendReward(const TSM_SHOP_RECOMMEND_REWARD& reward) {
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const TItemInfo& one : reward.item_list) come->Add(ItemData::Received(one, one.std_id, one.count));

@@ -10,7 +10,7 @@ void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
   for (const Group& group : update.shop_items_list) MergeBy(mShopRecommends[update.shop_id], group, &Group::shop_group);
 }
 
-// The server's times count; a date in the table is for those that have none.
+// The server's time is used if there is one, otherwise the date in the table.
 std::int64_t ShopOffers::EndOf(const Group& group) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   return group.off_time || !row ? std::int64_t(group.off_time) : ReadDate(row->OffTime).value_or(0);

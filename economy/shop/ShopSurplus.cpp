@@ -18,7 +18,7 @@ void ShopSurplus::Receive(const Shop& told) {
   shop.items_list = std::move(goods);
   if (!told.items_list.empty()) std::ranges::shuffle(shop.items_list, std::minstd_rand(told.refresh_time));
 
-  // The time that the last record named is kept over restarts: if it has come, there are other goods now.
+  // The time of the next refresh is stored over restarts. If it has passed, there are new goods.
   const std::string key = Format("ShopRefreshTime{0}", told.shop_id);
   const std::int64_t due = ReadNumber<std::int64_t>(GamePrefs::GetStringValue(key, "")).value_or(0);
   if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due) mNew.insert(told.shop_id);
@@ -39,7 +39,7 @@ const ShopSurplus::Shop* ShopSurplus::Of(std::uint32_t shop) const {
 }
 
 bool ShopSurplus::IsRed(std::uint32_t shop) const {
-  constexpr std::int32_t kSurplus = 42;  // the function
+  constexpr std::int32_t kSurplus = 42;  // FunctionType
   const Shop* told = Of(shop);
   return told && (mNew.contains(shop) || (told->free_count > 0 && HasRedPointRank(kSurplus)));
 }

@@ -19,7 +19,7 @@
 
 namespace {
 
-// The moneys that the goods cost, and gold and silver last, where the player looks for them.
+// The currencies of the goods. Gold and silver come last, where players look for them.
 std::vector<std::int32_t> CurrenciesOf(std::uint32_t shop) {
   std::vector<std::int32_t> currencies;
   for (const ShopGoods::Goods& goods : ShopGoods::Ins().GetShopCommonItems(shop))

@@ -4,7 +4,7 @@
 
 namespace NewStoreNamespace {
 
-// The goods of the shop that takes black gold, a tab at a time.
+// The goods that are sold for black gold, filtered by tab.
 class NewStoreBlackGoldUILogic : public ShopCommonUILogic {
 public:
   static constexpr std::int32_t kShop = 1018;

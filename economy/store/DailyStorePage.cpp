@@ -15,7 +15,7 @@ std::vector<Offer> DailyBags(std::int32_t tab) {
 
 }  // namespace
 
-// Bags of the day, the week and payday.
+// Gift bags of the day, the week and payday.
 class NewStoreDailyBagUILogic : public NewStoreBagPage {
 public:
   NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}

@@ -8,7 +8,7 @@
 
 namespace NewStoreNamespace {
 
-// Whatever lies in it, a tap opens the bag.
+// A tap opens the gift bag's window, whatever the bag contains.
 class NewStoreBagPage::Tile : public OfferView {
 public:
   using OfferView::OfferView;
@@ -24,7 +24,7 @@ void NewStoreBagPage::LoadResource() {
     tile.OnOpen = {*this, [this](std::uint32_t bag) {
                      UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag});
                    }};
-    tile.OnEnd = {*this, [] { StoreEvents::Ins().changed(); }};  // it may have been the last one
+    tile.OnEnd = {*this, [] { StoreEvents::Ins().changed(); }};  // the page may be empty now
   });
   need("BagView", mBags);
 }

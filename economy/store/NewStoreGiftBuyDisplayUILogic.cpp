@@ -24,7 +24,7 @@ void NewStoreGiftBuyDisplayUILogic::ReloadDatas() {
   const auto bag = std::ranges::find(bags, mData->bag, &Offer::id);
   if (bag == bags.end()) return NamedUI::Close(this);
   Offer offer = *bag;
-  offer.goods.price.question.clear();  // this window is the question
+  offer.goods.price.question.clear();  // this window is the confirmation
   mBag->ShowOffer(offer);
 }
 

@@ -11,7 +11,7 @@
 
 namespace NewStoreNamespace {
 
-// A page, or below it one of its tabs.
+// The button of a page, or of one of its tabs.
 class NewStoreLeftTabsUILogic::Row : public Cell<> {
 public:
   struct What {
@@ -54,7 +54,8 @@ void NewStoreLeftTabsUILogic::LoadResource() {
 }
 
 void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: the player goes on there
+  // from a screen that covered this one: the player continues there
+  const bool returns = CurHideUIType == HideUIType::Forward;
   mPages = OpenStorePages();
   if (!returns) Read(param);
   Screen::ShowUI(param);
@@ -82,7 +83,7 @@ const StorePage* NewStoreLeftTabsUILogic::Current() const {
   return page == mPages.end() ? nullptr : &*page;
 }
 
-// A single tab needs no button.
+// A page with a single tab needs no tab buttons.
 void NewStoreLeftTabsUILogic::ReloadDatas() {
   std::vector<Row::What> rows;
   for (const StorePage& page : mPages) {
@@ -107,7 +108,7 @@ void NewStoreLeftTabsUILogic::OnClick(ENewStoreType type, std::int32_t tab) {
   OpenPage();
 }
 
-// Something has been bought, or a sale has begun or ended. The panel itself hears of it, too.
+// Something has been bought, or a sale has begun or ended. The open panel updates itself.
 void NewStoreLeftTabsUILogic::OnChanged() {
   mPages = OpenStorePages();
   const StorePage* page = Current();

@@ -7,7 +7,7 @@ namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;
 }
 
-// The vehicle of the fortnight. The shop leads to the rest of the store.
+// The vehicle of the fortnight has its own button; players reach the rest of the store through the shop.
 void StoreEntrance(MainEntrances& main) {
   constexpr int kVehiclePage = int(ENewStoreType::Vehicle) * 100000;
   main.Add({.name = "FortnightButton",

@@ -38,7 +38,7 @@ std::vector<StorePage> OpenStorePages() {
     if (!page.open || page.open())
       pages.push_back(page);
     else if (page.isNew && !page.IsNew())
-      GamePrefs::SetIntValue(SeenKey(page), 0);  // the next time it is new again
+      GamePrefs::SetIntValue(SeenKey(page), 0);  // marked as new again when it reopens
   }
   std::ranges::sort(pages, {}, [](const StorePage& page) { return std::ranges::find(kOrder, page.type) - kOrder; });
   return pages;

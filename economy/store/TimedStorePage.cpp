@@ -16,7 +16,7 @@ std::vector<Offer> TimedBags(std::int32_t) {
 
 }  // namespace
 
-// Bags that are offered for some days.
+// Gift bags that are offered for a limited time.
 class NewStoreFlashBagUILogic : public NewStoreBagPage {
 public:
   NewStoreFlashBagUILogic() : NewStoreBagPage(&TimedBags) {}

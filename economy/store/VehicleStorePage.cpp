@@ -7,7 +7,7 @@
 
 namespace NewStoreNamespace {
 
-// The vehicle that is on offer, and what comes with it. One at a time.
+// The vehicle that is on offer, with its extras. There is one at a time.
 class NewStoreVehicleBagUILogic : public Screen {
 public:
   void LoadResource() override {
@@ -37,7 +37,7 @@ public:
   }
 
 protected:
-  void OnUpdate(float DeltaTime) override {  // it turns slowly
+  void OnUpdate(float DeltaTime) override {  // the vehicle turns slowly
     constexpr float kTurn = 8;               // degrees a second
     const auto vehicle = mPreview.GetPreviewDepotVehicle();
     if (!vehicle) return;

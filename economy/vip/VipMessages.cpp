@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's VIP level.
+// Server messages about the player's VIP level.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/vip/VipDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"

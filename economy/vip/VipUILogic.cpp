@@ -27,7 +27,7 @@ std::string Question(const Items& price) {
   return Format(L("ID_Shop_RecommendBuyTip"), price[0].count, UICommonUtil::GetCurrencyName(currency));
 }
 
-// Whether something of this level waits for a tap.
+// Whether the player can claim something of this level.
 bool Waits(std::uint32_t level) {
   const VipDatas& vip = VipDatas::Ins();
   return level <= vip.GetVipLv() && (vip.DidVipAwardNotGet(level) || (IsOwn(level) && !vip.mDayAwardTaken));
@@ -35,12 +35,12 @@ bool Waits(std::uint32_t level) {
 
 }  // namespace
 
-// ---- goods of a day
+// ---- VipShopItem: goods of the day
 
 class VipUILogic::VipShopItem : public Cell<TVipItem> {
 public:
   using Cell<TVipItem>::Cell;
-  TFunctionCallback<std::uint32_t> OnChoose;  // its slot
+  TFunctionCallback<std::uint32_t> OnChoose;  // with the item's slot
 
   void LoadUI() override {
     need("Tile", mTile);
@@ -58,7 +58,7 @@ private:
   std::shared_ptr<PublicItemUI> mTile;
 };
 
-// ---- the screen
+// ---- VipUILogic
 
 void VipUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -98,7 +98,7 @@ void VipUILogic::ShowLevel(int page) {
   const auto level = std::uint32_t(page);
   const StdVip* row = VipRewards::RowOf(level);
   if (!row) return;
-  std::int64_t gold = 0;  // that leads there
+  std::int64_t gold = 0;  // needed to reach this level
   for (std::uint32_t below = 0; below < level; ++below)
     if (const StdVip* step = VipRewards::RowOf(below)) gold += step->lvUpNeedExp / std::max(1, step->expRate);
   UpdateSprite("BigVip", UICommonUtil::GetNewVipSprite(level));
@@ -110,7 +110,7 @@ void VipUILogic::ShowLevel(int page) {
   MarkPages(level);
 }
 
-// The package first; the own level has a gift a day after it.
+// First the level's package is claimed. Then the player's current level gives a gift each day.
 void VipUILogic::ShowFree(std::uint32_t level) {
   const VipDatas& vip = VipDatas::Ins();
   const StdVip& row = *VipRewards::RowOf(level);

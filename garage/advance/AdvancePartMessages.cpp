@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's advance parts.
+// Server messages about the player's advance parts.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/advance/AdvencePartManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -3,7 +3,7 @@
 #include "garage/advance/screens/VehicleAdvencePartUILogic.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 
-// What the garage offers for a vehicle's advance parts. Their places are on its page: AdvancePartSlots.
+// The garage's panels for a vehicle's advance parts. Their slots are on the vehicle's own page: AdvancePartSlots.
 void AdvancePartVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleAdvencePartUILogic>("AdvancePart");
   page.Panel<VehicleAdPartReplaceUILogic>("AdvancePartList", "LeftPanels");

@@ -13,7 +13,7 @@ using AdvanceParts::Work;
 
 namespace {
 
-// What makes one better than another.
+// Sort key: better parts compare greater.
 std::tuple<int, std::uint32_t> GradeOf(const AdvencePartManager::AdPart& part) {
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
   return {row ? row->equip_star : 0, part.Rank};

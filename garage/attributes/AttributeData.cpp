@@ -17,7 +17,7 @@ const StdScience* SkillOf(const Attribute& attribute) {
 const StdPropShow* PropertyOf(const Attribute& attribute) {
   return attribute.type == AttributeType::Property ? GetMetaData<StdPropShow>(attribute.what) : nullptr;
 }
-// Shares are small here: they keep both decimals.
+// Percentages are small here, so they keep both decimals.
 std::string Number(const StdPropShow& row, const Attribute& attribute) {
   if (attribute.way == kShare) return Format("{0}", float(attribute.value) / 100);
   return PropShowProperty(row, float(attribute.value) * row.Conversion).AttrValueUI();

@@ -77,7 +77,7 @@ void AttributeResults::ShowResults(std::vector<Result> results, std::vector<Attr
   ReloadDatas();
 }
 
-// The last ones are lost with the next.
+// A new roll replaces the last results, so it asks first if there are good ones.
 void AttributeResults::OnRoll() {
   const bool good = std::ranges::any_of(mResults, [](const Result& result) {
     return std::ranges::any_of(result.attributes, [](const AttributeData& one) {

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's blueprints.
+// Server messages about the player's blueprints.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/blueprints/BluePrintDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -25,7 +25,7 @@ constexpr std::pair<const char*, int> kBluePrintTabs[] = {
 
 void BluePrintPropertyItem::Show(const StdBluePrint& print, bool chosen) {
   mBluePrintID = print.ID;
-  RootObj->name = Format("BluePrint{0}", print.ID);  // for who looks for it by name
+  RootObj->name = Format("BluePrint{0}", print.ID);  // scripts and the guide look for this name
   const int level = BluePrintDataManager::Ins().GetBluePrintLevel(print.ID),
             most = BluePrints::BluePrintMaxLevel(print);
   if (const auto* science = GetMetaData<StdScience>(print.StdScienceid)) {
@@ -96,7 +96,7 @@ void BluePrintUILogic::OnClickClassifyTypeButton(std::int32_t sift) {
   SortPrints();
 }
 
-// They keep their places while the player improves them.
+// Only sorts when the list changes, so that blueprints keep their places while the player upgrades them.
 void BluePrintUILogic::SortPrints() {
   const BluePrintDataManager& store = BluePrintDataManager::Ins();
   mPrints = BluePrints::BluePrintsOf(SelectVehicleType);

@@ -10,7 +10,7 @@
 CompareAVehicleProperty::Verdict CompareAVehicleProperty::Against(std::size_t vehicle) const {
   const float value = std::abs(values[vehicle]), first = std::abs(values[0]);
   const bool lessIsBetter = row->VehicleContrast != 0;
-  // No weapon loads slower than none.
+  // 0 means that the vehicle has no such weapon, which is neither better nor worse.
   if (value == 0 || value == first || (lessIsBetter && first == 0)) return Verdict::Even;
   return (value < first) == lessIsBetter ? Verdict::Better : Verdict::Worse;
 }
@@ -29,7 +29,7 @@ VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
 
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles) {
   std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty>
-      table;  // by weapon, order and property
+      table;  // by weapon, display order and property
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (!vehicles[i].vehicle) continue;
     for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL))

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's weapons.
+// Server messages about the player's weapons.
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/equipment/EquipManager.h"
@@ -30,7 +30,7 @@ std::span<const StageMessage> EquipMessages() {
        [](const TSM_EQUIP_UPDATE& changed) {
          if (changed.Equip) EquipManager::Ins().UpdateEquip(*changed.Equip);
          EquipEvents::Ins().OnReceiveUpdateEquip();
-         // One weapon leaves its place before the other one takes it: the hall shows the end of that.
+         // A swap arrives as two updates. The hall shows the weapons after both.
          TimerSubsystem::After(0.1, [] { DepotVehicleDatas::Ins().ShowWeapons(); });
        }},
   };

@@ -4,7 +4,7 @@
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 
-// What the garage offers for a vehicle's weapons.
+// The garage's panels for a vehicle's weapons.
 void EquipVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleEquipInfoUILogic>("EquipUpgrade");
   page.Panel<VehicleEquipReplaceListUILogic>("WeaponList", "LeftPanels");

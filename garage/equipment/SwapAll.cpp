@@ -17,11 +17,11 @@ std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> SwapsOf(const AVehicle& vehicle, S
   for (const StdEquipSlot* slot : vehicle.EquipList()) {
     const Equip* mounted = equips.GetEquipDataByEquipSlotId(std::uint32_t(slot->id));
     std::vector<Equip> spare = mounted ? equips.GetEquipList(*slot, vehicle.CurRank) : std::vector<Equip>();
-    std::erase_if(spare, [&swaps](const Equip& equip) {  // one weapon for one slot
+    std::erase_if(spare, [&swaps](const Equip& equip) {  // a weapon can only go into one slot
       return std::ranges::count(swaps, equip.EquipID, &PROTO_VEHICLE::TCM_REPLACE_EQUIP::EquipID) > 0;
     });
     const bool best = way == SwapAll::ForTheBest;
-    // Nobody else could use a gun that was made for this vehicle.
+    // A gun that was made for this vehicle is useless elsewhere, so it stays.
     if (spare.empty() || (!best && GetMetaData<StdEquip>(mounted->EquipStdID)->extra_vehicleid_1)) continue;
     const Equip& pick = best ? spare.front() : spare.back();
     if (best ? EquipManager::IsBetter(pick, *mounted) : EquipManager::IsBetter(*mounted, pick))

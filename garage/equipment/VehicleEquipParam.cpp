@@ -45,7 +45,7 @@ bool VehicleEquipParam::IsOwn() const {
   return shown && !shown->EquipID.empty() && MayBeChanged(*vehicle);
 }
 
-// What makes others better has no values of its own.
+// For equipment that improves other weapons, and has no values of its own.
 static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const stEquip& next) {
   std::map<std::uint32_t, PropertyChange> both;
   const auto put = [&both](const stEquip& equip, float PropertyChange::*side) {
@@ -64,7 +64,8 @@ static std::vector<PropertyChange> ImprovementChanges(const stEquip& now, const 
 std::vector<PropertyChange> VehicleEquipParam::Changes(const stEquip& now, const stEquip& next) const {
   if (const auto* row = GetMetaData<StdEquip>(now.EquipStdID); row && ServesAllWeapons(*row))
     return ImprovementChanges(now, next);
-  // Ammunition and instruments improve it, and the vehicle's other weapons aren't listed.
+  // The vehicle with this equipment, but without its other weapons. Ammunition and instruments stay, as they improve
+  // it.
   const auto with = [this](stEquip equip) {
     VehicleSetup setup = vehicle->Setup();
     std::vector<stEquip>& mounted = setup.All<stEquip>();

@@ -1,4 +1,5 @@
-// What a search has found comes on a belt. A claw takes the part to its place, and the rest goes into the storage.
+// The animation after a search: the finds arrive on a conveyor belt, a claw mounts a found part on the vehicle, and the
+// rest goes into the storage.
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "garage/factory/FactoryPartsItem.h"
@@ -21,9 +22,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kBelt = -168, kAbove = 250, kAway = 460;  // places in the workshop, from its middle
+constexpr float kBelt = -168, kAbove = 250, kAway = 460;  // coordinates in the workshop, from its centre
 constexpr float kSlotWidth = 102;
-constexpr float kHangs = 52;                                // what the claw carries, below it
+constexpr float kHangs = 52;                                // distance from the claw down to what it carries
 constexpr double kLeg = 0.7, kRise = 0.4, kBeltRuns = 0.5;  // s
 
 Vec2 SlotPlace(int slot) { return {(float(slot) - 1.5f) * kSlotWidth, kBelt}; }
@@ -45,7 +46,7 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
                                    : "");
 }
 
-// From where they are by then; those behind the first one hang on it.
+// Moves the nodes together until the first one has reached `to`. Their start positions are read when the step begins.
 void VehicleFactoryUILogic::Glide(Routine& steps, std::vector<Ref<Node>> together, Vec2 to, double seconds) {
   struct Way {
     double begun = 0;
@@ -67,13 +68,13 @@ void VehicleFactoryUILogic::Glide(Routine& steps, std::vector<Ref<Node>> togethe
 void VehicleFactoryUILogic::SetMaterials(const Found& found) {
   if (!IsVisible() || found.empty()) return;
   StopSalvage();
-  std::vector<std::uint32_t> parts;  // as they were before
+  std::vector<std::uint32_t> parts;  // without the new ones
   if (const auto* factory = VehicleFactoryManager::Ins().GetCurrentFactoryInfo())
     for (const std::uint32_t part : factory->collocted_parts)
       if (!std::ranges::count(found, part, &PROTO_VEHICLE_FACTORY::TSALVAGE::vehicle_idx)) parts.push_back(part);
   SetOnShowVehicle(parts);
   const int count = int(std::min(found.size(), mPartsItemList.size()));
-  const int turned = int(found.front().vehicle_idx);  // the part isn't always the first
+  const int turned = int(found.front().vehicle_idx);  // so that the part isn't always the first on the belt
   UpdateActive("Mask", true);
   SoundReplace::PlayUISound("右侧传送带出现");
   Routine& steps = mSalvage.emplace(*this);
@@ -123,7 +124,7 @@ void VehicleFactoryUILogic::TakeToItsPlace(Routine& steps, int slot, std::uint32
   steps.Do([=, this] { UpdateActive(claw, false); });
 }
 
-// Its pieces are counted at once, and the next order can begin.
+// Claims the vehicle's pieces automatically, so that the next order can begin.
 void VehicleFactoryUILogic::OnFinishedAVehicle(Routine& steps) {
   constexpr double kAdmires = 1.5;  // s
   steps.Do([this] {

@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-// From a vehicle that the factory makes the way leads there.
+// Vehicles that the factory makes have a button that leads there.
 void FactoryVehiclePanels(VehiclePanels& page) {
   const auto made = [](const AVehicle& vehicle) {
     return !vehicle.IsOwn() && !vehicle.SharedSetup &&

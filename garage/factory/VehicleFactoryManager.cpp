@@ -70,7 +70,7 @@ Items VehicleFactoryManager::GetReward(std::size_t parts) const {
 Items VehicleFactoryManager::GetConsume() const {
   const Factory* current = GetCurrentFactoryInfo();
   if (!current || mCurrentSalvage_count_free > 0) return {};
-  const StdFactoryConsume* price = nullptr;  // beyond the last row it stays as it is
+  const StdFactoryConsume* price = nullptr;  // after the last row the price stays the same
   for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
     if (row.id <= std::max(int(current->salvage_count), 1) && (!price || row.id > price->id)) price = &row;
   return price ? Items{{MoneyItem(std::uint32_t(price->Currencytype)), price->money}} : Items();

@@ -90,7 +90,7 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
   return factory->order_count > 0 ? Step::Begin : Step::None;
 }
 
-// Six pieces of one picture: what is missing is a shadow.
+// The picture has six parts. Missing ones are shown as shadows.
 void VehicleFactoryUILogic::SetOnShowVehicle(std::span<const std::uint32_t> parts) {
   const auto* vehicle = VehicleFactoryManager::VehicleOf(VehicleFactoryManager::Ins().Row());
   if (!vehicle) return;
@@ -120,7 +120,7 @@ void VehicleFactoryUILogic::SetButtons() {
   const Step next = Next();
   const bool runs = factory.order_status == 1;
   const std::size_t parts = factory.collocted_parts.size();
-  // What an order brings: while one runs, if it ended now.
+  // The reward of an order; if one is running, what it would give now.
   const Items reward = data.GetReward(runs ? parts : VehicleFactoryManager::kParts);
   mAwardItemList.Show(reward, &PublicItemUI::ShowReward);
   const Items later = data.GetReward(parts + 1);
@@ -143,7 +143,7 @@ void VehicleFactoryUILogic::SetButtons() {
               UICommonUtil::Ink(main ? "onmain" : "text"));
 }
 
-// Players who have the vehicle already get what stands in for it.
+// Players who already own the vehicle get a replacement.
 std::string VehicleFactoryUILogic::ExchangeText() const {
   const auto* vehicle = VehicleFactoryManager::VehicleOf(VehicleFactoryManager::Ins().Row());
   const auto* instead = vehicle ? GetMetaData<StdItem>(vehicle->VehicleTransformID) : nullptr;
@@ -151,7 +151,7 @@ std::string VehicleFactoryUILogic::ExchangeText() const {
   return Format(L("ID_FactoryExchangeFor"), vehicle->VehicleTransformNub, L(instead->item_name));
 }
 
-// ---- what they do
+// ---- buttons
 
 void VehicleFactoryUILogic::SelectFactory(std::uint32_t factory) {
   VehicleFactoryManager::Ins().mCurrentFactoryId = factory;
@@ -174,7 +174,7 @@ void VehicleFactoryUILogic::OnStartBtnClick() {
       return NetSubsystem::Send(
           PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
                                        .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
-    case Step::Search:  // there will be no other one today
+    case Step::Search:  // there won't be another order today
       return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"),
                                    .OKStr = L("ID_OK"),
                                    .OKCallback = {*this, end},

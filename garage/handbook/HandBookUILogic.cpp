@@ -20,7 +20,7 @@ class VehicleUpgradeUILogic;
 
 namespace {
 
-// Who takes a place of a set: the player's own, or else the first that could.
+// The vehicle that represents a place of a set: one that the player owns, or else the first that fits.
 VehicleDatas::Vehicle InPlace(const std::vector<std::int32_t>& vehicles) {
   const auto own =
       std::ranges::find_if(vehicles, [](std::int32_t id) { return VehicleDatas::Ins().IsOwnVehicleById(id); });
@@ -35,7 +35,7 @@ std::string ScopeOf(const StdCollection& set) {
   }
 }
 
-struct Bonus {  // one of both
+struct Bonus {  // either a property or a skill
   std::string property;
   const StdScience* skill = nullptr;
 };
@@ -62,7 +62,7 @@ public:
 
   void Show(const VehicleDatas::Vehicle& vehicle) {
     ReloadDatas(vehicle);
-    const float light = vehicle->IsOwn() ? 1.0f : 0.0f;  // what they haven't got is a silhouette
+    const float light = vehicle->IsOwn() ? 1.0f : 0.0f;  // vehicles that the player doesn't own are silhouettes
     UpdateColor(Find<engine::Picture>("VehicleSprite"), {light, light, light, 1});
   }
 };

@@ -7,7 +7,7 @@ std::span<const StageMessage> ExchangeMessages() {
   using namespace PROTO_EXCHANGE;
   using PROTO_CMD_TYPE::CMD_TYPE_EXCHANGE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_EXCHANGE, SM_SYNTHESIS, [](const MessageObject&) {}},  // the bag tells what has come of it
+      {CMD_TYPE_EXCHANGE, SM_SYNTHESIS, [](const MessageObject&) {}},  // the bag's own messages contain the new items
       {CMD_TYPE_EXCHANGE, SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };

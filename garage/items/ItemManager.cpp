@@ -84,7 +84,7 @@ std::uint32_t UpdateItem(const stItem& Data) {
   return Data.Num - std::min(before, Data.Num);
 }
 
-// ---- how much there is
+// ---- counts
 
 std::uint32_t HowMany(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);

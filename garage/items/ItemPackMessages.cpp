@@ -44,7 +44,7 @@ std::span<const StageMessage> ItemPackMessages() {
          ItemPackEvents::Ins().OnReceiveDeleteItem(*changed.Item);
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN, [](const MessageObject&) { ObtainBatch::Ins().Begin(); }},
-      // Only for the screen that shows it.
+      // These items never enter the bag, they are only shown.
       {CMD_TYPE_ITEM, SM_ITEMPACK_AUTO_ADD,
        [](const TSM_ITEMPACK_AUTO_ADD& added) {
          ObtainBatch::Ins().Add(ItemData::Received(added, added.ItemStdID, added.Num));

@@ -23,7 +23,7 @@ template <class Row> std::string NameOf(std::int64_t id, std::string Row::*name)
   return row ? L(row->*name) : std::string();
 }
 
-// "Vehicle Kestrel: +1". What has no name of its own is called like the item.
+// "Vehicle Kestrel: +1". Things without a name of their own have the item's name.
 std::string Gained(const StdItem& item, std::int64_t count) {
   const auto tell = [&](const std::string& kind, const std::string& name) {
     return Format(L("ID_GetItemTips"), kind, name.empty() ? L(item.item_name) : name, count);

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's paints.
+// Server messages about the player's paints.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/paint/PaintDataManager.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -29,7 +29,7 @@ void ReceivePaintList(const TSM_SEND_PAINTINGS& list) {
   ShowPaints();
 }
 
-// For vehicle 0 it tells which paint each of their paints looks like.
+// Entries for vehicle 0 say which paint each of the player's paints looks like.
 void ReceivePaintUpdate(const TSM_UPDATE_PAINTING& update) {
   for (const TUsingPaintingInfo& looks : update.paint_list)
     for (std::size_t i = 0;
@@ -60,7 +60,7 @@ std::span<const StageMessage> PaintMessages() {
        }},
       {CMD_TYPE_PAINTING, SM_ERROR, [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
       {CMD_TYPE_PAINTING, SM_UPDATE_PAINTING_INFO,
-       [](const TSM_UPDATE_PAINTING_INFO& update) {  // those that they have broken down
+       [](const TSM_UPDATE_PAINTING_INFO& update) {  // paints that the player has broken down
          for (const TPaintingInfo& paint : update.paint_list)
            if (paint.status == EPS_Breaked && PaintDataManager::Ins().GetPaint(paint.painting_id))
              PaintDataManager::Ins().AddPaint(paint);

@@ -19,7 +19,7 @@
 
 namespace {
 
-// In the order of their tabs.
+// The types of paint, in the order of their tabs.
 constexpr struct {
   EPaintType kind;
   std::string_view name, sprite;
@@ -46,8 +46,8 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
 
 bool MadeForSome(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
-// What is worn, their own from the most special one that fits to the plainest, what they could get for just this
-// vehicle, their own that don't fit it, and what else they could get.
+// Sort key: applied paints (0), owned ones that fit, the most special first (1 to 3), obtainable ones for just this
+// vehicle (4), owned ones that don't fit (5), other obtainable ones (6, 7).
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
   if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());
@@ -68,7 +68,7 @@ std::string PaintUIHelper::GetPaintTypeSpriteName(EPaintType kind) {
   return {};
 }
 
-// Of what brings a model, the picture of that.
+// The decal's texture, or the icon if the paint replaces the model.
 std::string PaintUIHelper::GetPaintPicture(const StdPaint& paint) {
   for (std::string path : {GamePathHelper::GetDecalPath(paint.icon), GamePathHelper::GetDecalMainPath(paint.icon)})
     if (engine::assets::Exists<engine::Texture>(path)) return path;

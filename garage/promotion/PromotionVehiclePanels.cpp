@@ -4,7 +4,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
-// By what they do with it, it leads to a better one.
+// The panel with the tasks that turn a vehicle into a better one.
 void PromotionVehiclePanels(VehiclePanels& page) {
   page.Panel<VehiclePromotionUILogic>("PromotionObj");
   page.Button(

@@ -91,6 +91,6 @@ void VehiclePromotionUILogic::OnPromoted(std::uint32_t vehicle) {
   const auto* step = CurClickVehicleData ? Promotions::StepOf(CurClickVehicleData->Id()) : nullptr;
   const auto* last = step ? Promotions::LastOf(*step) : nullptr;
   const auto* reward = last ? GetMetaData<StdItem>(last->item1) : nullptr;
-  CurClickVehicleData = made;  // it stays in the hall when this panel has gone
+  CurClickVehicleData = made;  // it stays in the hall when this panel closes
   garage->CelebrateNew(made, reward ? Format(L("ID_PromotionBrings"), L(reward->item_name)) : std::string());
 }

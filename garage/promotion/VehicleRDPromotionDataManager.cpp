@@ -17,12 +17,13 @@ std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePro
       open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
                                  .name = L(task->taskname),
                                  .text = L(task->Taskdescription),
-                                 .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),  // of a new vehicle
+                                 // new vehicles have no progress yet
+                                 .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),
                                  .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)}));
   return open;
 }
 
-// ---- of a vehicle
+// ---- state of a vehicle
 
 EPromotionState VehicleRDPromotionDataManager::VehiclePromotionState(const AVehicle& vehicle) const {
   const auto* step = Promotions::StepOf(vehicle.Id());

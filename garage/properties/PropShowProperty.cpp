@@ -8,7 +8,7 @@
 #include <cmath>
 
 void PropShowProperty::SetPropValue(float value) {
-  constexpr int kOfShares = 1;  // their decimals, whatever the property has
+  constexpr int kOfShares = 1;  // decimals of a share, whatever the property has
   const float scale = std::pow(10.0f, float(share_ ? kOfShares : row_->Decimal));
   const float kept = value - std::copysign(0.4f / scale, value);
   value_ = value > 0 || value < 0 ? float(std::nearbyint(double(kept) * scale) / scale) + 0.0f : 0;  // no "-0"
@@ -33,7 +33,7 @@ std::string PropShowProperty::ValueUI() const { return (value_ > 0 ? "+" : "") +
 
 namespace {
 
-// The first pair of a property counts.
+// propList contains pairs of property and factor. The first pair of a property counts.
 float FactorOf(std::int32_t property, const StdFightConvert& convert) {
   for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
     if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];

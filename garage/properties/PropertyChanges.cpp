@@ -21,14 +21,14 @@ using Weapon = PropertyChange::Weapon;
 
 struct Values {
   std::map<std::pair<Weapon, int>, float> all;  // by weapon and property
-  std::map<Weapon, int> shells;                 // that leave it together
+  std::map<Weapon, int> shells;                 // fired at once
 };
 
 Values ValuesOf(const VehicleSetup& setup) {
   Values values;
   const FightShares shares = SharesOf(setup);
   std::map<int, Weapon> weapons{{0, {}}};  // by slot
-  std::map<int, int> known;                // how many there are of a kind
+  std::map<int, int> known;                // number of weapons of each type
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> firing;
   const auto put = [&](Weapon weapon, int property, double value) {
     if (const auto* row = GetMetaData<StdPropShow>(property))
@@ -52,7 +52,7 @@ Values ValuesOf(const VehicleSetup& setup) {
     if (const auto weapon = weapons.find(share.slot); weapon != weapons.end())
       sums[{weapon->second, int(share.id)}] += share.value;
   for (const auto& [place, sum] : sums) put(place.first, place.second, double(sum));
-  // What the three sides have on average, for lists that show one number.
+  // The average armour of the three sides, for lists that show a single value.
   const auto armour = [&values](int side) { return double(values.all[{{}, side}]); };
   if (armour(kFront) != 0) put({}, kArmour, (armour(kFront) + armour(kSide) + armour(kRear)) / 3);
   return values;
@@ -101,13 +101,14 @@ std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes) {
 
 std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
   const FightShares shares = SharesOf(setup);
-  const auto counts = [&shares](const FightShare& told) {  // only howitzers have what howitzers are given
+  // skips bonuses that the vehicle can't use, such as those for howitzers without a howitzer
+  const auto counts = [&shares](const FightShare& told) {
     const auto properties = PropertiesOf(told.id);
     return std::ranges::any_of(shares.All(), [&](const FightShare& share) {
       return share.from == told.from && std::ranges::count(properties, share.id);
     });
   };
-  std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, order and word
+  std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, display order and property
   for (const FightShare& told : shares.Told())
     if (const auto* row = GetMetaData<StdPropShow>(told.id);
         row && told.from != PropertySource::S_Vehicle && counts(told))
@@ -126,7 +127,7 @@ std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values) {
   const auto whose = [](const PropertyChange& value) { return std::tuple(value.from, value.weapon); };
   std::ranges::stable_sort(values, {}, whose);
   if (values.empty() || whose(values.front()) == whose(values.back()))
-    return values;  // the screen tells whose they are
+    return values;  // a single group needs no heading
   std::vector<PropertyChange> list;
   for (const PropertyChange& value : values) {
     const bool named = value.weapon.kind || value.from != PropertySource::S_Vehicle;
@@ -152,7 +153,7 @@ std::string NameInList(const PropertyChange& entry) {
                                                                  {S_CommandRoom, "ID_CommandRoom_Title_Desc"}};
   if (entry.row)
     return LParsed(entry.weapon.kind ? entry.row->Name
-                                     : entry.row->MiniName);  // the short one would name the weapon again
+                                     : entry.row->MiniName);  // MiniName would repeat the weapon's name
   const auto* source = std::ranges::find(kSources, entry.from, &std::pair<PropertySource, const char*>::first);
   if (source != std::end(kSources)) return Format(L("ID_ThanksTo"), L(source->second));
   const std::string kind = UICommonUtil::GetEquipTypeDesc(entry.weapon.kind);

@@ -70,7 +70,7 @@ void VehicleDestoryUILogic::OnDestoryUI() {
   ReloadDatas();
 }
 
-// A moment to read what will happen.
+// The button only works after some seconds, so that players read what will happen.
 void VehicleDestoryUILogic::OnCount() {
   constexpr int kReads = 5;  // s
   const int left = kReads - int(GameManager::RealtimeSinceStartup() - StartTime);
@@ -97,7 +97,7 @@ void VehicleDestoryUILogic::OnBreak() {
 void VehicleDestoryUILogic::OnReceiveDeleteVe(std::uint32_t id) {
   if (!mData || id != std::uint32_t(mData->Id())) return;
   UIHelper::ShowToast({.mDesc = L("ID_Dismantle_Vehicle_Ok_Tip")});
-  UISubsystem::CloseUI(UISubsystem::GetUI<VehicleUpgradeUILogic>());  // what it has shown is gone
+  UISubsystem::CloseUI(UISubsystem::GetUI<VehicleUpgradeUILogic>());  // the vehicle that it shows is gone
 }
 
 void VehicleDestoryUILogic::OnReceiveUpdate(const VehicleUpdate& update) {

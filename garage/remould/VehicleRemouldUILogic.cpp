@@ -19,7 +19,7 @@
 #include <algorithm>
 #include <cmath>
 
-// One of the two.
+// One side of the comparison: the vehicle before or after the remoulding.
 class VehicleRemouldUILogic::VRemouldProp : public Cell<VehicleDatas::Vehicle> {
 public:
   using Cell<VehicleDatas::Vehicle>::Cell;

@@ -15,7 +15,7 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   mTData = skill.SkillID;
   const auto* science = GetMetaData<StdScience>(skill.SkillID);
   if (!science) return;
-  const bool locked = std::max(vehicle.CurRank, 1) < skill.UnlockRank;  // one that is new has rank 1
+  const bool locked = std::max(vehicle.CurRank, 1) < skill.UnlockRank;  // a new vehicle has rank 1
   const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
   Text("VskillNameLabel", L(science->name));
   Text("SkillLevLabel",

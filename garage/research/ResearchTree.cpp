@@ -54,7 +54,7 @@ bool IsOpen(const std::string& start) {
   return start.empty() || GameUtil::ConvertStringToUnix(start) <= GlobalDatas::Datas().CurServerTime();
 }
 
-// Some are made in places that nobody has built yet. Until then only who has such a vehicle sees it.
+// Some vehicles come from a screen that this build may not have. Then only players who own such a vehicle see it.
 bool IsMadeSomewhere(const AVehicle& vehicle, VehicleRDType way) {
   if (way == Recion_Vehicle || way == Remould_Vehicle) return MainEntrances::IsWritten(Opens<VehicleRemouldUILogic>());
   if (way != Special_Vehicle) return true;
@@ -112,7 +112,7 @@ ResearchTree::VehicleStatistics ResearchTree::StatisticsVehicleNum(EVehicleType 
   return sum;
 }
 
-// ---- news
+// ---- red dots for vehicles that can be researched
 
 bool ResearchTree::IsNews(const AVehicle& vehicle) {
   return vehicle.IsResearchOpen() && !GamePrefs::GetBoolValue(ClickedKey(vehicle));

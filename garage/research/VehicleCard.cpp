@@ -33,7 +33,7 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   AVehicle& vehicle = *entry.vehicle;
   vehicle.GetVehicleScore(false);
   ReloadDatas(entry.vehicle);
-  RootObj->name = "ItemProfile";  // the guide points at the first one
+  RootObj->name = "ItemProfile";  // the guide points to the first cell with this name
   SetHighlight(chosen);
   const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
   UpdateLabel(Find<engine::Label>("SourceLabel"),

@@ -56,7 +56,7 @@ void VehicleRDShow::LoadUI() {
   need("WeaponGrid", mWeapons);
 }
 
-// Ammunition and instruments are the same for all.
+// Lists the weapons without ammunition and instruments, which are the same for all vehicles.
 void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   const auto family = ResearchTree::FamilyOf(*vehicle);
   UpdateActive("FamilyGrid", family.size() > 1);
@@ -89,7 +89,7 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   ShowFamily(entry.vehicle);
   mVehicleRewardUI->Show(vehicle);
 
-  constexpr PreviewController::Size kView{1056, 560};  // two pixels a unit
+  constexpr PreviewController::Size kView{1056, 560};  // two pixels per layout unit
   mPreview.CreateVehiclePreview(entry.vehicle, kView);
   if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
 }
@@ -99,7 +99,7 @@ void VehicleRDShow::Clear() {
   mVehicleRewardUI->Clear();
 }
 
-// All that is still due, parts included.
+// The full price that is still to be paid, including parts.
 void VehicleRDShow::ShowPrice(const AVehicle& vehicle) {
   const VehicleWay way = WayOf(*vehicle.VehicleData());
   const bool researched = way == VehicleWay::Researched;

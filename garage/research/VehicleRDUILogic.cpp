@@ -76,10 +76,10 @@ void VehicleRDUILogic::LoadResource() {
   need("VehicleInfoButton").click(this, &VehicleRDUILogic::OnClickVehicleInfo);
 }
 
-// ---- while it is shown
+// ---- opening and closing
 
 void VehicleRDUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that lay over it
+  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that was opened over this one
   if (const auto kind = param.Int();
       kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
@@ -125,7 +125,7 @@ void VehicleRDUILogic::ReloadDatas() {
 
   std::vector<RDVehicleTypeProfile::Vehicles> sections = RDVehicleTypeProfile::Sections(type, mCurRDsType);
   UpdateActive("EmptyLabel", sections.empty());
-  // One of this class is always chosen: what they could research next, or else the first.
+  // One vehicle of this class is always selected: the next one that can be researched, or else the first.
   if (!sections.empty() && (!mCurSelect || mCurSelect->vehicle->VehicleType() != type)) {
     const auto next =
         std::ranges::find_if(sections.front(), [](const auto& one) { return one.vehicle->IsResearchOpen(); });
@@ -133,7 +133,7 @@ void VehicleRDUILogic::ReloadDatas() {
   }
   const VehicleDatas::Vehicle chosen =
       mCurSelect ? VehicleDatas::Ins().Of(std::uint32_t(mCurSelect->vehicle->Id())) : nullptr;
-  if (mCurSelect) mCurSelect->vehicle = chosen;  // after a new login it is another object
+  if (mCurSelect) mCurSelect->vehicle = chosen;  // a new login creates new objects
   mTableGrid.Show(
       std::move(sections),
       [chosen](RDVehicleTypeProfile& cell, const RDVehicleTypeProfile::Vehicles& vehicles) {
@@ -186,7 +186,7 @@ void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
   if (ResearchTree::IsNews(*vehicle)) ResearchTree::RecordClickRankVehicleItem(*vehicle);
 }
 
-// ---- what they do with the chosen one
+// ---- buttons for the selected vehicle
 
 void VehicleRDUILogic::OnGetSource() {
   if (!mCurSelect) return;

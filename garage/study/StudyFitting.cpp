@@ -2,7 +2,7 @@
 #include "garage/vehicles/AVehicle.h"
 #include "garage/vehicles/VehicleFittings.h"
 
-// What was found out about it.
+// What the player has studied about the vehicle.
 void StudyFitting(const AVehicle&, VehicleSetup& setup) {
   setup.All<VehicleStudy::Record>() = {VehicleStudyModuleManager::Ins().GetVehicleStudyData(setup.vehicle)};
 }

@@ -1,4 +1,4 @@
-// What the lobby's server says of studied vehicles.
+// Server messages about studied vehicles.
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
 #include "garage/study/VehicleStudyModuleManager.h"

@@ -3,7 +3,7 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "ui/UISubsystem.h"
 
-// The way to a remoulded vehicle's study.
+// The button for the study of a remoulded vehicle.
 void StudyVehiclePanels(VehiclePanels& page) {
   page.Button(
       {.name = "StudyButton",

@@ -119,7 +119,7 @@ void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
 void VehicleStudyTaskUILogic::ReloadDatas() {
   const VehicleStudyModuleManager& store = VehicleStudyModuleManager::Ins();
   const auto tasks = store.VsTasks.find(VehicleStdID);
-  const bool known = tasks != store.VsTasks.end();  // else they are on their way
+  const bool known = tasks != store.VsTasks.end();  // otherwise they have just been requested
   mTaskItems.Show(
       known ? tasks->second : std::vector<VehicleStudyModuleManager::Task>(),
       [this](StudyTaskItem& item, const VehicleStudyModuleManager::Task& task) { item.Show(task, VehicleStdID); });
@@ -147,7 +147,7 @@ void VehicleStudyTaskUILogic::OnRefresh() {
   NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
 }
 
-// ---- the screen
+// ---- VehicleStudyUILogic
 
 void VehicleStudyUILogic::LoadResource() {
   ClosesWith("MainCloseButton");

@@ -111,7 +111,7 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
          });
 }
 
-// ---- strength
+// ---- setup and score
 
 VehicleSetup AVehicle::Setup(int rank) const {
   if (SharedSetup) return *SharedSetup;

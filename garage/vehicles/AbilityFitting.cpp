@@ -2,7 +2,7 @@
 #include "garage/vehicles/VehicleFittings.h"
 #include "garage/vehicles/VehicleRemouldData.h"
 
-// How far they have raised its abilities.
+// The levels of the vehicle's abilities.
 void AbilityFitting(const AVehicle& vehicle, VehicleSetup& setup) {
   setup.All<VehicleRemouldData::Skill>() = VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(vehicle.Id()));
 }

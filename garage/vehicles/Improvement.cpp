@@ -13,7 +13,7 @@
 
 namespace {
 
-// The managers of weapons and of advance parts answer alike.
+// EquipManager and AdvencePartManager have the same functions.
 template <class Manager> bool Improves(const AVehicle& vehicle, const StdEquipSlot& slot, bool fromStorage) {
   const Manager& all = Manager::Ins();
   return all.CanRaise(slot, vehicle.CurRank) || (fromStorage && all.HasBetter(slot, vehicle.CurRank));
@@ -29,7 +29,8 @@ bool Improves(const AVehicle& vehicle, const StdEquipSlot& slot, bool fromStorag
 
 bool CanImprove(const AVehicle& vehicle, const StdEquipSlot& slot) { return Improves(vehicle, slot, true); }
 
-// Of the storage only vehicles that go into battle remind: else one good gun would mark all the others too.
+// Better equipment in the storage only counts for vehicles in the battle list. Otherwise one good gun would mark all
+// vehicles.
 Improvement ImprovementOf(const AVehicle& vehicle) {
   if (vehicle.VehicleRankLevIsUpgrade()) return Improvement::Rank;
   const auto improves = [&vehicle](const StdEquipSlot* slot) {

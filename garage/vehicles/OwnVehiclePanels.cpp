@@ -9,7 +9,7 @@ class VehicleRemouldUILogic;
 
 namespace {
 
-// A button that leads to another screen, from the day that this is written.
+// A button that opens another screen, if this build has that screen.
 template <class T> void Leads(VehiclePanels& page, VehicleButton button) {
   if (!ScreenTable::Ins().Find(kScreenType<T>)) return;
   button.open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<T>(nullptr, screen.mCurVehicleData()); };
@@ -18,7 +18,7 @@ template <class T> void Leads(VehiclePanels& page, VehicleButton button) {
 
 }  // namespace
 
-// What the garage itself offers for a vehicle.
+// The garage's own panel and buttons.
 void OwnVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleSubPartUpgradeUILogic>("PartRD");
   page.Button({.name = "AddFightingButton",

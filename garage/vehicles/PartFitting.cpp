@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// The ranks to which its four parts were raised. Before research they are as from the factory.
+// The ranks of the vehicle's four parts. Before research they are as from the factory.
 void PartFitting(const AVehicle& vehicle, VehicleSetup& setup) {
   for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     for (const VehicleBasePart& own : vehicle.BasePartList)

@@ -5,7 +5,7 @@
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 
-// A part may reach the vehicle's rank; that of an owned vehicle may pass it by one.
+// A part can be raised to one rank above the vehicle's.
 bool VehicleBasePart::CanRise(const AVehicle& vehicle) const {
   return ProtoBasePart && CurPartRank < ProtoBasePart->rank_max && CurPartRank <= vehicle.CurRank;
 }

@@ -14,7 +14,7 @@ namespace {
 
 const StdVehicleSkill* Remoulding(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
 
-// What it becomes is worded by the other vehicle's own row.
+// The kind of conversion is in the row of the vehicle that results from it.
 enum Kind { kNone, kRecoined, kRemoulded };
 Kind KindOf(const StdVehicleSkill* row) {
   const auto* target = row && row->LifteVehicleSkill ? Remoulding(row->LifteVehicleSkill) : nullptr;
@@ -39,7 +39,7 @@ RankUp AVehicle::NextRank() const {
 
 // ---- ranks
 
-// What is left of the price in gold, in ten-thousandths; 0: all of it.
+// The price that remains, in ten-thousandths of the full price; 0 if there is no discount.
 static std::uint32_t DiscountOf(const StdVehicle& row) {
   const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
   const auto discount = discounts.find(std::uint32_t(row.id));
@@ -76,7 +76,7 @@ bool AVehicle::IsVehicleReward() const {
 
 bool AVehicle::CanStudy() const { return row_ && GetMetaData<StdVehicleStudyNode>(row_->id * std::int64_t{100} + 1); }
 
-// ---- another vehicle
+// ---- turning into another vehicle
 
 bool AVehicle::VehicleISRemould() const {
   const auto* row = row_ && CurRank >= row_->rank_max ? Remoulding(Id()) : nullptr;

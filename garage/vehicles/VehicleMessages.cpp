@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's vehicles.
+// Server messages about the player's vehicles.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/VehicleRemouldData.h"
@@ -31,7 +31,7 @@ void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleEvents::Ins().OnReceiveVehicleList();
 }
 
-// What a screen brings that can't be researched turns on the stage, unless that screen shows it itself.
+// Presents new vehicles that can't be researched on a stage, unless the open screen shows them itself.
 void Present(const AVehicle& vehicle) {
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
@@ -51,7 +51,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(*vehicle)) return Present(*vehicle);
-  // One that they had already is lent for longer.
+  // If the vehicle was lent already, this extends its time.
   auto now = *vehicle->ServerDataVehicle();
   now.DueTime = record.DueTime;
   vehicle->SetServerDataVehicle(now);
@@ -73,7 +73,7 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
 void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   if (!changed.Vehicle) return;
   const stVehicle& record = *changed.Vehicle;
-  // Research may tell of vehicles that aren't owned yet; an owned one never becomes that by an update.
+  // Updates may be about vehicles that aren't owned yet, but an update never takes an owned one away.
   if (VehicleDatas::Ins().IsOwnVehicleById(int(record.VehicleStdID)) && !record.IsGet) return;
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   const int before = vehicle ? vehicle->CurRank : 0;

@@ -1,4 +1,4 @@
-// What the lobby's server says of the supply boxes.
+// Server messages about the supply boxes.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/boxes/LotteryServerData.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -24,7 +24,7 @@ std::span<const StageMessage> LotteryBoxMessages() {
          for (const TLotteryLog& log : added.log_list) LotteryServerData::Ins().AddLotteryLog(log);
          LotteryEvents::Ins().OnLogs();
        }},
-      {CMD_TYPE_LOTTERY, SM_OPEN_RESULT, [](const MessageObject&) {}},  // the update before it tells all
+      {CMD_TYPE_LOTTERY, SM_OPEN_RESULT, [](const MessageObject&) {}},  // the update before it contains everything
       {CMD_TYPE_LOTTERY, SM_LOTTERY_STATUS,
        [](const TSM_LOTTERY_STATUS& told) { LotteryServerData::Ins().IsShowUrgencyRedPoint = told.status == 1; }},
       {CMD_TYPE_LOTTERY, SM_ERROR, [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},

@@ -27,7 +27,7 @@ void LotteryServerData::UpdateLotteryItem(Item item) {
 }
 
 void LotteryServerData::AddLotteryLog(const Log& log) {
-  constexpr std::int64_t kLines = 29;  // of StdOther
+  constexpr std::int64_t kLines = 29;  // row of StdOther
   std::vector<Log>& logs = LotteryLogList[log.lottery_id];
   logs.push_back(log);
   const auto* most = GetMetaData<StdOther>(kLines);

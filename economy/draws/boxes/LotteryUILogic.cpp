@@ -66,7 +66,7 @@ public:
     OnSelect(mTData);
   }
   void Show(std::uint32_t pool, bool selected) {
-    constexpr std::int64_t kUrgent = 38;  // of StdOther
+    constexpr std::int64_t kUrgent = 38;  // row of StdOther
     mTData = pool;
     mSelected = selected;
     UpdateActive("SelectedBackground", selected);
@@ -110,7 +110,7 @@ private:
   std::shared_ptr<PriceButton> mButton;
 };
 
-// ---- the screen
+// ---- LotteryUILogic
 
 void LotteryUILogic::LoadResource() {
   ClosesWith("CloseButton", &LotteryUILogic::OnClickCloseButton);
@@ -153,7 +153,7 @@ void LotteryUILogic::ShowUI(const Param& param) {
   Listen(LotteryEvents::Ins().OnItem, &LotteryUILogic::OnItem);
   Listen(LotteryEvents::Ins().OnLogs, &LotteryUILogic::ShowLogs);
   HidePrompt();
-  if (std::exchange(mShowed, true)) return ShowPrize();  // something lay over it
+  if (std::exchange(mShowed, true)) return ShowPrize();  // returns from a screen that covered this one
   mSelected = 0;
   SwitchHall(DepotSceneSwitchType::Lottery);
   FunctionUnlockManager::OpenFunction(FunctionType::Lottery);
@@ -214,7 +214,7 @@ void LotteryUILogic::LotteryItemOnSelected(std::uint32_t pool) {
   ShowLogs();
 }
 
-// ---- the great prize
+// ---- the main prize
 
 void LotteryUILogic::ShowPrize() {
   const auto* row = Row();
@@ -255,7 +255,7 @@ void LotteryUILogic::PondPreviewButtonOnClick() {
       JackpotPreviewUI::JackpotPreviewParam{.JackpotPreviewList = {{.TypeItemList = std::move(items)}}});
 }
 
-// ---- what the player can do
+// ---- buying and opening boxes
 
 void LotteryUILogic::ShowBuyButtons() {
   const auto* row = Row();
@@ -312,7 +312,7 @@ void LotteryUILogic::ShowLogs() {
   mLog.ShowWins(std::move(wins));
 }
 
-// ---- what the server tells
+// ---- server messages
 
 void LotteryUILogic::OnItem(const TSM_LOTTERY_ITEM_UPDATE& update) {
   const std::uint32_t mode = update.mode.empty() ? 0 : update.mode.front();
@@ -323,7 +323,7 @@ void LotteryUILogic::OnItem(const TSM_LOTTERY_ITEM_UPDATE& update) {
   ReloadDatas();
 }
 
-// The new boxes fly to the others, and count when they have arrived.
+// The new boxes fly to the button, and are counted when they arrive.
 void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
   constexpr double kFlight = 0.7;  // s
   const auto* row = Row();

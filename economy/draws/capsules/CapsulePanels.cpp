@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-// ---- tickets
+// ---- CapsuleToyUIPay: buying tickets
 
 class CapsuleToyUIPay::PayItem : public Cell<> {
 public:
@@ -40,7 +40,7 @@ void CapsuleToyUIPay::ReloadDatas() {
   mPayItems.Show(std::move(packs), &PayItem::Show);
 }
 
-// ---- the choice
+// ---- CapsuleToyUIChoiceItem: choosing a reward
 
 class CapsuleToyUIChoiceItem::AwardItem : public Cell<> {
 public:

@@ -1,4 +1,4 @@
-// What the lobby's server says of the capsule machine.
+// Server messages about the capsule machine.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/capsules/CapsuleToyUIManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -21,7 +21,7 @@ std::span<const StageMessage> CapsuleToyMessages() {
          CapsuleToyUIManager::Ins().RefrshCapsuleToyData(round);
          CapsuleToyEvents::Ins().OnClaimed();
        }},
-      {CMD_TYPE_GASHAPON, SM_SEND_GIFT_RES, [](const TSM_SEND_GIFT_RES&) {}},  // the tickets have their own window
+      {CMD_TYPE_GASHAPON, SM_SEND_GIFT_RES, [](const TSM_SEND_GIFT_RES&) {}},  // a window of its own shows the tickets
       {CMD_TYPE_GASHAPON, SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& refused) {
          UIHelper::ShowSvrReceiveErrorMsg(refused.error);

@@ -44,7 +44,7 @@ public:
   void Show(std::uint32_t colour) { CellBase::UpdateSprite(RootObj->Get<engine::Sprite>(), CapsuleOf(colour)); }
 };
 
-// What so many stars bring. A tap shows all of it.
+// The reward for a number of stars. A tap shows all its items.
 class CapsuleToyUILogic::Level : public Cell<> {
 public:
   using Cell<>::Cell;
@@ -80,7 +80,7 @@ private:
   std::shared_ptr<PublicItemUI> mAward;
 };
 
-// ---- the screen
+// ---- CapsuleToyUILogic
 
 void CapsuleToyUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -140,7 +140,7 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
   mPages->Show(int(mAdvertisements.size()));
   ShowTime();
   WhetherCompulsoryGetAward();
-  // Who comes for the first time reads first how it works.
+  // Opens the help on the player's first visit during this event.
   const std::string read = Format("{0}Ct_FirstActivity_Key", GlobalDatas::Datas().Uid);
   if (GamePrefs::GetIntValue(read) == int(datas.ActivityBeginTime)) return;
   GamePrefs::SetIntValue(read, int(datas.ActivityBeginTime));
@@ -191,7 +191,7 @@ void CapsuleToyUILogic::ShowButtons() {
 
 void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told) {
   if (told.draw != mOddsOf || told.list.empty()) return;
-  const double other = told.list.back().share / 1e6;  // the sheet's last line is another colour
+  const double other = told.list.back().share / 1e6;  // the last line is the chance of another colour
   UpdateLabel("Chance", Format(L("ID_Capsules_Chance"), int((1 - other) * 100 + 0.5)));
 }
 
@@ -217,7 +217,7 @@ void CapsuleToyUILogic::EverySecond() {
   if (++mSeconds % kPage == 0) mPages->Turn(1);
 }
 
-// The capsules pass faster while one is on its way.
+// The strips of capsules move faster during a draw.
 void CapsuleToyUILogic::OnUpdate(float deltaTime) {
   constexpr float kStep = 84 + 22, kRunning = 70, kPlaying = 480, kEase = 3;
   const bool runs = CapsuleToyUIManager::Ins().StarNum > 0;
@@ -231,7 +231,7 @@ void CapsuleToyUILogic::OnUpdate(float deltaTime) {
   }
 }
 
-// ---- a capsule
+// ---- drawing a capsule
 
 void CapsuleToyUILogic::Play(emPlayMode mode) {
   if (mShowing || !mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_PLAY{.mode = mode})) return;
@@ -286,7 +286,7 @@ void CapsuleToyUILogic::Claim(std::uint32_t choice) {
   mWait.Send<TSM_GASHAPON_INFO>(TCM_GASHAPON_GET_REWARD{.ChooseIndex = choice});
 }
 
-// A round that has ended pays at once; of several rewards the player chooses one.
+// The reward of a finished round is claimed automatically. If there are several, the player chooses one.
 void CapsuleToyUILogic::WhetherCompulsoryGetAward() {
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   if (!datas.MustClaim()) return;
@@ -306,7 +306,7 @@ void CapsuleToyUILogic::OnRefused() {
   mAsked = false;
 }
 
-// ---- how it works
+// ---- help
 
 void CapsuleToyUILogic::OpenHelp() {
   UISubsystem::PushUIPlugin<BigDiaLogUILogic>(

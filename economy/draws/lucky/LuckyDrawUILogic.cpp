@@ -35,10 +35,10 @@ void LuckyDrawUILogic::ShowUI(const Param& param) {
   Store::Ins().IsClick = true;
   Screen::ShowUI(param);
   Listen(LuckyDrawEvents::Ins().changed, &LuckyDrawUILogic::ReloadDatas);
-  Listen(ActivityDatas::Ins().changed, &LuckyDrawUILogic::ReloadDatas);  // until when
+  Listen(ActivityDatas::Ins().changed, &LuckyDrawUILogic::ReloadDatas);  // for the end time
 }
 
-// The page stays with its pack.
+// Stays on the page of the same pack when the list changes.
 void LuckyDrawUILogic::ReloadDatas() {
   const auto& all = Store::Ins().LuckyDrawList;
   if (all.empty()) return UISubsystem::CloseUI(this);

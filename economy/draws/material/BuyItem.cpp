@@ -35,7 +35,7 @@ void BuyItem::Show(const StdShopLotteryDrop* row) {
   ShowProgress(*offer);
 }
 
-// The meter belongs to what is certain: the best prize, or the player's wish.
+// The meter shows when an item is guaranteed: the best prize, or the player's wish.
 void BuyItem::ShowProgress(const ShopLotteries::Offer& offer) {
   const StdShopLotteryWish* wish = mRow->wish_id ? GetMetaData<StdShopLotteryWish>(mRow->wish_id) : nullptr;
   std::string text = DrawOffer::TextOfGuarantee(offer);

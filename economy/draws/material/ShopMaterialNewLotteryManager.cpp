@@ -19,7 +19,7 @@ namespace {
 
 using PROTO_ITEMPACK::ItemType_Equip;
 
-// The things of a preview, by the groups whose kind is `kind`; 0: of all.
+// The items of a preview's groups of type `kind`, or of all groups if it is 0.
 std::vector<const StdPreviewItem*> ItemsOf(int preview, int kind) {
   std::vector<const StdPreviewItem*> items;
   const auto* row = GetMetaData<StdPreview>(preview);

@@ -12,7 +12,7 @@
 
 namespace Manager = ShopMaterialNewLotteryManager;
 
-// A vehicle or a weapon. A tap shows the vehicle.
+// One prize: a vehicle or a weapon. A tap shows the vehicle.
 class ShopMaterialNewLotteryUILogic::LotteryPreviewItem : public LooseCell<ShopMaterialPreviewData> {
 public:
   using LooseCell<ShopMaterialPreviewData>::LooseCell;

@@ -7,7 +7,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
 
-// One draw with what may be wished for.
+// One draw, and the items that players can wish for.
 class ShopWishListUI::WishItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -57,7 +57,7 @@ private:
     const VoidFunctionCallback send = [shop = mShopID, entry = mShopItemDropID, id = std::uint32_t(drop.id)] {
       ShopLotteries::SendToServerDesireUpdate(shop, id, entry);
     };
-    if (!chosen) return send();  // nothing changes for the player yet
+    if (!chosen) return send();  // there is no earlier wish to lose
     UIHelper::PushDialog({.Desc = Format(L("ID_WishList_SwitchTip"), L(drop.name)),
                           .OKStr = L("ID_OK"),
                           .OKCallback = send,

@@ -13,8 +13,8 @@
 using namespace PROTO_ACTIVITY;
 
 namespace {
-constexpr float kBoard = 0.8f;               // of the places' own measure
-constexpr engine::Vec3 kMiddle{147, 75, 0};  // of the places
+constexpr float kBoard = 0.8f;               // scale of the board
+constexpr engine::Vec3 kMiddle{147, 75, 0};  // centre of the places
 }  // namespace
 
 engine::Vec3 MedalLotteryUILogic::PlaceOf(const MedalLotteryBoxInfo& box) { return (box.mPosVec - kMiddle) * kBoard; }
@@ -58,7 +58,7 @@ void MedalLotteryUILogic::ReloadDatas() {
   OnSwitchMedal();
 }
 
-// The server tells only what the game hasn't heard yet.
+// The server only sends entries that the game doesn't have yet.
 void MedalLotteryUILogic::EverySecond() {
   constexpr int kAsks = 6;  // s
   if (++mSeconds % kAsks == 0) NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
@@ -72,7 +72,7 @@ void MedalLotteryUILogic::ShowLog() {
   mLog.ShowWins(std::move(wins));
 }
 
-// ---- the show: what there is, mixed, in closed boxes
+// ---- the opening animation: shows the prizes, mixes them, and puts them into closed boxes
 
 void MedalLotteryUILogic::OnSwitchMedal() {
   const auto* board = Board();
@@ -140,7 +140,7 @@ void MedalLotteryUILogic::CloseBox() {
   UpdateActive("BgMask", false);
 }
 
-// ---- a box
+// ---- opening a box
 
 void MedalLotteryUILogic::OnSelectShowIndex(const MedalLotteryBoxInfo& box) {
   if (mBuyBtn->wait.Waits()) return;
@@ -184,6 +184,6 @@ void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {
     const MedalLotteryBoxInfo& box = mBoxList[std::size_t(index)];
     if (box.mIsOpen && box.mClientPos == opened) cell.OpenBox();
   });
-  // Paid for with play money: the chosen box opens now.
+  // The player has just bought a draw: opens the chosen box.
   if (Board()->lottery_count && mSelectID) StartLottery();
 }

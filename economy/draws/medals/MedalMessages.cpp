@@ -1,4 +1,4 @@
-// What the lobby's server says of the boards of medals.
+// Server messages about the medal boards.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/medals/MedalLotteryManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

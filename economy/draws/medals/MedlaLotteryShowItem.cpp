@@ -4,7 +4,7 @@
 #include "ui/motion/TweenPlayback.h"
 
 namespace {
-constexpr int kFlight = 1, kReveal = 2;  // groups of tweens
+constexpr int kFlight = 1, kReveal = 2;  // tween groups
 }
 
 void MedlaLotteryShowItem::LoadUI() {
@@ -53,7 +53,7 @@ void MedlaLotteryShowItem::CloseBox() {
 
 void MedlaLotteryShowItem::OpenBox() { ShowLotteryAni({}); }
 
-// ---- the balls
+// ---- MedalBallTurn: the balls
 
 class MedalBallTurn::Ball : public LooseCell<> {
 public:

@@ -20,7 +20,7 @@ class ShopMainUILogic;
 
 namespace {
 
-// The shops whose results are shown here, with what is said above them.
+// The shops whose results are shown here, with the text above the results.
 struct Shop {
   std::uint32_t id;
   const char* tip;
@@ -60,7 +60,8 @@ void ShopLotteryResultUI::LoadResource() {
 }
 
 void ShopLotteryResultUI::ShowUI(const Param& result) {
-  const bool returns = CurHideUIType == HideUIType::Forward && mCurInfos;  // something lay over it
+  // returns from a screen that covered this one
+  const bool returns = CurHideUIType == HideUIType::Forward && mCurInfos;
   Screen::ShowUI(result);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopLotteryResultUI::OnReceiveShopLotteryResult);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopLotteryResultUI::UpdateBuyButton);
@@ -92,7 +93,7 @@ void ShopLotteryResultUI::Stop() {
     UpdateActive(part, false);
 }
 
-// ---- the show
+// ---- the animation
 
 void ShopLotteryResultUI::Start(const Result& result) {
   Stop();
@@ -136,9 +137,9 @@ void ShopLotteryResultUI::ShowTip() {
   if (certain) UpdateLabel("AdditionalItem", Format("{0} ×{1}", L(certain->item_name), sum));
 }
 
-// In two lines, around the middle. Those that don't lie open yet can't be seen.
+// In two centred rows. Cards that aren't revealed yet have the scale 0.
 void ShopLotteryResultUI::ShowCards() {
-  constexpr float kWide = 146, kHigh = 184;  // units from one to the next
+  constexpr float kWide = 146, kHigh = 184;  // units between the centres of two cards
   const int count = int(mRandom.size()), columns = (count + 1) / 2;
   mItems.Show(mRandom, [&](PublicBigItemUI& card, const PROTO_SHOP::TlotteryItemInfo& one, int index) {
     card.Init(ItemData::Received(one, one.std_id, one.count));
@@ -149,7 +150,7 @@ void ShopLotteryResultUI::ShowCards() {
 }
 
 void ShopLotteryResultUI::StartOpenItem() {
-  constexpr double kPause = 0.15;  // before the second half
+  constexpr double kPause = 0.15;  // s before the second half
   if (mOpenIndex >= mRandom.size()) return PlayFinished();
   Later(mOpenIndex == mRandom.size() / 2 ? kPause : 0, &ShopLotteryResultUI::PopAnimation);
 }
@@ -202,7 +203,7 @@ void ShopLotteryResultUI::PlayFinished() {
   Later(0.3, &ShopLotteryResultUI::PlayLuck);
 }
 
-// It grows at once. When the best has come it runs out, and nothing else happens until then.
+// The meter rises at once. When the best prize has been drawn, it runs down first, and the player has to wait for that.
 void ShopLotteryResultUI::PlayLuck() {
   const auto* offer = Offer();
   if (!offer || !offer->drop_circle) return;
@@ -216,7 +217,7 @@ void ShopLotteryResultUI::PlayLuck() {
 }
 
 void ShopLotteryResultUI::OnUpdate(float DeltaTime) {
-  constexpr float kRunsOut = 1.5f;  // of the meter in a second
+  constexpr float kRunsOut = 1.5f;  // share of the meter per second
   mBigImgPanel->Step(DeltaTime);
   if (!mReseting) return;
   mLuck = std::max(0.0f, mLuck - kRunsOut * DeltaTime);
@@ -226,7 +227,7 @@ void ShopLotteryResultUI::OnUpdate(float DeltaTime) {
   UpdateActive("LuckReset", false);
 }
 
-// Everything at once, when the player comes back to it.
+// Shows everything without animation when the player returns to this screen.
 void ShopLotteryResultUI::ShowAll() {
   Stop();
   mStage.Open();
@@ -234,7 +235,7 @@ void ShopLotteryResultUI::ShowAll() {
   UpdateActive("RewardPanel", true);
   ShowTip();
   ShowCards();
-  ShopLotteries::Ins().LotteryOldLuckValue = Offer() ? Offer()->luck : 0;  // its change was shown, or doesn't matter
+  ShopLotteries::Ins().LotteryOldLuckValue = Offer() ? Offer()->luck : 0;  // no animation of the meter
   PlayFinished();
 }
 
@@ -248,7 +249,7 @@ void ShopLotteryResultUI::ShowWish(const PROTO_SHOP::TLotteryInfo& offer) {
               float(offer.stDesire->unCurValue) / float(std::max(1, int(wish->upper_limit))));
 }
 
-// ---- again
+// ---- drawing again
 
 const PROTO_SHOP::TLotteryInfo* ShopLotteryResultUI::Offer() const {
   return mCurInfos ? ShopLotteries::Ins().GetShopLottery(mCurInfos->shop_id, mCurInfos->lottery_id) : nullptr;

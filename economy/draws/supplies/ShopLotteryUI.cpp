@@ -9,7 +9,7 @@
 
 namespace ShopUI {
 
-// What one kind of money pays for: one draw, or ten at once.
+// The offers for one currency: a single draw, or ten at once.
 class LotteryItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

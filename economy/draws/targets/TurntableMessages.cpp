@@ -1,4 +1,4 @@
-// What the lobby's server says of the targets.
+// Server messages about the targets.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/targets/TurntableDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"

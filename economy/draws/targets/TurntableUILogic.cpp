@@ -99,13 +99,13 @@ void TurntableUILogic::ShowUI(const Param& param) {
 }
 
 void TurntableUILogic::HideUI() {
-  mShotsLeft = 0;  // nobody fires unseen
+  mShotsLeft = 0;  // no more shots while the screen is closed
   mSweep.Reset();
   mGun.Hide();
   Screen::HideUI();
 }
 
-// ---- what is shown at rest
+// ---- display between the shots
 
 void TurntableUILogic::ReloadDatas() {
   const TurntableDatas& datas = TurntableDatas::Ins();
@@ -134,7 +134,7 @@ void TurntableUILogic::ShowOffer(DrawOffer& offer, int shots) {
 void TurntableUILogic::ShowBoard() { mGrid.Show(mBoard, &TurntableItem::ReloadDatas); }
 
 void TurntableUILogic::ShowLogs() {
-  if (mShooting) return;  // it would tell what the gun is about to hit
+  if (mShooting) return;  // it would reveal what the gun is about to hit
   mWins.clear();
   for (const TLog& log : TurntableDatas::Ins().LogList) mWins.push_back({log.role_id, log.std_id, log.item_count});
   mWinLog.ShowWins(mWins);
@@ -166,7 +166,7 @@ void TurntableUILogic::NextShot() {
 
 void TurntableUILogic::OnRefused() { mShotsLeft = 0; }
 
-// After a lost connection the last answer may come twice.
+// After a reconnect the server may repeat its last answer.
 static bool IsSame(const TSM_TARGET_UPDATE& a, const TSM_TARGET_UPDATE& b) {
   return a.shoot_count == b.shoot_count && a.refresh == b.refresh &&
          std::ranges::equal(a.target_list, b.target_list, [](const TTarget& one, const TTarget& other) {
@@ -186,7 +186,7 @@ void TurntableUILogic::OnShot(const Shot& shot) {
   for (const TTarget& hit : shot.target_list)
     if (const auto cell = CellOf(int(hit.idx)))
       targets.push_back({int(hit.idx), {cell->LocalPosition().x, cell->LocalPosition().y}});
-  if (targets.empty()) return TurntableShootOnStop();  // no board has come yet
+  if (targets.empty()) return TurntableShootOnStop();  // no board has arrived yet
   SoundReplace::PlayUISound("使用打靶");
   UpdateActive(mHole, true);
   mGun.PlayGunAnimation(true);
@@ -253,7 +253,7 @@ void TurntableUILogic::OnBoard() {
   ShowBoard();
   ShowLogs();
   ReloadDatas();
-  NextShot();  // the connection had dropped between two of them
+  NextShot();  // continues a series of shots that a lost connection has interrupted
 }
 
 void TurntableUILogic::ShowNewBoard() {

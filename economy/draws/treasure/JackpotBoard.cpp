@@ -46,8 +46,8 @@ public:
 
 private:
   std::array<std::shared_ptr<PublicItemUI>, 3> mViews;  // for one, two and four cells
-  std::array<Ref<engine::Sprite>, 3> mTips;             // their lights
-  Ref<engine::Sprite> mTip;                             // the one that is seen
+  std::array<Ref<engine::Sprite>, 3> mTips;             // the highlights of mViews
+  Ref<engine::Sprite> mTip;                             // the highlight of the visible one
 };
 
 void JackpotBoard::Take(const Ref<engine::Node>& object) {
@@ -85,13 +85,14 @@ void JackpotBoard::Show(std::vector<JackpotPrize> prizes) {
   std::vector<std::pair<int, JackpotPrize>> shown;
   for (std::size_t i = 0; i < prizes.size(); ++i)
     if (places[i]) shown.emplace_back(*places[i], prizes[i]);
-  std::ranges::sort(shown, {}, [](const auto& one) { return one.first; });  // as the light runs
+  // in the order in which the light passes them
+  std::ranges::sort(shown, {}, [](const auto& one) { return one.first; });
   mPrizes.clear();
   for (const auto& one : shown) mPrizes.push_back(one.second);
   mItems.Show(std::move(shown), [](JackpotItem& cell, const auto& one) { cell.Show(one.second, one.first); });
 }
 
-// ---- the light
+// ---- the moving light
 
 void JackpotBoard::Light(int prize) {
   mLit = prize;
@@ -132,7 +133,7 @@ void JackpotBoard::PlayAni() {
 }
 
 void JackpotBoard::Blink(float seconds) {
-  constexpr float kEach = 1.6f, kBrightest = 0.55f;  // s; of a prize that was drawn
+  constexpr float kEach = 1.6f, kBrightest = 0.55f;  // s per blink; share of the brightness of a drawn prize
   mBlink = std::fmod(mBlink + seconds, 2 * kEach);
   const float light = kBrightest * std::sin(std::numbers::pi_v<float> * std::fmod(mBlink, kEach) / kEach);
   mItems.Each(

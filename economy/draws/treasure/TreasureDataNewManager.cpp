@@ -100,7 +100,7 @@ std::vector<RewardBox> TreasureDataNewManager::BoxesOf(const Hunt& hunt) {
   return boxes;
 }
 
-// Each prize by itself, as the light has stopped at them.
+// One entry for each prize, in the order of the animation.
 std::shared_ptr<ObtainItemData> TreasureDataNewManager::Obtained(
     const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT& result) {
   const auto come = ObtainItemData::CreatObtainItemData();

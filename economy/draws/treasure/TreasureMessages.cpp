@@ -1,4 +1,4 @@
-// What the lobby's server says of the treasure hunt.
+// Server messages about the treasure hunt.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -28,7 +28,8 @@ std::span<const StageMessage> TreasureMessages() {
        [](const TSM_SNATCH_TREASUR_RESULT& result) {
          bool shown = false;
          TreasureEvents::Ins().OnResult(result, shown);
-         if (!shown) UIHelper::ShowObtainItem(TreasureDataNewManager::Obtained(result));  // after a lost connection
+         // the screen was closed after a lost connection
+         if (!shown) UIHelper::ShowObtainItem(TreasureDataNewManager::Obtained(result));
        }},
       {CMD_TYPE_SNATCH_TREASURE, SM_ERROR,
        [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},

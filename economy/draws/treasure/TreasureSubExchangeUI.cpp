@@ -37,7 +37,7 @@ public:
   }
 
 private:
-  // The player says how many.
+  // Asks for the quantity.
   void Buy() {
     const auto* hunt = TreasureDataNewManager::Ins().GetTreasureData();
     if (!hunt) return;

@@ -95,16 +95,17 @@ void TreasureUILogic::JackpotItemClick(const JackpotPrize& prize) {
   UpdateLabel("ItemDesLabel", L(item->item_desc));
 }
 
-// A paint is tried on by the vehicle that the player drives.
+// A paint is shown on the player's selected vehicle.
 bool TreasureUILogic::ShowVehicle(const StdItem& item) {
-  constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;  // the middle of what the camera sees; a unit
-  constexpr float kHigher = 0.06f;                       // the vehicle stands above that middle
+  // share of the camera's image that is shown, around its centre; pixels per unit
+  constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;
+  constexpr float kHigher = 0.06f;  // the vehicle is above the centre of the image
   const bool paint = GameUtil::IsPaintType(&item);
   const auto vehicle =
       paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
   const auto picture = Find<engine::Picture>("VehicleRenderTexture");
   if (!vehicle || !picture) return false;
-  const auto turnsOnly = [](const Ref<DepotVehicle>& shown) {  // all of it stays in sight
+  const auto turnsOnly = [](const Ref<DepotVehicle>& shown) {  // no zoom, so that the whole vehicle stays visible
     if (const auto camera = DepotCameraFollow::Of(shown.get()))
       camera->SetCameraMoveLockType(CameraRotateLockType::VerticalOrZoom);
   };
@@ -126,7 +127,7 @@ void TreasureUILogic::OnUpdate(float DeltaTime) {
   vehicle->TurretAngle += kTurns * DeltaTime;
 }
 
-// ---- a draw
+// ---- drawing prizes
 
 void TreasureUILogic::OnClickTreasure(std::size_t offer) {
   const auto* hunt = Store::Ins().GetTreasureData();
@@ -137,7 +138,7 @@ void TreasureUILogic::OnClickTreasure(std::size_t offer) {
                                          .show = skips,
                                          .activityID = hunt->activityID,
                                          .begin_time = hunt->begin_time};
-  if (skips)  // the usual window shows what comes
+  if (skips)  // the usual window shows the prizes
     mOffers[offer]->Send<TSM_SNATCH_TREASUR_UPDATE>(wish);
   else
     mOffers[offer]->Send<TSM_SNATCH_TREASUR_RESULT>(wish);
@@ -157,7 +158,7 @@ void TreasureUILogic::TreasureAniPlayEnd() {
   if (const auto result = std::exchange(mResult, std::nullopt)) UIHelper::ShowObtainItem(Store::Obtained(*result));
 }
 
-// ---- what stands beside it
+// ---- other buttons
 
 void TreasureUILogic::OnClickSkipAniBtn() {
   SkipTreasureAni.Set(!SkipTreasureAni());

@@ -23,7 +23,7 @@
 
 namespace {
 
-// What a title or paint adds to vehicles, and what a commander can do.
+// What titles and paints add to vehicles, and the abilities of commanders.
 std::vector<std::string> BringsOf(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
   std::vector<std::string> lines;
@@ -63,7 +63,7 @@ std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {
   const auto buy = param.As<BuyConfirmParam>();
-  return buy ? buy->BuyItemData : nullptr;  // as many as they may buy
+  return buy ? buy->BuyItemData : nullptr;  // its count is the most that the player may buy
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {

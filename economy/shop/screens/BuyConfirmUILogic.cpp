@@ -36,7 +36,7 @@ void BuyConfirmUILogic::LoadResource() {
   need("ViewBtnSprite").click(this, &BuyConfirmUILogic::OnViewAttribute);
 }
 
-// As it comes: an item may bring it with levels and ranks.
+// The equipment that the item turns into, with its level and rank.
 stEquip BuyConfirmUILogic::EquipOf(const StdItem& item) const {
   const bool equip = item.item_to_param1 == PROTO_ITEMPACK::ItemType_Equip;
   return {.EquipStdID = equip ? std::uint32_t(item.item_to_param2) : 0,
@@ -64,7 +64,7 @@ void BuyConfirmUILogic::ReloadDatas() {
 
 namespace {
 
-// The vehicles that can carry it, the player's own first.
+// The vehicles that can carry the equipment, the player's own first.
 std::string FitsText(const StdEquip& equip) {
   constexpr int kHighestRank = 5;
   constexpr std::size_t kNamed = 4;
@@ -84,7 +84,7 @@ std::string FitsText(const StdEquip& equip) {
 
 }  // namespace
 
-// What it does where it fits, and what it would change there.
+// Shows the effects of the equipment, and what it would change on the vehicle that it fits.
 void BuyConfirmUILogic::ReloadEquipData(const stEquip& equip) {
   const VehicleEquipParam place = VehicleEquipParam::OfSpare(equip);
   const auto mounted = place.Mounted();

@@ -63,7 +63,7 @@ std::uint32_t Balance(const GoodsOffer& offer) {
   return ItemManager::BalanceOf(std::int32_t(offer.goods.currency_type)).value_or(0);
 }
 
-// That the player may buy.
+// How many the player may still buy.
 std::uint32_t Left(const ShopGoods::Goods& goods) {
   return goods.sum_count == 0 ? kNoLimit : goods.sum_count - std::min(goods.buy_count, goods.sum_count);
 }

@@ -14,7 +14,7 @@
 using ShopUI::CommonItem;
 using ShopUI::FilterItem;
 
-// A tab that leaves only some goods.
+// A tab that filters the goods.
 class ShopUI::FilterItem : public Cell<std::int32_t> {
 public:
   using Cell<std::int32_t>::Cell;
@@ -47,7 +47,7 @@ void ShopCommonUILogic::ShowUI(const Param& shop) {
   ShowGoods({});
 }
 
-// The first one is always there.
+// The first filter always exists.
 void ShopCommonUILogic::CreateFilterItems() {
   const StdShopCommon* row = GetMetaData<StdShopCommon>(mShopID);
   UpdateActive("FilterTypeGrid", row && row->isfilter != 0);
@@ -81,7 +81,7 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
   return offers;
 }
 
-// What is new or wanted comes first, then what the player's vehicles need, then the rest.
+// Goods that are marked as hot or new come first, then those that the player's vehicles need, then the rest.
 void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
   std::vector<CommonItem::Offer> offers = Offers();
   std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {

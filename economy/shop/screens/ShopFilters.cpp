@@ -14,7 +14,7 @@ namespace {
 using namespace PROTO_ITEMPACK;
 
 constexpr std::int32_t kFirstLabel = 7001;
-constexpr int kMaterials = 0;  // else what the item becomes: an ItemType
+constexpr int kMaterials = 0;  // other kinds are the ItemType that an item turns into
 
 struct Range {
   std::int32_t first = 0, last = -1;
@@ -23,8 +23,8 @@ struct Filter {
   std::int32_t number;
   const char* text;
   int kind;
-  std::int32_t StdItem::*column = nullptr;  // none: all of the kind
-  Range ranges[3] = {};                     // of its values
+  std::int32_t StdItem::*column = nullptr;  // null: all items of the kind
+  Range ranges[3] = {};                     // values of the column that are kept
 };
 
 constexpr Filter kFilters[] = {

@@ -23,7 +23,7 @@ bool IsOwnVehicle(std::uint32_t item) {
   return GameUtil::IsVehicleType(row) && ItemData::ShowOwnTip(row);
 }
 
-// A vehicle has a screen of its own, a box shows what is in it, and the rest is explained.
+// Vehicles open their own screen, boxes show their contents, and other items their description.
 void Explain(const std::shared_ptr<ItemData>& item) {
   if (const auto vehicle = VehicleIn::Of(item->ItemStdID()))
     UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);

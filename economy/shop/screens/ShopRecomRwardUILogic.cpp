@@ -48,7 +48,7 @@ void ShopRecomRwardUILogic::ShowUI(const Param& param) {
   Dialog<RewardsOfGroup>::ShowUI(param);
 }
 
-// What has been claimed comes last.
+// Claimed rewards come last.
 void ShopRecomRwardUILogic::ReloadDatas() {
   const ShopOffers::Group* group = mData ? ShopOffers::Ins().Find(mData->shop, mData->group) : nullptr;
   const auto* row = group ? GetMetaData<StdShopRecommendGroup>(group->shop_group) : nullptr;

@@ -10,7 +10,7 @@ void ShopRepeatBuyUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group
   if (const auto offer = OfferOf(shop, group)) mOffer->ShowOffer(*offer);
 }
 
-// ---- steps
+// ---- ShopLadderUILogic: offers that unlock one after the other
 
 class ShopLadderUILogic::LadderItem : public Cell<int> {
 public:
@@ -54,7 +54,7 @@ void ShopLadderUILogic::OnClickLadderItem(int step) {
   if (const auto offer = OfferOf(mShopID, mData, std::size_t(step))) mOffer->ShowOffer(*offer);
 }
 
-// ---- several
+// ---- ShopMoreDWUILogic: several offers side by side
 
 void ShopMoreDWUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) {
   std::vector<Offer> offers;

@@ -22,7 +22,7 @@ void ShopRecommendUILogic::LoadResource() {
 void ShopRecommendUILogic::ShowUI(const Param& shop) {
   if (const auto id = shop.Int())
     mShopID = std::uint32_t(*id);
-  else if (const auto number = ReadNumber<std::uint32_t>(shop.Text()))  // of a notice's link
+  else if (const auto number = ReadNumber<std::uint32_t>(shop.Text()))  // from a notice's link
     mShopID = *number;
   Listen(ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate, &ShopRecommendUILogic::ReloadDatas);
   Screen::ShowUI(shop);

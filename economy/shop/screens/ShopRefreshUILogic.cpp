@@ -22,7 +22,7 @@ std::vector<ShopUI::GoodsOffer> ShopRefreshUILogic::Offers() const {
   const ShopSurplus::Shop* shop = ShopSurplus::Ins().Of(Shop());
   if (!shop) return offers;
   mRows.clear();
-  mRows.reserve(shop->items_list.size());  // the offers point to them
+  mRows.reserve(shop->items_list.size());  // no reallocation, since the offers point to the rows
   for (const ShopGoods::Goods& goods : shop->items_list) {
     const auto* row = GetMetaData<StdShopRefreshGroupItem>(goods.id);
     const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;

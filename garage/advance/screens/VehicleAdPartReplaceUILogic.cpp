@@ -54,7 +54,7 @@ void VehicleAdPartReplaceUILogic::ReloadDatas() {
   mReplaceEquipItemList.Show(std::move(spare), &AdPartEquipItem::Init, kKeepPlace);
 }
 
-// With the last one mounted there is nothing left to choose from.
+// Closes the list when the last spare part has been mounted.
 void VehicleAdPartReplaceUILogic::OnUpdated() {
   ReloadDatas();
   const bool empty = mShown.slot && AdvencePartManager::Ins().GetAdPartList(*mShown.slot).empty();

@@ -109,7 +109,7 @@ void VehicleAdvencePartUILogic::ShowWays() {
   UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(mCurRefineSelectType)));
 }
 
-// A new rank is celebrated when it has come.
+// Shows a toast once a new rank has arrived.
 void VehicleAdvencePartUILogic::OnUpdated() {
   const AdvanceParts::Part before = mCurAdPartData;
   ReloadDatas();
@@ -118,7 +118,7 @@ void VehicleAdvencePartUILogic::OnUpdated() {
     UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), L(row->name), mCurAdPartData.Rank)});
 }
 
-// ---- what they want
+// ---- options
 
 void VehicleAdvencePartUILogic::Select(Work handle) {
   HandleType = handle;
@@ -151,7 +151,7 @@ void VehicleAdvencePartUILogic::OnLockHandle(int place) {
       TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
 }
 
-// Nothing that they would regret happens unasked.
+// Asks before gold is spent or good attributes are lost.
 void VehicleAdvencePartUILogic::OnPaid() {
   const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
   const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {
@@ -174,9 +174,9 @@ void VehicleAdvencePartUILogic::SendToHandle() {
     NetSubsystem::Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = std::uint32_t(mCurRefineSelectType)});
 }
 
-// ---- where it leads
+// ---- navigation
 
-// The panel covers the vehicle's other places.
+// The vehicle's next open slot, since this panel covers the buttons of the others.
 const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
   std::vector<const StdEquipSlot*> open = mShown.vehicle->AdPartList();
   std::erase_if(open, [this](const StdEquipSlot* slot) {
@@ -189,7 +189,7 @@ const StdEquipSlot* VehicleAdvencePartUILogic::NextSlot() const {
 void VehicleAdvencePartUILogic::OnNextSlot() {
   const Ref<UIBase> garage = GetOwner();
   while (garage->GetSubTopUI() && garage->GetSubTopUI() != Ref<UIBase>(this))
-    garage->PopUIBase();  // the list beside it
+    garage->PopUIBase();  // closes the list beside this panel
   mShown.slot = NextSlot();
   mCurAdPartData = {};
   ReloadDatas();

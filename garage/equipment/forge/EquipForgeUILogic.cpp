@@ -103,7 +103,7 @@ void EquipForgeUILogic::ShowWays(bool open) {
   UpdateLabel("QualitySeting", ColourGuard::Caption());
 }
 
-// What has just been forged lights up.
+// Plays an effect on the attribute that was just forged.
 void EquipForgeUILogic::OnUpdated() {
   ReloadDatas();
   mSlots.Each([this](ForgeAttributeItem& cell, int index) {
@@ -111,7 +111,7 @@ void EquipForgeUILogic::OnUpdated() {
   });
 }
 
-// ---- what they want
+// ---- options
 
 void EquipForgeUILogic::SelectSlot(std::uint32_t number) {
   mShown.place = number;
@@ -148,7 +148,7 @@ void EquipForgeUILogic::Send() {
       .equip_id = mShown.equip, .slot_index = mShown.place, .is_protected = work == Work::ProtectedChange});
 }
 
-// ---- where it leads
+// ---- navigation
 
 void EquipForgeUILogic::OnForgeTen() { PushUIBase(mTen, mShown); }
 void EquipForgeUILogic::OnInherit() { UISubsystem::PushUIPlugin<EquipForgeInheritUILogic>(nullptr, mShown); }

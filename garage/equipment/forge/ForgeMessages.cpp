@@ -1,4 +1,4 @@
-// What the lobby's server says of forging.
+// Server messages about forging.
 #include "core/stage/IStageEventProcessor.h"
 #include "garage/equipment/EquipManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -14,7 +14,7 @@
 
 namespace {
 
-// Goods are items; what they bring is a piece of equipment, at its first rank.
+// The equipment that the group's item turns into, at rank 1.
 PROTO_VEHICLE::stEquip EquipOf(const StdEquipGroup& row) {
   PROTO_VEHICLE::stEquip equip;
   const auto* item = GetMetaData<StdItem>(row.protoID);
@@ -25,7 +25,7 @@ PROTO_VEHICLE::stEquip EquipOf(const StdEquipGroup& row) {
   return equip;
 }
 
-// None: no shop that they know sells it.
+// None if no shop that the player can open sells it.
 std::optional<ShopUI::GoodsOffer> OfferOf(const StdEquipGroup& group) {
   const auto* goods = ShopGoods::Ins().GetShopItemInfoByID(std::uint32_t(group.ShopCommonID));
   const auto* row = GetMetaData<StdShopCommonItem>(group.ShopCommonID);
@@ -63,7 +63,7 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
 }
 
-// A new version does more than the finished one before it.
+// Only higher versions: they are better than a finished lower one.
 std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
   constexpr int kHighestRank = 5;
   std::vector<const StdEquipGroup*> rows;

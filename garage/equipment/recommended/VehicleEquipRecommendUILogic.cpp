@@ -20,7 +20,7 @@ void EquipRecommendProfile::LoadUI() {
   need("ChangeButton").click({*this, [this](const Ref<engine::Node>&) { OnLook(mTData->GruopType); }});
 }
 
-// How many players have one is told only where somebody has counted them.
+// The share of players who own the weapon is only shown if it is known.
 void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
   mTData = row;
   Text("BigNumType", std::to_string(index + 1));

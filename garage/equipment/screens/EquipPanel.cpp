@@ -88,7 +88,7 @@ std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
   return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
 }
 
-// ---- what else it has
+// ---- skills and forging
 
 void EquipPanel::ShowExtras(const stEquip& equip) {
   const auto places = EquipSkills::PlacesOf(equip);
@@ -100,7 +100,7 @@ void EquipPanel::ShowExtras(const stEquip& equip) {
 }
 
 void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
-  if (!mShown.IsOwn()) {  // they may read what it does
+  if (!mShown.IsOwn()) {  // only explains the skill
     const EquipSkills::Skill* skill = EquipSkills::SkillIn(mCurEquipData, place.number);
     const auto* row = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
     if (row)
@@ -147,7 +147,7 @@ void EquipPanel::OnPaid() {
     NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
 }
 
-// A new rank is celebrated when it has come, not when it was asked for.
+// Shows a toast once a new rank has arrived, not when it is requested.
 void EquipPanel::OnUpdated() {
   const stEquip before = mCurEquipData;
   ReloadDatas();

@@ -40,7 +40,7 @@ void EquipSelectListUILogic::ReloadDatas() {
 }
 
 void EquipSelectListUILogic::OnSelectEquip(const EquipChoice& choice) {
-  const EquipChoice chosen = choice;  // the cell goes with the list
+  const EquipChoice chosen = choice;  // a copy, since the cell is destroyed with the list
   UISubsystem::CloseUI(this);
   mChoices.OnChoose(chosen);
 }

@@ -17,7 +17,7 @@ void VehicleEquipInfoUILogic::LoadResource() {
   need("EquipRecommendBtn").click(this, &VehicleEquipInfoUILogic::OnOpenRecommendEquip);
 }
 
-// One list at a time stands beside this panel.
+// Only one list is open beside this panel.
 template <class List> void VehicleEquipInfoUILogic::Toggle() {
   const Ref<UIBase> screen = GetOwner();
   const Ref<List> list = screen->GetSubUI<List>();

@@ -14,7 +14,7 @@ using PROTO_VEHICLE::stEquip;
 
 namespace {
 
-// A veteran has many that nobody has ever touched. One of these stands for all that are like it.
+// Long-time players have many weapons without skills and forging. Equal ones share one row.
 struct Spare {
   stEquip equip;
   int count = 1;
@@ -39,7 +39,7 @@ void ReplaceEquipItemUI::Compare(const stEquip& equip, const VehicleEquipParam& 
   ShowEquip(equip);
   Text("Stars", Format(L("ID_EquipStars"), std::max(row->equip_star, 1), equip.Rank, equip.Level));
   auto changes = OnlyChanged(place.Changes(*mounted, equip));
-  constexpr std::size_t kRows = 3;  // that a card has room for; what counts most stands first
+  constexpr std::size_t kRows = 3;  // fit on a card; the most important ones come first
   if (changes.size() > kRows) changes.erase(changes.begin() + kRows, changes.end());
   mEquipPropertyItemList.Show(std::move(changes));
 }

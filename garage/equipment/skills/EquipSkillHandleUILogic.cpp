@@ -105,7 +105,7 @@ void EquipSkillHandleUILogic::OnProtect() {
   ReloadDatas();
 }
 
-// Nothing that they have raised is lost unasked.
+// Asks before a raised skill is lost.
 void EquipSkillHandleUILogic::OnPaid() {
   const auto* equip = mStEss.Equip();
   const EquipSkills::Skill* skill = equip ? EquipSkills::SkillIn(*equip, mStEss.place) : nullptr;
@@ -135,7 +135,7 @@ void EquipSkillHandleUILogic::Send() {
   mCurEstate = Work::Raise;
 }
 
-// Each skill of each weapon that could give one, but for those that this one has in another place.
+// Offers all skills of suitable weapons, except those that this weapon already has in another slot.
 void EquipSkillHandleUILogic::OnClickAddEquip() {
   const auto* equip = mStEss.Equip();
   if (!equip) return;

@@ -43,7 +43,7 @@ void EquipBatchDecomposeUILogic::ResetDecomposeItem(int plan) {
   mEquipDecomposeItemList.Show(returns, &PublicItemUI::ShowReward);
 }
 
-// What the player may not want to lose: "12 with three stars or more, 2 with skills".
+// Lists what the player may not want to lose: "12 with three stars or more, 2 with skills".
 static std::string Valuables(const std::vector<StoredEquip>& picked) {
   using Weapon = PROTO_VEHICLE::stEquip;
   static constexpr std::pair<const char*, bool (*)(const StoredEquip&)> kKinds[] = {
@@ -74,7 +74,7 @@ void EquipBatchDecomposeUILogic::OnClickDecompose() {
 }
 
 void EquipBatchDecomposeUILogic::Send() {
-  constexpr std::size_t kAtOnce = 500;  // that the server takes
+  constexpr std::size_t kAtOnce = 500;  // the server's limit for one request
   PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK wish{.Select = std::uint32_t(SelectType)};
   for (const StoredEquip& equip : mEquipDataList.picked) {
     wish.EquipID.push_back(equip.Id());

@@ -115,7 +115,7 @@ void EquipSubUI::ReloadDatas() {
   }
 }
 
-// Advance parts fit vehicles of all classes.
+// Advance parts have no vehicle type, since they fit all vehicles.
 std::vector<StoredEquip> EquipSubUI::Filtered(int vehicleType) const {
   auto all = StoredEquip::All();
   std::erase_if(all, [&](const StoredEquip& equip) {
@@ -158,7 +158,7 @@ void EquipSubUI::OnClickItem(const StoredEquip& equip) {
     UISubsystem::PushUIPlugin<AdPartEquipInfoUILogic>(nullptr, std::get<AdvanceParts::Part>(equip.record));
 }
 
-// ---- several at once
+// ---- breaking down several at once
 
 void EquipSubUI::SetPicking(bool picks) {
   mPicks = picks;

@@ -11,14 +11,14 @@
 
 using PROTO_VEHICLE::stEquip;
 
-// The stores keep nothing that has no row.
+// All equipment has a table row: the stores ignore anything else.
 std::vector<StoredEquip> StoredEquip::All() {
   std::vector<StoredEquip> all;
   for (const stEquip& equip : EquipManager::Ins().mEquipList)
     if (!equip.EquipSlotStdID) all.push_back({equip});
   for (const AdvanceParts::Part& part : AdvencePartManager::Ins().mAdPartList)
     if (!part.AdvencePartSlotStdID) all.push_back({part});
-  // The best first; equal ones stand together by their kind.
+  // The best first; equal grades are grouped by type.
   std::ranges::stable_sort(all, std::greater(), [](const StoredEquip& one) {
     return std::tuple(one.Row().equip_star, one.Rank(), one.Level(), -one.Row().Type, -one.Row().equip_id);
   });

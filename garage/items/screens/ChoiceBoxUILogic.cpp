@@ -48,7 +48,7 @@ void ChoiceBoxUILogic::ReadBox() {
         mAwardItems.insert(mAwardItems.end(), entries.begin(), entries.end());
   } else if (const auto box = ChoicesOf(id)) {
     mAwardItems = box->offered;
-    if (MayChoose()) {  // they take the same out of each
+    if (MayChoose()) {  // the choice applies to each of the boxes that are opened
       mChooseCount = std::size_t(box->count);
       for (ItemCount& item : mAwardItems) item.count *= mData->UseCount;
     }
@@ -69,7 +69,7 @@ void ChoiceBoxUILogic::ReloadDatas() {
   ShowChoice();
 }
 
-// As high as they need; from the third line on they scroll.
+// The view fits its items. From the third line on it scrolls.
 void ChoiceBoxUILogic::FitItems() {
   constexpr std::size_t kColumns = 5;
   constexpr float kLine = 158, kGap = 10;
@@ -87,12 +87,12 @@ void ChoiceBoxUILogic::ShowChoice() {
         cell.Show(item, index, std::ranges::count(mChoicedList, std::uint32_t(index)) > 0);
       },
       kKeepPlace);
-  // It looks into the one that was chosen last.
+  // The preview shows what is in the box that was chosen last.
   UpdateEnabled(Find<engine::Button>("PreviewButton"),
                 !mChoicedList.empty() && IsBox(mAwardItems[mChoicedList.back()]));
 }
 
-// Where nothing can be chosen, only boxes can be picked, to look into them.
+// Where nothing can be chosen, only boxes can be selected, to preview their contents.
 void ChoiceBoxUILogic::OnChoiceItem(int index) {
   if (!mData || index < 0 || std::size_t(index) >= mAwardItems.size()) return;
   const bool chosen = std::erase(mChoicedList, std::uint32_t(index)) > 0;

@@ -71,7 +71,7 @@ void CompoundToCompSubLogic::OnClickCompButton() {
                         .CancelCallback = {this, &CompoundToCompSubLogic::ReloadDatas}});
 }
 
-// Its sparks are seen first. What has been asked for by then comes, whatever the player opens meanwhile.
+// Plays the particles first. The request is sent afterwards, even if the player opens something else in the meantime.
 void CompoundToCompSubLogic::SendSynthesisMsg() {
   constexpr double kSparks = 0.6;  // s
   if (!mItemData || mChosen < 0) return;

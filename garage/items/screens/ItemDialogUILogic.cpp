@@ -44,7 +44,8 @@ void ItemDialogUILogic::ReloadDatas() {
   UpdateActive("GotoButton", Row().jump != 0);
 }
 
-// What it is, where it comes from, and how long it stays: until a date that holds for everybody, or for some time.
+// The description, the source, and how long the item is valid: until a date that is the same for all players, or the
+// time that is left.
 std::string ItemDialogUILogic::Description() const {
   std::string text = L(Row().item_desc);
   if (!Row().item_source_desc.empty()) text += "\n\n" + L(Row().item_source_desc);

@@ -18,7 +18,7 @@ void StorageItemUI::Init(std::shared_ptr<ItemData> item, int maxCount, engine::C
   UpdateActive(mRedPoint, mData && mData->mItemData->item_type == kToUse && mData->mItemData->redpoint_ctrl);
 }
 
-// The page says what a click does; boxes aren't looked into here.
+// The page handles the click; boxes don't open their preview here.
 void StorageItemUI::OnClickItem(Ref<engine::Node>) {
   if (!mData) return;
   SoundReplace::PlayUISound("打开物品信息");

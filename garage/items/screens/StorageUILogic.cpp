@@ -27,7 +27,8 @@ void StorageUILogic::LoadResource() {
 }
 
 void StorageUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // another screen lay over it: they go on where they were
+  // from a screen that covered this one: the player continues there
+  const bool returns = CurHideUIType == HideUIType::Forward;
   if (!returns) SoundReplace::PlayUISound("打开仓库");
   Screen::ShowUI(param);
   if (mTabs.empty()) return;

@@ -15,7 +15,7 @@ using ItemManager::ItemStuffType;
 
 namespace {
 
-// Whether there is any material of this type at all. Types that nothing has yet get no button.
+// Whether any item has this material type. Types without items get no button.
 bool IsKnown(std::int32_t type) {
   return std::ranges::any_of(GetMetaDataMap<StdItem>(),
                              [type](const StdItem& row) { return row.item_type == 1 && row.material_type == type; });

@@ -37,7 +37,7 @@ const StdPaint* PaintOf(const StdItem& item) {
                                                                        : nullptr;
 }
 
-// Money first, else the ticket.
+// The price in currency, or in tickets if the offer has none.
 ItemCount CostOf(const ShopLotteries::Offer& offer, const StdShopLotteryDrop& row) {
   if (offer.price) return {MoneyItem(std::uint32_t(row.currencyType)), offer.price};
   return {std::int64_t(offer.cost_item_id), std::int64_t(offer.cost_item_count)};
@@ -54,7 +54,7 @@ public:
   std::size_t index = 0;
 
   void LoadUI() override {
-    need("Icon", mIcon);  // held, it tells what that is
+    need("Icon", mIcon);  // explains the item while it is pressed
     mIcon->SetItemClickCallBack({*this, [this](const std::shared_ptr<ItemData>&) { OnSelect(index); }});
   }
   void ReloadDatas(PaintingJackpotData sector) override {
@@ -107,7 +107,7 @@ public:
   }
 };
 
-// ---- the panel
+// ---- PaintingLotteryUILogic
 
 void PaintingLotteryUILogic::LoadResource() {
   need("DrawPoint", mPointer);
@@ -115,7 +115,7 @@ void PaintingLotteryUILogic::LoadResource() {
   mPointer->OnRotateHandler = {this, &PaintingLotteryUILogic::OnRotate};
   mPointer->TargetOnShootHandler = {this, &PaintingLotteryUILogic::OnShoot};
   mPointer->AnimationOnStopHandler = {this, &PaintingLotteryUILogic::OnStop};
-  // Ten stops take a dozen seconds, and it slows down without a jerk.
+  // Ten stops take about twelve seconds, and the pointer slows down smoothly.
   mPointer->PauseDuration = 0.45f;
   mPointer->MinInertance = 120, mPointer->MaxInertance = 900;
   mPointer->MinStopDuration = 1, mPointer->MaxStopDuration = 1.3f;
@@ -146,7 +146,7 @@ void PaintingLotteryUILogic::BuildWheel() {
 }
 
 void PaintingLotteryUILogic::FitWheel() {
-  constexpr float kSide = 318;  // units, with the gap
+  constexpr float kSide = 318;  // units beside the wheel, with the gap
   const auto place = Find<engine::Place>("WheelPlace");
   const auto wheel = Find<engine::Widget>("Wheel"), room = GetGameObject()->Get<engine::Widget>();
   const float scale = std::clamp((room->size.x - kSide) / wheel->size.x, 0.5f, 1.f);
@@ -209,7 +209,7 @@ std::optional<std::size_t> PaintingLotteryUILogic::SectorOf(std::uint32_t group)
   return cell == mSectors.end() ? std::nullopt : std::optional(std::size_t(cell - mSectors.begin()));
 }
 
-// ---- a draw
+// ---- drawing
 
 void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   const auto* offer = ShopLotteries::Ins().GetShopLottery(kPaintingLottery, id);
@@ -279,7 +279,7 @@ void PaintingLotteryUILogic::Light(std::optional<std::size_t> sector) {
 
 void PaintingLotteryUILogic::OnShoot(const TurntablTargetParameter& target) {
   const Prize& prize = mPrizes.at(std::size_t(target.ItemIndex));
-  UpdateActive("Prize", true);  // a toast would take longer than the way to the next one
+  UpdateActive("Prize", true);  // no toast, since the pointer reaches the next prize before a toast would end
   UpdateLabel("PrizeLabel", Format("{0} x{1}", L(prize.item->item_name), prize.count));
   SoundReplace::PlayUISound("福利抽奖获得");
   const auto effect = Find<engine::Node>("AwardEffect");
@@ -305,6 +305,6 @@ void PaintingLotteryUILogic::ShowRewards() {
   mRewards->UICloseClickCallBack = {*this, [this] { Light({}); }};
   UIHelper::ShowObtainItem(std::exchange(mRewards, nullptr));
   ReloadDatas();
-  for (const auto& sector : mSectors) sector->ShowOwned();  // some are the player's now
+  for (const auto& sector : mSectors) sector->ShowOwned();  // the player may own more of them now
   ShowPaints();
 }

@@ -15,7 +15,7 @@
 
 #include <algorithm>
 
-// Of a pattern a piece says enough; all else is seen whole.
+// Patterns are cropped; flags, decals, mascots and models are shown completely.
 static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   if (!picture) return;
   using enum EPaintType;
@@ -25,7 +25,7 @@ static void Frame(const Ref<engine::Picture>& picture, const StdPaint& paint) {
   picture->part = picture->fit ? engine::Rect{0, 0, 1, 1} : engine::Rect{0, 0.25f, 1, 0.5f};
 }
 
-// Of what the player doesn't have the price, of what they have for a while the time that is left.
+// Shows the price of paints that the player doesn't own, and the remaining time of lent ones.
 void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const PaintDataManager::Paint* own = PaintDataManager::Ins().GetOwnPaint(paint.id);
   const PaintDataManager::Paint* known = PaintDataManager::Ins().GetPaint(paint.id);
@@ -46,7 +46,7 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
 
 void PaintItemUI::ShowPaint(const StdPaint& paint) {
   mTData = &paint;
-  RootObj->name = Format("Paint{0}", paint.id);  // for who looks for it by name: scripts, the guide
+  RootObj->name = Format("Paint{0}", paint.id);  // scripts and the guide look for this name
   Frame(Find<engine::Picture>("PaintSprite"), paint);
   UpdateTexture("PaintSprite", PaintUIHelper::GetPaintPicture(paint));
   UpdateLabel("PaintName", L(paint.paint_name));

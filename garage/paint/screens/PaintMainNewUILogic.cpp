@@ -68,7 +68,7 @@ public:
 class PaintMainNewUILogic::BuyModeItem : public Cell<std::uint32_t> {
 public:
   explicit BuyModeItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnSelect;  // its place in the paint's list
+  TFunctionCallback<std::uint32_t> OnSelect;  // with its index in the paint's buyMode_list
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   void Show(const TBuyMode& mode, std::uint32_t place, bool main) {
     mTData = place;
@@ -116,7 +116,7 @@ void PaintMainNewUILogic::LoadResource() {
   need("PaintsButton").click(on(&PaintMainNewUILogic::ShowVehicles, false));
 }
 
-// ---- while it is shown
+// ---- opening and closing
 
 void PaintMainNewUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Paint);
@@ -132,7 +132,7 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   TellNewGoods();
 }
 
-// Once a session, and not to who is just learning what this is.
+// Once per session, and not to players who are just learning to use this screen.
 void PaintMainNewUILogic::TellNewGoods() {
   bool& told = PaintDataManager::Ins().NewGoodsTold;
   if (told || NeverPainted() || !PaintNewGoodsUI::IsCanDisplayUI()) return;
@@ -188,7 +188,7 @@ void PaintMainNewUILogic::ShowVehicles(bool shown) {
   if (shown) {
     mVehicles->HighlightUserVehicle(mVehicle);
     mVehicles->ShowUI({});
-    mVehicleTypes->ShowUI({});  // with its place, unless there are few
+    mVehicleTypes->ShowUI({});  // makes its place visible, unless there are few vehicles
     UpdateActive("ModeTip", false);
   } else if (mVehicles->IsVisible()) {
     mVehicles->HideUI();
@@ -220,7 +220,7 @@ bool PaintMainNewUILogic::NeverPainted() const {
   return mCurType == EPaintType::Paint && !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
 }
 
-// What they wear. Who has never painted anything sees at once what it is about.
+// The applied paint. Players who have never painted anything see the first one, as an example.
 const StdPaint* PaintMainNewUILogic::FirstChoice(const std::vector<const StdPaint*>& list) const {
   const StdPaint* worn = Worn(mCurType);
   return worn || !NeverPainted() || list.empty() ? worn : list.front();
@@ -260,7 +260,7 @@ void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
   OnClickTabItem(kind);
 }
 
-// The time that is left of lent paints.
+// Updates the remaining time of lent paints.
 void PaintMainNewUILogic::EverySecond() {
   const std::int64_t minute = GlobalDatas::Datas().CurServerTime() / 60;
   if (std::exchange(mMinute, minute) != minute) mPaintItems.Refresh();
@@ -272,7 +272,7 @@ void PaintMainNewUILogic::OnReceivePaintUpdateCallback() {
     mPaintItems.Each([bought = std::exchange(mBought, 0)](PaintItemUI& cell, int) {
       if (std::uint32_t(cell.ItemDatas()->id) == bought) cell.PlayBought();
     });
-  if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // they see it
+  if (Chosen()) PaintDataManager::Ins().RemovePaintRedPoint(std::uint32_t(Chosen()->id));  // the player sees it now
   mTabItems.Refresh();
   mPaintItems.Refresh();
   RefreshPaintUIData();
@@ -306,11 +306,11 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   TryChosenOn();
 }
 
-// What they have for a while can be had for ever.
+// Lent paints can still be bought permanently.
 bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   const PaintDataManager& store = PaintDataManager::Ins();
   const TPaintingInfo* known = paint ? store.GetPaint(paint->id) : nullptr;
-  std::vector<std::pair<TBuyMode, std::uint32_t>> modes;  // with their places
+  std::vector<std::pair<TBuyMode, std::uint32_t>> modes;  // with their indices
   if (known && !store.CheckIsForeveryHave(paint->id))
     for (const TBuyMode& mode : known->buyMode_list) {
       const auto place = std::uint32_t(&mode - known->buyMode_list.data());
@@ -324,7 +324,7 @@ bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   return any;
 }
 
-// Why they don't see it now, or not alone.
+// Why the chosen paint isn't visible now, or not by itself.
 std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
   const bool coat = mCurType == EPaintType::Paint || IsForWeapon(mCurType);
   if (mCurType == EPaintType::Theme) return L("ID_Paint_Changing_Appearance1");
@@ -334,7 +334,7 @@ std::string PaintMainNewUILogic::TipOf(const StdPaint& paint) const {
                                                                                  : "";
 }
 
-// Weapons of another shape are seen once they are used.
+// Weapons with another model are only shown once the paint is applied.
 void PaintMainNewUILogic::TryChosenOn() {
   std::vector<std::uint32_t> paints = mVehicle->PaintIds;
   const StdPaint* paint = Chosen();
@@ -347,7 +347,7 @@ void PaintMainNewUILogic::TryChosenOn() {
   if (const auto shown = hall.GetCurDepotVehicle()) shown->ShowPlaceOf(paint, mCurType);
 }
 
-// ---- what the server hears
+// ---- requests
 
 void PaintMainNewUILogic::OnClickUninstallButton() {
   const StdPaint* paint = Chosen();
@@ -357,7 +357,7 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   TCM_EQUIP_PAINTINGS wish{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
   wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
   NetSubsystem::Send(std::move(wish));
-  if (worn) mCurSelectedPaint[mCurType] = nullptr;  // they want to see the vehicle without it
+  if (worn) mCurSelectedPaint[mCurType] = nullptr;  // shows the vehicle without it
   if (!worn && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }
 

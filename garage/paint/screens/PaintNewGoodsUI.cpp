@@ -20,7 +20,7 @@ std::string ThisDay() {
   return std::to_string((day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday);
 }
 
-// The first discount counts that is one; columns after an empty one don't.
+// The first real discount counts. The columns end at the first empty one; 10000 is the full price.
 bool IsCheaper(const StdPaint& paint) {
   for (const int discount : {paint.discount1, paint.discount2, paint.discount3}) {
     if (discount == 0) return false;

@@ -36,7 +36,7 @@ std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
   return text;
 }
 
-// A piece of a suit, to be tapped.
+// One piece of a suit. A tap selects it.
 class SuitPiece : public Cell<const StdPaint*> {
 public:
   explicit SuitPiece(Ref<engine::Node> object) : Cell<const StdPaint*>(std::move(object), true) {}
@@ -59,7 +59,7 @@ public:
     need("PieceGrid", mPieces);
     mPieces.OnNew([this](SuitPiece& cell) { cell.OnSelect = OnSelect; });
   }
-  // `reshaped`: the vehicle, if a whole suit can give it another body.
+  // `reshaped`: the vehicle's name if a complete suit can change its model, otherwise empty.
   void Show(const StdPaintingSuit& suit, const std::vector<std::uint32_t>& worn, const std::string& reshaped) {
     std::vector<const StdPaint*> pieces;
     for (const std::uint32_t id : PaintsOf(suit))
@@ -143,7 +143,7 @@ void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, c
                       SuitItem& cell, const StdPaintingSuit* suit) { cell.Show(*suit, worn, reshaped); });
 }
 
-// It can't be undone, so the player has to read it first.
+// This can't be undone, so the dialog's button only works after some seconds.
 void PaintPropertyInfoUI::OnClickBreakButton() {
   if (!mTData) return;
   TimeDiaLogData question;

@@ -41,7 +41,7 @@ void PaintRemouldUILogic::HideUI() {
   Screen::HideUI();
 }
 
-// Itself, then what they have for good, then what they have broken down.
+// The paint itself, then the ones that the player owns permanently, then those that they have broken down.
 std::vector<const StdPaint*> PaintRemouldUILogic::Looks() const {
   const PaintDataManager& store = PaintDataManager::Ins();
   std::vector<const StdPaint*> looks{mPaint};
@@ -75,7 +75,7 @@ void PaintRemouldUILogic::ReloadDatas() {
                          UICommonUtil::Ink(payable ? "onmain" : "bad"));
   UpdateLabel("LookTip", Format(L("ID_PaintCloneTip1"), L(mPaint->paint_name)));
 
-  // As if they wore it, whatever they wear.
+  // Shows the look on the vehicle, instead of its current paint of this type.
   std::vector<std::uint32_t> worn;
   for (const std::uint32_t id : hall->Vehicle->PaintIds)
     if (const auto* paint = GetMetaData<StdPaint>(id); paint && paint->type != mPaint->type) worn.push_back(id);

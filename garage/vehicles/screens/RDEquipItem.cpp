@@ -22,7 +22,7 @@ void RDEquipItem::LoadUI() {
   if (const auto finger = UIEventListener::Get(RootObj)) finger->onPress += {this, &RDEquipItem::OnHold};
 }
 
-// What the place is for, as long as a finger holds it.
+// Explains the slot while it is pressed.
 void RDEquipItem::OnHold(Ref<engine::Node>, bool held) {
   if (!held || !mDatas) return UISubsystem::HideotherTip();
   const auto icon = Part<engine::Picture>("WeaponIcon");

@@ -17,7 +17,7 @@
 void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   mTData = vehicle;
   const StdVehicle& row = *vehicle->VehicleData();
-  RootObj->name = "Vehicle" + std::to_string(row.id);  // for who looks for it by name: scripts, the guide
+  RootObj->name = "Vehicle" + std::to_string(row.id);  // scripts and the guide look for this name
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row.item_icon));
   UpdateLabel("VehicleNameLabel", L(row.name));
   UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));

@@ -24,7 +24,7 @@ void VehicleSelectionUILogic::LoadResource() {
   });
 }
 
-// ---- what it lists
+// ---- filters
 
 void VehicleSelectionUILogic::FilterVehicleByVehicleType(std::vector<EVehicleType> types) {
   mTypeList = std::move(types);
@@ -46,7 +46,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
   if (onlyReady_)
     std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
   const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  // At first the picked one is in sight, among its neighbours.
+  // The first time, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
   mVehicleItems.Show(
       std::move(list),
@@ -57,7 +57,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
       place);
 }
 
-// ---- while it is shown
+// ---- updates
 
 void VehicleSelectionUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
@@ -71,9 +71,9 @@ void VehicleSelectionUILogic::ShowUI(const Param& param) {
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleSelectionUILogic::ReloadDatas);
 }
 
-// The hall is never empty behind the list: also after a battle, or when the vehicle there was taken away.
+// The hall must never be empty behind the list, for example after a battle, or when its vehicle was taken away.
 void VehicleSelectionUILogic::OnUpdate(float) {
-  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // which builds the picked one if the hall is empty
+  DepotVehicleDatas::Ins().GetCurDepotVehicle();  // creates the selected vehicle if the hall is empty
   if (Clock::Now() < timesAt_ + 1) return;
   timesAt_ = Clock::Now();
   mVehicleItems.Each([](UserVehicleItemButton& cell, int) { cell.UpdateLimitVehicleTime(); });
@@ -95,7 +95,8 @@ void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle)
   HighlightUserVehicle(vehicle);
 }
 
-// Its time is over, and it goes whatever they answer. Its conversion has the number of the one that they could keep.
+// The time of a lent vehicle is over, and it is given back whatever the player answers. Its fight_convert_id is the ID
+// of the vehicle that players can own permanently.
 void VehicleSelectionUILogic::OfferToKeep(const AVehicle& lent) {
   const auto giveBack = [id = std::uint32_t(lent.Id())] {
     NetSubsystem::Send(PROTO_VEHICLE::TCM_VEHICLE_DELETE{.VehicleStdID = id});

@@ -44,7 +44,7 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
   if (!row) return;
   const int rank = part.CurPartRank;
   const bool grows = rank < row->rank_max;
-  // Only what the part has to do with: the rest of the vehicle is listed beside it.
+  // Only the properties that the part changes. The vehicle's other properties are listed beside this panel.
   std::vector<PropertyChange> changes = OnlyChanged(PropertyChanges(
       SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL));
   if (!grows)
@@ -75,7 +75,7 @@ void VehicleSubPartUpgradeUILogic::OnPaid() {
                           .PartStdID = std::uint32_t(mShown.vehicle->BasePartList[mShown.part].ProtoBasePart->id)});
 }
 
-// Once a part has passed its vehicle, the next one is due, and then the vehicle itself.
+// When a part can't be raised any more, the panel shows the next part that can, or closes.
 void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
   constexpr double kLooksAtIt = 0.5;  // s
   ReloadDatas();

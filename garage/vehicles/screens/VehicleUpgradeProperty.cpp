@@ -62,10 +62,10 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   std::vector<PropertyChange> values = PropertyChanges(now, next, kDetails);
   if (!grows) std::ranges::copy(BySource(now), std::back_inserter(values));
   mPropertyItems.Show(std::move(values), another ? WrapReload() : kKeepPlace);
-  mPropertyItems.Each([&](ValueRow& cell, int) {  // gains need their place only when there are some
+  mPropertyItems.Each([&](ValueRow& cell, int) {  // the column of gains is only visible if there are some
     if (UpdateActive(GetUIGameObject(cell.GetItemObj(), "AddValue"), grows)) engine::ArrangeSoon(*cell.GetItemObj());
   });
-  // Another player's vehicle is seen as it is.
+  // Other players' vehicles are only shown as they are.
   UpdateActive("Ranks", (at == At::Now || at == At::Highest) && !vehicle->SharedSetup && own < row.rank_max);
   UpdateLabel("CurrLevButton", L("ID_CurrProperty"));
   UpdateLabel("FullLevButton", Format(L("ID_FullProperty"), row.rank_max));

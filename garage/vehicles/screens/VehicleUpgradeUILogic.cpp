@@ -41,7 +41,7 @@ using namespace PROTO_VEHICLE;
 namespace {
 
 constexpr const char* kAround[] = {"TweenUp", "TweenRight", "TweenBottom",
-                                   "Rewards"};  // what goes while the next rank is shown
+                                   "Rewards"};  // hidden while the next rank is previewed
 
 Ref<DepotCameraFollow> HallCamera() {
   return DepotCameraFollow::Of(DepotVehicleDatas::Ins().GetCurDepotVehicle().get());
@@ -49,7 +49,7 @@ Ref<DepotCameraFollow> HallCamera() {
 
 }  // namespace
 
-// A small sign in the right column.
+// A small button in the right column.
 class VehicleUpgradeUILogic::SignCell : public Cell<const VehicleButton*> {
 public:
   explicit SignCell(Ref<engine::Node> object) : Cell<const VehicleButton*>(std::move(object), true) {}
@@ -74,7 +74,7 @@ void VehicleUpgradeUILogic::LoadResource() {
   mAdvanceParts->OnClickAdvencePart = {this, &VehicleUpgradeUILogic::OnClickAdvencePart};
   need("VehicleRwardListObj", mVehicleRewardUI);
   need("ShareRankDataShow", mViewAllPCMUI);
-  UpdateActive("ShareRankDataShow", false);  // for vehicles of others
+  UpdateActive("ShareRankDataShow", false);  // only for other players' vehicles
   need("PartsGrid", mRDPartList);
   need("WeaponGroup", mRDEquipList);
   need("ButsTable", mButsTable);
@@ -111,7 +111,7 @@ void VehicleUpgradeUILogic::LoadResource() {
   }
 }
 
-// ---- while it is shown
+// ---- opening and closing
 
 void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   const auto wanted = param.As<VehicleToBuy>();
@@ -200,7 +200,7 @@ void VehicleUpgradeUILogic::ShowSigns() {
   UpdateActive(GetUIGameObject(object, "RedState"), due);
 }
 
-// The next thing that it could become stays in sight, as far as a rank opens it.
+// Slots that a later rank unlocks are listed, too, so that players see what is to come.
 void VehicleUpgradeUILogic::ShowEquipList() {
   const AVehicle& vehicle = *m_CurAvehicle;
   const VehicleSetup setup = vehicle.Setup(vehicle.VehicleData()->rank_max);
@@ -339,7 +339,7 @@ void VehicleUpgradeUILogic::RefreshLevelUpButtonState() {
   if (previewed) mStartLevelUpButton->Show(Price(mPreview), vehicle.IsOwn() ? L("ID_RankUp") : NameOfNext(), Blocked());
 }
 
-// The button leads to the preview, also when it can't be paid yet.
+// The button also works if the player can't pay yet, since it opens the preview.
 void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption) {
   const Ref<engine::Node> object = Find<engine::Node>(button);
   const bool due = Blocked().empty() && ItemManager::CanPay(price);
@@ -437,11 +437,11 @@ void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, c
   UpdateLabel("RankBesides", besides);
 }
 
-// The hall stays dark while the lamps rise around the vehicle, and the camera goes once around it. A tap ends that.
+// The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
 void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   constexpr double kLasts = 4.5;  // s
-  constexpr float kRound = 12;    // the hall's camera counts three in a second
-  mPreview = Preview::None;       // what the server has said counts from now on
+  constexpr float kRound = 12;    // the hall's camera counts three per second
+  mPreview = Preview::None;       // from now on the server's values are shown
   mCelebrates = ++mCelebrations;
   UpdateActive("Bottom", false);
   UpdateActive("VehicleRankEffect", true);
@@ -451,7 +451,7 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
   if (const auto camera = HallCamera()) {
     camera->SetCameraAutoRotate(360, kRound, {}, false);
-    camera->OpenTurnFlag = false;  // which would hold it where it is
+    camera->OpenTurnFlag = false;  // it would stop the camera
   }
   After(kLasts, [this, which = mCelebrates] {
     if (mCelebrates == which) EndCelebration();
@@ -467,7 +467,7 @@ void VehicleUpgradeUILogic::EndCelebration() {
   LeavePreview();
 }
 
-// ---- the signs
+// ---- buttons of the right column
 
 void VehicleUpgradeUILogic::OnAddFightList() {
   const auto id = std::uint32_t(m_CurAvehicle->Id());

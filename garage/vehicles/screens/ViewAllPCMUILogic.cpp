@@ -54,7 +54,8 @@ void ViewAllPCMUILogic::Init(const AVehicle& vehicle) {
   mItems.Show(std::move(paints), [](PaintItemUI& cell, const StdPaint* paint) { cell.ShowLook(*paint, false); });
   mCommanderItemList.Show(std::move(commanders), [](CommanderCard& cell, const CommanderData& commander) {
     cell.Show(commander);
-    UpdateActive(GetUIGameObject(cell.GetItemObj(), "RedPoint"), false);  // they aren't the player's to promote
+    // players can't promote the commanders of others
+    UpdateActive(GetUIGameObject(cell.GetItemObj(), "RedPoint"), false);
   });
   mMemberItemList.Show(std::move(members), &SimpleMemberItem::Init);
 }
