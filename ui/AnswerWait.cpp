@@ -12,10 +12,10 @@
 #include <algorithm>
 #include <stdexcept>
 
-// ---- the request
+// ---- AnswerWait: a request
 
 void AnswerWait::Holds(const Ref<engine::Node>& button) {
-  std::erase_if(mButtons, [](const auto& one) { return !one; });  // of cells that are gone
+  std::erase_if(mButtons, [](const auto& one) { return !one; });  // buttons of destroyed cells
   if (!button || std::ranges::find(mButtons, button) != mButtons.end()) return;
   mButtons.push_back(button);
   if (mWaits) button->GetOrAdd<HeldButton>()->Hold();
@@ -31,7 +31,7 @@ void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
     const proto::Command& refusal = proto::RefusalOf(answer->cmdType);
     Hear(refusal.type, refusal.command);
   }
-  // After a login the server knows nothing of earlier requests, and has told all that they have done.
+  // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
   Hear(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
   for (const Ref<engine::Node>& button : mButtons)
     if (button) button->GetOrAdd<HeldButton>()->Hold();
@@ -53,7 +53,7 @@ void AnswerWait::End() {
   changed();
 }
 
-// ---- a button
+// ---- HeldButton: a blocked button
 
 bool HeldButton::Is(const engine::Node& button) {
   const auto held = button.Get<HeldButton>();
@@ -68,15 +68,15 @@ void HeldButton::Release() {
 }
 
 void HeldButton::OnStart() {
-  if (!waits) Look(false);  // a copy of one that was held
+  if (!waits) Look(false);  // a copy of a blocked button
 }
 
 void HeldButton::OnUpdate() {
-  constexpr float kLong = 0.3f;  // s: quick answers don't make it flicker
+  constexpr float kLong = 0.3f;  // s; prevents flickering if the answer is quick
   if (waits && (mSeconds += engine::Time().delta) >= kLong) Look(true);
 }
 
-// Whether it is enabled says its touch area, and stays as the screen wants it.
+// Changes only the look. The touch area tells whether the screen has enabled the button, and isn't changed.
 void HeldButton::Look(bool disabled) {
   const auto button = Node().Get<engine::Button>();
   const auto area = Node().Get<engine::TouchArea>();

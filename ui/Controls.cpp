@@ -26,7 +26,8 @@ void MakeButtonExtend(LayoutObject& object) {
 }
 template <class C> void AddComponent(LayoutObject& object) { object.node.GetOrAdd<C>(); }
 
-// Abilities stand behind the kind that they add to: "grid+CustomUICenterOnChild", but "UIButtonExtend+button".
+// Kinds with AddComponent follow the kind that they extend, as in "grid+CustomUICenterOnChild", but UIButtonExtend
+// comes first: "UIButtonExtend+button".
 constexpr LayoutKind kKinds[] = {
     {"list", "", &MakeWidget<UIWrapContentEx>},
     {WrapContentEx::kName, "", &MakeWidget<WrapContentEx>},

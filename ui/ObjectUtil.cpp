@@ -16,7 +16,7 @@ void UICommonUtil::SetScale(const Ref<engine::Node>& obj, bool shown) {
 float UICommonUtil::GetFloatValue(float value, int decimalCount) {
   const float step = float(4 / std::pow(10.0, decimalCount + 1));
   const double scale = std::pow(10.0, decimalCount);
-  return float(std::nearbyint(double(value - step) * scale) / scale);  // halves go to the even neighbour
+  return float(std::nearbyint(double(value - step) * scale) / scale);  // rounds halves to even
 }
 
 int UICommonUtil::GetSortIDByStatus(int status, int sort) {

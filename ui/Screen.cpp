@@ -11,7 +11,7 @@ void NamedUI::SetPicture(const Ref<engine::Picture>& picture, const std::string&
   UIHelper::UpdateTexture(picture, path);
 }
 
-// Its widgets are bound awake, as those of a whole screen are.
+// Binds the panel's widgets while it is active, as whole screens do.
 void NamedUI::BindPanel(const Ref<UIBase>& owner, UIBase& panel, const Ref<Node>& object) {
   if (object) object->SetActive(true);
   panel.Init(owner, object, {});
@@ -21,6 +21,6 @@ void NamedUI::BindPanel(const Ref<UIBase>& owner, UIBase& panel, const Ref<Node>
 
 void NamedUI::Close(const Ref<UIBase>& screen) {
   const Ref<UIBase> owner = screen->GetOwner();
-  if (owner && owner->GetSubTopUI() == screen) return owner->PopUIBase();  // a panel that lies over another screen
+  if (owner && owner->GetSubTopUI() == screen) return owner->PopUIBase();  // a panel on another screen's stack
   UISubsystem::CloseUI(screen);
 }

@@ -53,7 +53,7 @@ template <class F> void StopIf(F&& which) {
 
 }  // namespace
 
-// ---- which
+// ---- finding sounds
 
 void UISoundPlayer::InitSoundData() {
   auto& sounds = UISounds::Ins();

@@ -10,7 +10,7 @@
 
 namespace {
 
-// One screen's fault doesn't stop the others.
+// An exception in one screen doesn't stop the others.
 template <class F> void Try(const Ref<UIBase>& screen, F&& steps) {
   if (screen) Guard(Format("[UI Manager] Show UI[{0}] Exception", screen->GetUIID()), std::forward<F>(steps));
 }
@@ -24,7 +24,7 @@ void HideNow(const Ref<UIBase>& screen, HideUIType reason) {
   });
 }
 
-// Shows it above a depth, if there is one to respect.
+// Shows the screen, in front of the depth `above` if that is given.
 void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> above = {}) {
   Try(screen, [&] {
     if (param) screen->LastParam = param;
@@ -63,7 +63,7 @@ void UIStack::Push(const Ref<UIBase>& screen, Param param) {
 void UIStack::Pop() { requests_.push_back({Request::kPop, {}, {}}); }
 void UIStack::Close(const Ref<UIBase>& screen) { requests_.push_back({Request::kClose, screen, {}}); }
 
-// The new top may have lain over another one before.
+// The new top screen may have been in front of the removed one, so its depth is set again.
 void UIStack::TakeOut(const Ref<UIBase>& screen) {
   if (!std::erase(screens_, screen) || screens_.empty()) return;
   Top()->RestoreUIPanelDepth();
@@ -114,7 +114,7 @@ void UIStack::Hide(const Ref<UIBase>& screen) {
   if (!screen->EnableGameCamera()) GameActor::EnableGameCamera(true);
 }
 
-// ---- when the hide animation is over
+// ---- after the hide animation
 
 void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
   ForgetDestroyed();
@@ -132,7 +132,7 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
   Tell(MsgCmd_UI_Push_Finisded, screen);
 }
 
-// Without one that leaves, the last one stays and is shown again.
+// If `leaving` is null, the last screen stays and is shown again.
 void UIStack::FinishPop(const Ref<UIBase>& leaving) {
   ForgetDestroyed();
   closing_ = nullptr;
@@ -157,14 +157,14 @@ void UIStack::ShowNext() {
   ShowBelowTop();
 }
 
-// Down to the first one that hides what lies under it.
+// Shows the screens below the top one, down to the first that hides those below it.
 void UIStack::ShowBelowTop() {
   const std::vector<Ref<UIBase>> all(screens_.rbegin(), screens_.rend());
   for (std::size_t i = 1; i < all.size() && all[i - 1] && !all[i - 1]->IsHidePreUI(); ++i)
     if (all[i] && !all[i]->IsVisible()) Show(all[i], {});
 }
 
-// ---- all at once
+// ---- removing all screens
 
 void UIStack::PopAll() {
   ForgetDestroyed();

@@ -23,7 +23,7 @@ class ToastUILogic;
 
 UISubsystem* UISubsystem::Ins() { return GameManager::GetSubsystem<UISubsystem>(); }
 
-// Screens may be made or destroyed by what is called.
+// `call` may create or destroy screens.
 template <class F> void UISubsystem::Each(F&& call) {
   UISubsystem* const all = Ins();
   for (std::size_t i = 0; all && i < all->loaded_.size(); ++i)
@@ -66,7 +66,7 @@ void UISubsystem::Reflesh() {
 }
 void UISubsystem::SyncServerFunctionSwitchState() { Each(std::mem_fn(&UIBase::SyncServerFunctionSwitchState)); }
 
-// ---- making screens
+// ---- creating screens
 
 Ref<UIBase> UISubsystem::GetUI(const ScreenType& type) {
   if (const UISubsystem* all = Ins())
@@ -105,14 +105,14 @@ std::unique_ptr<UIBase> UISubsystem::Bind(const ScreenRow& row, const Ref<Node>&
   auto ui = row.create();
   Guard(row.type->name, [&] {
     ui->Init({}, root, {});
-    root->SetActive(true);  // without its sound: nobody sees it yet
+    root->SetActive(true);  // not by ActiveRoot, which plays the screen's sound: it isn't visible yet
     ui->InitUI();
   });
   ui->ActiveRoot(false);
   return ui;
 }
 
-// For developers: open screens come again, as the files say now.
+// For developers: recreates the open screens when their layout files have changed.
 void UISubsystem::Rebuild() {
   auto& layouts = engine::Module<engine::Layouts>();
   for (std::size_t i = 0; i < loaded_.size(); ++i) {
@@ -133,7 +133,7 @@ void UISubsystem::Deliver(const ScreenType& type, const Ref<UIBase>& ui) {
   for (const auto& callback : waiting.mapped()) Guard(type.name, [&] { callback(ui); });
 }
 
-// Its memory goes in the next frame: a click on it may be what destroys it.
+// Frees the memory in the next frame, since a click on the screen may have called this.
 void UISubsystem::Destroy(const ScreenType& type) {
   UISubsystem* const all = Ins();
   if (!all) return;
@@ -154,10 +154,10 @@ void UISubsystem::ClearAllUI() {
   Services::Ins().ScreensCleared();
 }
 
-// ---- the stack
+// ---- the stack of screens
 
 void UISubsystem::PushUIPlugin(const ScreenType& type, Arrived<UIBase> callback, Param param) {
-  ResourceSubsystem::UpdateCanTriggerEvent(false);  // nobody should press what is about to be covered
+  ResourceSubsystem::UpdateCanTriggerEvent(false);  // blocks touches on the screen that is about to be covered
   GetUIPlugin(type, [callback, param = std::move(param)](const Ref<UIBase>& ui) {
     if (!ui) return ResourceSubsystem::UpdateCanTriggerEvent(true);
     Ins()->stack_.Push(ui, param);
@@ -204,7 +204,7 @@ struct WantedTips : RunDatas<WantedTips> {
   std::set<const ScreenType*> types;
 };
 
-// It may still be made when the finger is gone already.
+// The tip may still be loading when the player lifts the finger.
 void ShowOver(const ScreenType& type, Param param) {
   WantedTips::Ins().types.insert(&type);
   UISubsystem::GetUIPlugin(type, [&type, param = std::move(param)](const Ref<UIBase>& ui) {

@@ -11,7 +11,7 @@ using engine::Vec3;
 
 namespace UIHelper {
 
-// ---- activity
+// ---- showing and enabling
 
 void ActiveComponent(const ComponentRef& component, bool active, bool parentActive) {
   const NodeRef object = ObjectOf(component);
@@ -45,7 +45,7 @@ void SetWidgetClickCallback(const NodeRef& object, const UIEventListener::VoidDe
 
 namespace {
 
-// Sets the flag, writes a content, and hides what has none.
+// Shows the target if `active` is set and there is content, and writes that.
 template <class T, class F> void SetInfo(const Ref<T>& target, const std::string& content, bool active, F&& write) {
   ActiveGameObject(target, active && !content.empty());
   if (target && !content.empty()) write();
@@ -73,8 +73,9 @@ void UpdateTexture(const Ref<engine::Picture>& picture, std::shared_ptr<const en
 void UpdateTexture(const Ref<engine::Picture>& picture, const std::string& path, bool bActive) {
   ActiveGameObject(picture, bActive && !path.empty());
   if (!picture || !bActive || path.empty()) return;
-  if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);  // that was of something else
-  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());     // a later request wins
+  // removes the picture of something else
+  if (std::exchange(picture->standIn, path) != path) picture->SetTexture(nullptr);
+  ResourceSubsystem::LoadResourceAsyn<engine::Texture>(path, picture->Await());  // the latest request counts
 }
 
 void SetLabelInfo(const Ref<engine::Label>& label, const std::string& text, bool bActive) {
@@ -116,7 +117,7 @@ void SetUIButtonStateColor(const Ref<engine::Button>& button, engine::Color colo
   if (!button) return;
   for (engine::ButtonTarget& target : button->targets) {
     if (target.node) UISetters::UpdateColor(target.node->Get<engine::Widget>(), color);
-    target.hover = target.pressed = target.disabled = {};  // they are factors
+    target.hover = target.pressed = target.disabled = {};  // these colours are factors
   }
 }
 bool SetUIButtonStateColor(std::span<const Ref<engine::Button>> buttons, engine::Color color, const NodeRef& target) {

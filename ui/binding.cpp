@@ -27,7 +27,8 @@ std::vector<UIBinding::Found> UIBinding::Named(const Ref<Node>& root, std::strin
   };
   for (const Ref<Node>& node : all)
     if (node->name == name && node->Parent() != root) found.push_back({node, false});
-  // What the root's own file names comes first. It is as certain as a direct child when the others lie inside of parts.
+  // Objects of the root's own file come before those in parts. If there is only one, it is as certain as a direct
+  // child.
   const auto rest = std::ranges::find(found, false, &Found::isChild);
   const auto inParts =
       std::ranges::stable_partition(rest, found.end(), [&](const Found& one) { return !isInPart(one.node); });
@@ -47,7 +48,7 @@ void UIBinding::Report(std::string_view name, std::string_view problem) const {
                                            file.empty() && root ? root->name : file, name, problem);
 }
 
-// ---- a child
+// ---- UIChild: an object that was found by its name
 
 UIChild& UIChild::text(std::string_view id) {
   if (const Ref<engine::Label> label = node_ ? node_->GetBelow<engine::Label>(engine::Include::All) : nullptr)
@@ -84,7 +85,7 @@ template <class F> void Attach(F& handlers, const F& added, bool isOverride) {
     handlers += added;
 }
 
-// The listener of a battle's control; a node has one, whichever was asked for first.
+// The listener of a control in battles. A node has only one, of the kind that was requested first.
 Ref<CanvasSimpleEventListener> CanvasListener(const Ref<Node>& node, bool simple) {
   return simple ? CanvasSimpleEventListener::Get(node) : CanvasEventListener::Get(node);
 }

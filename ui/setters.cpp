@@ -118,7 +118,7 @@ void UISetters::UpdateScrollViewReposition(const Ref<engine::ScrollView>& Table)
 void UISetters::UpdateGridReposition(const Ref<engine::Grid>& grid) {
   if (!grid) return;
   grid->Reposition();
-  ArrangeSoon(grid->Node());  // what is around it learns its new size
+  ArrangeSoon(grid->Node());  // the objects around it adapt to its new size
 }
 
 // ---- places

@@ -22,7 +22,7 @@ using engine::Node;
 
 namespace {
 
-constexpr engine::Vec3 kSubStep{0, 0, -100};  // how far a screen on the own stack lies in front of the one below
+constexpr engine::Vec3 kSubStep{0, 0, -100};  // offset of a screen on the own stack from the one below it
 
 void MoveRoot(const Ref<UIBase>& ui, engine::Vec3 way) {
   if (const Ref<Node> root = ui->GetGameObject()) root->SetLocalPosition(root->LocalPosition() + way);
@@ -34,7 +34,7 @@ void ShowInside(const Ref<UIBase>& ui, const Param& param) {
   ui->PostShowUI();
 }
 
-// With its own animation: that of the screen around it has played already, and leaves it alone from now on.
+// Plays the screen's own animation, since that of the surrounding screen is over and won't include it any more.
 void Appear(const Ref<UIBase>& ui, const Param& param) {
   ShowInside(ui, param);
   if (const Ref<Node> root = ui->GetGameObject()) root->GetOrAdd<engine::UIPlayTween>()->PlayFromStart();
@@ -131,7 +131,7 @@ Ref<engine::UIPlayTween> UIBase::FindTween() {
 
 void UIBase::BeginShowAnimation(const VoidFunctionCallback& OnFinish) {
   if (!mRoot) return;
-  // One that leaves others visible lies over what they have chosen.
+  // A screen that leaves others visible doesn't change the camera that those have chosen.
   const auto showCamera = [this] {
     if (IsHidePreUI() || !EnableGameCamera()) GameActor::EnableGameCamera(EnableGameCamera());
   };
@@ -169,7 +169,7 @@ void UIBase::PlayHideAnimation(const VoidFunctionCallback& OnFinish) {
   if (IsVisible()) OnFinish();
 }
 
-// ---- odds
+// ---- the button that explains the odds
 
 void UIBase::LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle) {
   const bool bound = !mProbabilityPromptTitle.empty();
@@ -182,7 +182,7 @@ void UIBase::OnClickProbabilityPromptBtn(Ref<Node>) {
   if (!mProbabilityPromptDes.empty()) Services::Ins().Explain(L(mProbabilityPromptTitle), mProbabilityPromptDes);
 }
 
-// ---- depth
+// ---- drawing order
 
 std::vector<Ref<engine::Panel>> UIBase::GetCachedUIPanels() const {
   std::vector<Ref<engine::Panel>> panels;
@@ -196,7 +196,7 @@ int UIBase::GetUIPanelMaxDepth() const {
   return depth;
 }
 
-// Depths count from the panel above, so lifting the root lifts all. A later call replaces the earlier one.
+// Depths are relative to the panel above, so raising the root raises all panels. A later call replaces an earlier one.
 void UIBase::ChangeUIPanelDepth(int AddtionDepth) {
   if (IsNeedChangeUIPanelDepth() && mRoot) mRoot->GetOrAdd<engine::Panel>()->raise = AddtionDepth;
 }
@@ -204,7 +204,7 @@ void UIBase::RestoreUIPanelDepth() {
   if (const Ref<engine::Panel> panel = mRoot ? mRoot->Get<engine::Panel>() : nullptr) panel->raise = 0;
 }
 
-// ---- own stack
+// ---- the screen's own stack
 
 void UIBase::PushUIBase(const Ref<UIBase>& TopUI, const Param& param) {
   if (!TopUI) return;
@@ -265,14 +265,14 @@ void UIBase::SyncServerFunctionSwitchState() {
     if (UIBase& child = *mChildrenUIs[i]; child.IsNeedSyncServerFunctionSwitch()) child.OnSyncFunctionSwitchState();
 }
 
-// ---- the end
+// ---- destruction
 
 void UIBase::Destory() {
   bAnimationFinished = true;
   End();
 }
 
-// The objects stay until the owner's memory goes: one of them may be in the middle of a call.
+// The child screens' memory stays until the owner is freed, since one of them may be in the middle of a call.
 void UIBase::End() {
   mDestroyed = true;
   mInitUI = false;

@@ -34,7 +34,7 @@ void RegisterUI() {
   services.UpdateLoading = UIHelper::UpdateUIHelper;
   services.FunctionUnlocked = FunctionUnlockManager::QueryFunctionUnlockState;
   services.LoadingClearDialog = UIHelper::LoadingClearDialog;
-  // That over a loading screen goes with its scene.
+  // A dialog above a loading screen disappears with its scene.
   services.ScreensCleared = [] { DialogUILogic::SetDialogVisible(DialogUILogic::kHidden); };
   services.LobbyMainVisible = [] { return UISubsystem::IsTop<DepotMainUILogic>(); };
   services.ShowWaitingOverlay = [](float delay) {

@@ -18,7 +18,8 @@ template <class C> bool AddTo(std::vector<Ref<C>>& list, const engine::Node& nod
   return bool(component);
 }
 
-// What becomes of an object while the entrance around it is locked. Alone: the entrance itself is so at first.
+// Word `locked=`: how an object looks while the entrance around it is locked. Without a value: the entrance starts
+// locked.
 bool SetLocked(LayoutObject& object, std::string_view value) {
   const engine::Node& node = object.node;
   const auto own = node.Get<UIUnlockStateSwitcher>(), entrance = engine::FindAbove<UIUnlockStateSwitcher>(node);

@@ -1,4 +1,4 @@
-// What the lobby's server says of the commanders' strategy.
+// Messages about the commanders' strategy skills.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/commanders/StrategyDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -19,14 +19,14 @@ using namespace VehiclePropertyManager;
 
 namespace {
 
-// The best is the greatest.
+// Sort key: better members compare greater.
 auto Worth(const MemberData& member) {
   return std::tuple(member.protoMember->memberstar, member.serverMember.Stage, member.serverMember.Level);
 }
 
 }  // namespace
 
-// ---- somebody
+// ---- MemberData: one crew member
 
 std::shared_ptr<MemberData> MemberData::CreateMemberData(TMember member) {
   const auto* row = GetMetaData<StdMember>(member.MemberStdID);
@@ -34,7 +34,7 @@ std::shared_ptr<MemberData> MemberData::CreateMemberData(TMember member) {
 }
 
 std::shared_ptr<MemberData> MemberData::CreateMemberData(const StdItem* card, bool grown) {
-  constexpr int kToBecome = 3;  // StdItem::item_type
+  constexpr int kToBecome = 3;  // value of StdItem::item_type: an item that turns into something else
   if (!card || card->item_type != kToBecome || card->item_to_param1 != PROTO_ITEMPACK::ItemType_Member) return nullptr;
   const auto* row = GetMetaData<StdMember>(card->item_to_param2);
   if (!row) return nullptr;
@@ -128,7 +128,7 @@ std::vector<UnLockMemberBufferStruct> MemberData::GetMemberUnlockPropertyList() 
   return all;
 }
 
-// ---- all of them
+// ---- MemberDataManager: all crew members
 
 MemberDataManager::Member MemberDataManager::Find(const std::string& id) const {
   const auto found =

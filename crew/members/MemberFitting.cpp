@@ -2,7 +2,7 @@
 #include "garage/vehicles/AVehicle.h"
 #include "garage/vehicles/VehicleFittings.h"
 
-// Who serves in vehicles of its kind.
+// The crew of the vehicle's class.
 void MemberFitting(const AVehicle& vehicle, VehicleSetup& setup) {
   for (const auto& member :
        MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum(vehicle.VehicleType())))

@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's crews.
+// Messages about the player's crew members.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/members/MemberDataManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The draws, and their buttons.
+// The buttons, and the ids of their lotteries.
 constexpr std::pair<const char*, std::uint32_t> kDraws[] = {
     {"Zizu", 17}, {"Vavova", 19}, {"Helicopter", 18}, {"Artillery", 20}};
 
@@ -40,7 +40,7 @@ void MemberSchoolMainUILogic::LoadResource() {
                           SoundReplace::PlayUISound("切换载具类型");
                           SelectTypeBtn(id);
                         }});
-    // The best of them look out of it.
+    // The button shows the best members that can be drawn.
     const auto* row = GetMetaData<StdShopLotteryDrop>(id);
     const auto members = row ? MembersOfPreview(row->preview) : MemberDataManager::Members();
     for (std::size_t i = 0; i < std::min<std::size_t>(members.size(), 4); ++i)

@@ -11,7 +11,7 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 
-// ---- what has come
+// ---- MemberSchoolRewardUILogic: the drawn items
 
 void MemberSchoolRewardUILogic::LoadResource() {
   ClosesWith("RewardMask", &MemberSchoolRewardUILogic::OnClickClose);
@@ -65,7 +65,7 @@ void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
 }
 
 void MemberSchoolRewardUILogic::Finish() {
-  constexpr int kWorthACard = 4;  // stars
+  constexpr int kWorthACard = 4;  // stars from which a member is also shown on a large card
   const auto come = std::exchange(mTurned, nullptr);
   const auto member = MemberData::CreateMemberData(come->mItemData, false);
   if (member && member->protoMember->memberstar >= kWorthACard) {
@@ -80,7 +80,7 @@ void MemberSchoolRewardUILogic::OnClickClose() {
   if (IsCanClose()) GetOwner()->PopUIBase();
 }
 
-// ---- somebody in large
+// ---- MemberGetRewarMemberUIlogic: a drawn member on a large card
 
 void MemberGetRewarMemberUIlogic::LoadResource() {
   ClosesWith("MbgSprite", &MemberGetRewarMemberUIlogic::OnClickCloseButton);
@@ -88,7 +88,7 @@ void MemberGetRewarMemberUIlogic::LoadResource() {
 }
 
 void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
-  constexpr int kFliesIn = 8;         // group of the card's tweens
+  constexpr int kFliesIn = 8;         // tween group that moves the card in
   constexpr double kGlowAfter = 0.5;  // s
   if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
   Screen::ShowUI(member);
@@ -109,7 +109,7 @@ void MemberGetRewarMemberUIlogic::ReloadDatas() {
   if (mMD) mbc->ReloadDatas(mMD);
 }
 
-// ---- who may come
+// ---- MeberSchoolShopViewUILogic: the members that can be drawn
 
 MemberDataManager::Members MembersOfPreview(int preview) {
   MemberDataManager::Members all;

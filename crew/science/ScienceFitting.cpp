@@ -3,7 +3,7 @@
 #include "garage/vehicles/AVehicle.h"
 #include "garage/vehicles/VehicleFittings.h"
 
-// What was learned for vehicles of its kind.
+// The skills and the research for the vehicle's class.
 void ScienceFitting(const AVehicle& vehicle, VehicleSetup& setup) {
   const int type = int(vehicle.VehicleType());
   setup.All<PROTO_SCIENCE::TSCIENCE>() =

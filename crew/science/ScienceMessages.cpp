@@ -1,4 +1,4 @@
-// What the lobby's server says of the player's skills.
+// Messages about the player's skills.
 #include "core/stage/IStageEventProcessor.h"
 #include "crew/science/SkillDatas.h"
 #include "crew/science/SkillPageManager.h"

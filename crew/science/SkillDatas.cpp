@@ -53,7 +53,7 @@ bool SkillDatas::IsCanShowResearch(int vehicleType) const {
   });
 }
 
-// The first tier that still takes something that they have.
+// Whether a tier that is open and not full takes an item that the player has.
 bool SkillDatas::RedPoint(int vehicleType) const {
   const auto drives = [&](const auto& vehicle) { return int(vehicle->VehicleType()) == vehicleType; };
   if (std::ranges::none_of(VehicleDatas::Ins().CurVehicleBattleList(), drives)) return false;
@@ -70,7 +70,7 @@ bool SkillDatas::RedPoint() const {
 }
 
 void SkillDatas::Take(const TSM_SCIENCE& science) {
-  if (!science.page_list.empty()) {  // they enter: this is all of it
+  if (!science.page_list.empty()) {  // after a login the message is complete
     mSkillDatas.clear();
     mSkillPointData.clear();
     mSkillResearch.clear();

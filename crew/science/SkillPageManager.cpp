@@ -13,7 +13,7 @@ using PROTO_SCIENCE::TPAGE;
 
 namespace {
 
-// The number belongs to names of our own; the player's stand as they are.
+// Default names are text ids and get a number; names by players are shown unchanged.
 std::string NameOf(const std::string& name, std::uint32_t number) {
   const std::string text = L(name);
   return text == name ? text : text + std::to_string(number);

@@ -42,7 +42,7 @@ void CanvasSimpleEventListener::OnPress(const Pointer& pointer, bool down) {
     CanvasEventListener::AddTouchFingerID(pointer.finger);
     return Call(onDown, pointer, ".OnPointerDown");
   }
-  // A lifted finger is free, whoever listens, and what began with a press ends.
+  // A lifted finger is released even without a handler, and a press that was reported always gets its end.
   CanvasEventListener::RemoveTouchFingerID(pointer.finger);
   Call(onUp, pointer, ".OnPointerUp", down_.erase(pointer.finger) > 0);
 }

@@ -13,7 +13,7 @@ using engine::Pointer;
 
 struct UIEventListener::All : RunDatas<All> {
   bool canTrigger = false;  // until the resources are ready
-  double lastClick = -10;   // of any listener
+  double lastClick = -10;   // time of the last click on any listener
   std::vector<Ref<UIEventListener>> guided;
 };
 
@@ -63,13 +63,14 @@ void UIEventListener::OnClick(const Pointer&) {
   auto& shared = All::Ins();
   const double now = Clock::Now();
   if (now - shared.lastClick < mClickSpaceTime) return;
-  shared.lastClick = now;  // also when nobody hears this one
+  shared.lastClick = now;  // even if this listener has no handler
   if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
   if (onClick) Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
 }
 
 void UIEventListener::OnPress(const Pointer&, bool down) {
-  const bool due = !down && pressed_ > 0;  // who heard the press hears its end, whatever was switched off meanwhile
+  // a handler that got the press also gets its end, even if the listener was disabled in the meantime
+  const bool due = !down && pressed_ > 0;
   if (due) --pressed_;
   if (!onPress || (!due && !Listens())) return;
   if (ReplaceClickHandler && !due) {

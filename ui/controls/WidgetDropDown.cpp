@@ -9,7 +9,7 @@ constexpr engine::Color kLocked{0.6f, 0.64f, 0.68f, 1};
 
 }  // namespace
 
-// ---- one entry
+// ---- DDItem: one entry
 
 DDItem::DDItem(Ref<engine::Node> object, DelegateClickDropDownItem handler)
     : mGameObj(std::move(object)), ClickDropDownItem(std::move(handler)) {
@@ -35,7 +35,7 @@ void DDItem::SetActive(bool active) {
   if (mGameObj) mGameObj->SetActive(active);
 }
 
-// ---- the list
+// ---- WidgetDropDown: the list
 
 void WidgetDropDown::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) {
   UIBase::Init(Owner, UIObj, std::move(CloseUI));

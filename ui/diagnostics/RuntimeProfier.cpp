@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* kRoot = "_RuntimeProfier_";
 
-// Widgets of the layout.
+// Buttons of the layout, and what they switch.
 constexpr struct {
   const char *enable, *disable;
   void (*apply)(bool on);

@@ -16,7 +16,7 @@ void GlobaConvertManager::InitCarrying() {
 }
 
 std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
-  constexpr std::size_t kDigits = 4;  // that are shown, unless more stand before the point
+  constexpr std::size_t kDigits = 4;  // digits that are shown; more if there are more before the decimal point
   InitCarrying();
   std::string digits = std::to_string(number);
   const auto unit = std::ranges::find_if(

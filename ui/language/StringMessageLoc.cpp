@@ -23,7 +23,7 @@ using enum SystemLanguage;
 
 struct Named {
   SystemLanguage language;
-  std::string_view name, locale;  // as the system writes it: "ru_RU.UTF-8" begins with "ru"
+  std::string_view name, locale;  // the start of the system's locale: "ru" for "ru_RU.UTF-8"
 };
 constexpr Named kLanguages[] = {
     {English, "English", "en"},
@@ -38,7 +38,8 @@ constexpr Named kLanguages[] = {
     {ChineseTraditional, "ChineseTraditional", "zh_HK"},
 };
 
-// Language files have line ends as "\n".
+// Language files contain line breaks as "
+// ", in two characters.
 std::string WithLineEnds(std::string_view text) {
   std::string out;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -49,7 +50,7 @@ std::string WithLineEnds(std::string_view text) {
   return out;
 }
 
-// Loads a file again, whatever was read before under its path.
+// Loads a file again, even if it is in the cache.
 void LoadText(const std::string& path, Callback<void(const engine::TextAsset*)> done) {
   ResourceSubsystem::ClearResourceFromCache(path);
   ResourceSubsystem::LoadResourceAsyn<engine::TextAsset>(
@@ -100,7 +101,7 @@ void StringMessageLoc::SetGameLanguage(SystemLanguage language) {
 
 // ---- files
 
-// At once: what goes wrong in the first frame is told with these texts.
+// Loads the texts synchronously, since errors in the first frame are shown with them.
 void StringMessageLoc::InitCdnLanguage() {
   Resolve();
   const std::string path = "Datas/Languages/CDNLanguage/" + GameLanguageFile();
@@ -131,7 +132,7 @@ void StringMessageLoc::InitLoc(VoidFunctionCallback Done) {
                                                      }});
 }
 
-// The number of texts, then each id with its text.
+// The format: the number of texts, then each id with its text.
 bool StringMessageLoc::ReadLanguageDatas(ByteView file) {
   StringMessageLoc& all = Ins();
   const bool whole = Guard("The language file is damaged", [&] {

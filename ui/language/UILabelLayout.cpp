@@ -19,7 +19,7 @@ constexpr std::string_view kOverflows[] = {"ShrinkContent", "ClampContent", "Res
 constexpr std::string_view kAlignments[] = {"Automatic", "Left", "Center", "Right", "Justified"};
 enum { Automatic, Left, Center, Right, Justified };
 
-// The place of a name in its list; the place itself may stand there too.
+// The index of a name in its list. The value can also be the index itself.
 template <std::size_t count> int Choice(const std::string_view (&names)[count], std::string_view value, int fallback) {
   const auto found = std::ranges::find(names, value);
   if (found != std::end(names)) return int(found - names);
@@ -72,7 +72,7 @@ void UILabelLayout::FillTo(Label& label) const {
     const std::string_view value = Value("modifier");
     label.letterCase = value == "1" ? LetterCase::Upper : value == "2" ? LetterCase::Lower : LetterCase::AsWritten;
   }
-  if (has("pivot")) {  // from the top left, line by line
+  if (has("pivot")) {  // counted from the top left, line by line
     const int place = Clamp(ReadNumber<int>(Value("pivot")).value_or(0), 0, 8);
     label.pivot = {float(place % 3) / 2, 1 - float(place / 3) / 2};
   }
@@ -125,7 +125,7 @@ std::string UILabelLayout::GetContent() const {
   return content;
 }
 
-// ---- the set
+// ---- UILabelLayoutDataSet: the layouts of all labels
 
 UILabelLayoutDataSet& UILabelLayoutDataSet::LayoutDataSet() {
   UILabelLayoutDataSet& all = Ins();

@@ -31,7 +31,7 @@ void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDir
   OnReloadDatasFinished();
 }
 
-// A direction that doesn't belong to the view's axis leads forwards.
+// A direction along the view's other axis counts as forwards.
 void UIWrapContentEx::SetDirection(EWrapDirection direction) {
   backwards = direction == (sideways ? EWrapDirection::RightToL : EWrapDirection::BottomToT);
   if (const Ref<engine::ScrollView> view = View()) view->fromEnd = backwards;

@@ -10,7 +10,7 @@ using engine::Include;
 using engine::Node;
 using engine::ParticleSystem;
 
-// ---- loaded ones
+// ---- UIParticleAnimator: an effect that is loaded by code
 
 UIParticleAnimator::UIParticleAnimator(std::string path, Ref<Node> parent, engine::Vec3 degrees, bool play)
     : mParticleName(std::move(path)), mRoot(std::move(parent)), mLocRot(degrees), bPlay(play) {
@@ -21,15 +21,15 @@ UIParticleAnimator::~UIParticleAnimator() { engine::Destroy(mEffect); }
 void UIParticleAnimator::Load() {
   if (mLoading || mParticleName.empty()) return;
   mLoading = true;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName,
-                                              {*this, [this](Ref<Node> effect) {
-                                                 mLoading = false;
-                                                 mEffect = std::move(effect);
-                                                 if (!mEffect) return;
-                                                 if (!mRoot) return engine::Destroy(mEffect);  // who wanted it is gone
-                                                 Reset(mRoot, mLocRot);
-                                                 PlayParticles(bPlay);
-                                               }});
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, mParticleName, {*this, [this](Ref<Node> effect) {
+                                                                   mLoading = false;
+                                                                   mEffect = std::move(effect);
+                                                                   if (!mEffect) return;
+                                                                   // the parent was destroyed in the meantime
+                                                                   if (!mRoot) return engine::Destroy(mEffect);
+                                                                   Reset(mRoot, mLocRot);
+                                                                   PlayParticles(bPlay);
+                                                                 }});
 }
 
 void UIParticleAnimator::Reset(const Ref<Node>& parent, engine::Vec3 degrees) {
@@ -48,7 +48,7 @@ void UIParticleAnimator::PlayParticles(bool play) {
   UIHelper::PlayParitcle(mEffect, play);
 }
 
-// ---- those of a layout
+// ---- UIParticleTween: an effect of a layout
 
 void UIParticleTween::Play(bool play) {
   UIHelper::PlayParitcle(mParticle, play);
@@ -60,7 +60,7 @@ void UIParticleTween::Play(bool play) {
                                      }});
 }
 
-// ---- any
+// ---- all effects
 
 void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
   if (!obj) return;

@@ -9,10 +9,10 @@ using engine::TweenPosition;
 namespace {
 
 constexpr int kTweenGroup = 15;
-constexpr float kRim = 8;  // units in which what leaves fades away
+constexpr float kRim = 8;  // units at the edges in which the digits fade
 constexpr const char *kOld = "label1", *kNew = "label2";
 
-// A label that looks like the digit and does nothing else.
+// A copy of the digit's label, without its other components and children.
 Ref<Label> CopyLabel(const Node& digit, std::string_view name) {
   const Ref<Node> copy = CloneTemplate(digit);
   copy->name = name;
@@ -81,7 +81,7 @@ void NumberElapseAni::GoOn(float seconds) {
   if (enter.wait > 0 && (enter.wait -= seconds) > 0) return;
   enter.left -= seconds;
   if (Rolls()) return;
-  constexpr float kLastRolls = 3;  // in the time of so many the value itself comes
+  constexpr float kLastRolls = 3;  // the value itself appears in the time of the last rolls
   if (enter.left > kLastRolls * enter.interval)
     return PlayNumberElapseAni(std::uniform_int_distribution(0, 8)(mRandom), enter.distance, enter.interval);
   const Entry last = *std::exchange(mEnter, {});

@@ -23,7 +23,7 @@ std::uint64_t Between(std::uint64_t from, std::uint64_t to, float part) {
 void RollingNumber::Roll(const Ref<engine::Label>& label, std::uint64_t number, std::string format) {
   if (!label) return;
   const auto roll = label->Node().GetOrAdd<RollingNumber>();
-  const bool own = label->Text() == roll->mWritten;  // else somebody has written it since
+  const bool own = label->Text() == roll->mWritten;  // otherwise other code has changed the text since
   roll->mFrom = own ? roll->mShown : ReadNumber<std::uint64_t>(label->Text()).value_or(0);
   roll->mTo = number;
   roll->mPart = roll->mFrom == number ? 1 : 0;

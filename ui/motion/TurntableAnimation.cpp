@@ -96,8 +96,8 @@ void TurntableAnimation::SpeedUp(float delta) {
   Turn(way - std::exchange(mWay, way));
 }
 
-// At full speed. What a frame has gone too far is made good in the next state, so that it comes to rest just at its
-// targets.
+// Turns at full speed. If a frame has turned too far, the next state corrects that, so that the pointer stops exactly
+// at its targets.
 void TurntableAnimation::GoOn(float delta) {
   Turn(delta * mCurrentSpeed);
   if (mState == State::Full || (mTimer -= delta) > 0) return;
@@ -121,14 +121,14 @@ void TurntableAnimation::RunOut(float delta) {
   mCurrentSpeed = mAccelerated * mTimer;
   const float left = 0.5f * mAccelerated * mTimer * mTimer;
   Turn(std::exchange(mWay, left) - left);
-  if (mTimer <= 0) mState = State::Idle;  // whoever hears of it may start it again
+  if (mTimer <= 0) mState = State::Idle;  // before the handlers, which may start the next spin
   OnRotateHandler(mAngle);
   if (IsTurning()) return;
   Shoot();
   AnimationOnStopHandler();
 }
 
-// On to where its last run onto the next target begins.
+// Keeps turning until the final run onto the next target has to begin.
 void TurntableAnimation::StopToNext() {
   if (mTargetList.empty()) return;
   mInertance = Between(MinInertance, MaxInertance);

@@ -27,7 +27,7 @@ std::vector<Ref<Tween>> OfGroup(const Ref<Node>& obj, int group, bool includeIna
   return TweensBelow(obj, includeInactive ? Include::All : Include::Active);
 }
 
-// The direction comes first: a tween begins at its end when it plays backwards.
+// Sets the direction first: a tween that plays backwards begins at its end.
 void Play(Tween& tween, bool forward, bool fromBeginning) {
   tween.Play(forward);
   if (fromBeginning) tween.ResetToBeginning();
@@ -47,7 +47,7 @@ float DurationOf(const Tween& tween) { return tween.duration; }
 
 }  // namespace
 
-// ---- with a timer for the end
+// ---- callbacks by a timer
 
 void UICommonUtil::PlayTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool Fworad,
                                      const VoidFunctionCallback& OnFinish, bool isForceCallback, bool isReset,
@@ -83,7 +83,7 @@ void UICommonUtil::PlayTweener(Tweens tweens, const VoidFunctionCallback& OnFini
   CallAfter(Longest(tweens, DurationOf), OnFinish);
 }
 
-// ---- groups
+// ---- tweens of one group
 
 float UIHelper::PlayTweenWithGroup(const Ref<Node>& obj, int group, const VoidFunctionCallback& OnFinish,
                                    bool isForward, bool isBegin, bool includeInactive) {
@@ -144,7 +144,7 @@ Vec3 UIHelper::GetTweenPositionTo(const Ref<Node>& obj) {
   return tween ? tween->Home() + tween->to : engine::kOne * 2147483648.0f;
 }
 
-// ---- one
+// ---- a single tween
 
 void GameUtil::PlayForwardTweenAnimation(const Ref<Tween>& tween, const VoidFunctionCallback& OnFinished) {
   if (!tween) return;

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-// ---- one tab
+// ---- CommonTab: one tab
 
 void CommonTab::LoadUI() {
   find("ActiveObject", mActiveObject);
@@ -47,7 +47,7 @@ void CommonTab::SetSelectStatus(bool selected, bool setColor) {
   UpdateSprite(mTabItemBg, !ground.empty() ? ground : selected ? mOwnBg + ".on" : mOwnBg);
 }
 
-// ---- the list
+// ---- CommonTabUILogic: the list of tabs
 
 void CommonTabUILogic::Init(Ref<engine::Node> root, bool setColor, bool useClickTime) {
   RootObj = std::move(root);

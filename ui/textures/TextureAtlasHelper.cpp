@@ -10,7 +10,7 @@ using engine::Vec2;
 
 namespace {
 
-// The high ones first, in rows from one side to the other. Nothing when they don't fit.
+// Packs the rectangles into rows, the highest first. Returns an empty list if they don't fit.
 std::vector<Rect> PackRows(std::span<const Vec2> sizes, float side) {
   std::vector<std::size_t> order(sizes.size());
   std::iota(order.begin(), order.end(), 0);

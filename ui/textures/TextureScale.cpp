@@ -16,19 +16,19 @@ struct Pixels {
   }
 };
 
-// Works on all rows, a part of them on each processor.
+// Distributes the rows over all processors.
 template <class F> void ForRows(int rows, F&& work) {
   const int parts = std::clamp(int(std::thread::hardware_concurrency()), 1, rows);
   const auto first = [=](int part) { return int(std::int64_t(rows) * part / parts); };
   const auto run = [&](int part) {
     for (int y = first(part); y < first(part + 1); ++y) work(y);
   };
-  std::vector<std::jthread> threads;  // end before this does
+  std::vector<std::jthread> threads;  // joined at the end of this function
   for (int part = 1; part < parts; ++part) threads.emplace_back(run, part);
   run(0);
 }
 
-// `pixel` writes the one at x, y of the new size.
+// `pixel` writes the pixel at x, y of the scaled picture.
 template <class F> bool Scale(engine::Texture& texture, int width, int height, F&& pixel) {
   if (width < 1 || height < 1 || texture.pixels.empty()) return false;
   const std::size_t channels = std::size_t(texture.channels);

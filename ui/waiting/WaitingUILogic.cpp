@@ -35,7 +35,7 @@ void WaitingUILogic::OnUpdate(float) {
 }
 void WaitingUILogic::OnDestory() { WaitingManager::Clear(); }
 
-// ---- a new connection
+// ---- WaitingExUILogic: the overlay while the game reconnects
 
 void WaitingExUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
   UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));

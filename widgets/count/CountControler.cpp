@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-// ---- what both do
+// ---- CountPicker: what both controls share
 
 void CountPicker::Init(const Ref<engine::Node>& root, CountChanged callback) {
   mObj = root;
@@ -39,7 +39,7 @@ void CountPicker::Pick(std::int64_t count) {
 }
 
 void CountPicker::OnPress(const Ref<engine::Button>& button, int step, bool down) {
-  constexpr double kLongClick = 0.7;  // seconds; then one step a frame
+  constexpr double kLongClick = 0.7;  // seconds; then one step per frame
   if (mPress) mPress->Stop();
   mPress.reset();
   if (!down) return;
@@ -48,12 +48,12 @@ void CountPicker::OnPress(const Ref<engine::Button>& button, int step, bool down
     Pick(mItemCount + step);
     return false;
   });
-  Pick(mItemCount + step);  // last: it may close the screen
+  Pick(mItemCount + step);  // last, since it may close the screen
 }
 
-// What is no number counts as 0, and one that is too long as the largest.
+// Text that isn't a number counts as 0, and a number that is too long as the largest one.
 void CountPicker::OnTyped(const std::string& text) {
-  if (text == std::to_string(mItemCount)) return;  // that was UpdateItem
+  if (text == std::to_string(mItemCount)) return;  // UpdateItem has written this text
   std::int64_t count = 0;
   for (const char c : text) {
     if (c < '0' || c > '9') return Pick(0);
@@ -62,7 +62,7 @@ void CountPicker::OnTyped(const std::string& text) {
   Pick(count);
 }
 
-// ---- from 1 on
+// ---- CountControler: counts from 1
 
 void CountControler::ReloadDatas(std::uint32_t maxCount, std::uint32_t defaultCount) {
   const bool choice = maxCount > 1;
@@ -73,7 +73,7 @@ void CountControler::ReloadDatas(std::uint32_t maxCount, std::uint32_t defaultCo
   Pick(defaultCount);
 }
 
-// ---- from 0 on
+// ---- SelectInputControler: counts from 0
 
 void SelectInputControler::ReloadDatas(int maxCount, int defaultCount) {
   mMaxCount = std::max(maxCount, 0);

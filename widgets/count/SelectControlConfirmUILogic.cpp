@@ -9,7 +9,7 @@ void SelectControlConfirmUILogic::LoadResource() {
   need("SelectControler", mSelectControler, CountPicker::CountChanged(this, &SelectControlConfirmUILogic::ShowCount));
 }
 
-// Only then: what was picked stays when another screen covered this one.
+// Only for new data, so that the count stays when another screen has covered this one.
 void SelectControlConfirmUILogic::OnNewData() { mSelectControler.ReloadDatas(mData->MaxCount, mData->DefaultCount); }
 
 void SelectControlConfirmUILogic::ReloadDatas() {

@@ -36,7 +36,7 @@ void OpenRecharge(const Param& page) {
   if (!UISubsystem::IsTop<RechargeUILogic>()) UISubsystem::PushUIPlugin<RechargeUILogic>(nullptr, page);
 }
 
-// What can be bought.
+// The currencies that can be bought.
 constexpr struct Sale {
   std::int32_t type;
   const ScreenType& screen;
@@ -60,7 +60,7 @@ std::uint32_t AmountOf(std::int32_t type) {
   return ItemManager::BalanceOf(type).value_or(ItemManager::HowMany(std::uint32_t(type)));
 }
 
-// Amounts that stand out: what money buys, and fuel that grows no more.
+// The colours of currencies that cost real money, and of fuel when the tank is full.
 std::optional<engine::Color> InkOf(std::int32_t type) {
   using UICommonUtil::Rgb;
   if (type == CurrencyType_Gold || type == CurrencyType_BlackGold) return Rgb(0xFFFF96);
@@ -70,7 +70,7 @@ std::optional<engine::Color> InkOf(std::int32_t type) {
 
 }  // namespace
 
-// ---- cells
+// ---- CurrencyItem: one currency
 
 class PlayerCurrencyUI::CurrencyItem : public UIItemBase<std::int32_t> {
 public:
@@ -107,7 +107,7 @@ public:
   }
 
 private:
-  // Whole as long as there is room for its letters.
+  // Shows all digits as long as there is room for them.
   void ShowAmount(std::uint32_t amount, bool rolling) {
     constexpr std::uint32_t kLong = 1'000'000;
     if (rolling && amount < kLong) return RollingNumber::Roll(mCount, amount);
@@ -143,7 +143,7 @@ private:
   bool isShowTip = false;
 };
 
-// ---- the bar
+// ---- PlayerCurrencyUI: the bar
 
 PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
     : mOwner(std::move(owner)),
@@ -155,8 +155,8 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
   CurrencyBars::Ins().bars.push_back(this);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
   for (auto* event : {&ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem})
-    *event += {this, &PlayerCurrencyUI::OnUpdateCurrency};                            // bars show items, too
-  MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // how much the tank holds
+    *event += {this, &PlayerCurrencyUI::OnUpdateCurrency};                            // bars show items too
+  MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // the size of the tank
 }
 
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {

@@ -49,7 +49,7 @@ void TitleUILogic::OnBackClick(Ref<engine::Node>) {
       return quit();
     }
   }
-  // During the guide the player stays where it leads them.
+  // During the guide the research screen stays open, since a lesson needs it.
   if (!OwnedBy<VehicleRDUILogic>() || FunctionGuideSubsystem::IsFunctionGuideFinish())
     mOwner ? UISubsystem::CloseUI(GetRootOwner()) : UISubsystem::PopUIPlugin();
   quit();

@@ -25,7 +25,7 @@ constexpr struct {
 
 }  // namespace
 
-// ---- from everywhere
+// ---- starting and stopping trails
 
 void TrailingUILogic::PlayTrailingAnimation(const Object& from, const Object& to, std::int32_t currency, int index) {
   if (from && to) PlayTrailingAnimation(from->Position(), to->Position(), currency, index);
@@ -48,7 +48,7 @@ void TrailingUILogic::StopTrailingAnimation() {
   });
 }
 
-// ---- the screen that they fly on
+// ---- the screen on which the trails fly
 
 void TrailingUILogic::Init(Ref<UIBase> Owner, Object UIObj, OnDelegateCloseUI CloseUI) {
   UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
@@ -63,7 +63,7 @@ void TrailingUILogic::Play(Vec3 from, Vec3 to, std::int32_t currency, int index)
   auto item = std::ranges::find_if(mTweenItem, [](const TweenItem& one) { return one.left <= 0; });
   if (item == mTweenItem.end()) item = mTweenItem.insert(item, {NewUIObjectInstance(mTweenTmp)});
   UpdateActive(item->object, true);
-  constexpr float kApart = 0.1f, kAfterwards = 0.2f;  // seconds
+  constexpr float kApart = 0.1f, kAfterwards = 0.2f;  // seconds between two trails, and after the last tween
   item->left = kAfterwards;
   for (const Ref<engine::Tween>& tween : engine::TweensBelow(item->object, engine::Include::All)) {
     if (const auto way = RefCast<engine::TweenPosition>(tween)) {

@@ -31,7 +31,7 @@ void DialogUILogic::HideUI() {
 
 void DialogUILogic::PrePopAllUI() { WaitingQuestions::Ins().all.clear(); }
 
-// ---- with a title
+// ---- CDNDialogUILogic: a dialog with a title
 
 void CDNDialogUILogic::LoadResource() {
   need("DialogDescWifi", mDialogDescWifi);

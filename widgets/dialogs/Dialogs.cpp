@@ -18,7 +18,7 @@ const ScreenType& DialogFor(const DialogData& data, bool extended) {
   return extended ? kScreenType<CanvasDialogExUILogic> : kScreenType<CanvasDialogUILogic>;
 }
 
-// Whether it shows a question that a new one would replace.
+// Whether the dialog shows a question that a new one would replace.
 bool Asks(const ScreenType& type) {
   const Ref<UIBase> ui = UISubsystem::GetUI(type);
   if (!ui || UISubsystem::IsClosing(ui)) return false;
@@ -31,11 +31,11 @@ void UIHelper::ShowDialog(DialogData Data, bool _IsMathLoading, bool _IsDialogEx
   if (_IsMathLoading && IsLoading()) return LoadingShowDialog(std::move(Data));
   const ScreenType& type = DialogFor(Data, _IsDialogEx);
   UISubsystem::GetUIPlugin(type, [&type, data = std::move(Data)](const Ref<UIBase>& ui) {
-    // One that is about to leave the stack would take the new question with it.
+    // A dialog that is just closing would take the new question with it, so that one is pushed again.
     if (UISubsystem::IsClosing(ui)) return UISubsystem::PushUIPlugin(type, {}, data);
     if (!ui) return;
     const Ref<UIBase> top = UISubsystem::GetTopUI();
-    if (top && top != ui) ui->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());  // above its lists, too
+    if (top && top != ui) ui->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());  // above the lists of that screen, too
     ui->ShowUI(data);
   });
 }
@@ -47,7 +47,7 @@ void UIHelper::HideDialog() {
 }
 
 void UIHelper::PushDialog(DialogData Data, bool _IsMathLoading, Opened UICallback) {
-  constexpr double kLongest = 3;  // seconds until a screen that isn't there has failed to come
+  constexpr double kLongest = 3;  // seconds after which a dialog that hasn't opened is given up
   if (_IsMathLoading && IsLoading()) return LoadingShowDialog(std::move(Data));
   const ScreenType& type = Data.Title.empty() ? kScreenType<DialogUILogic> : kScreenType<CDNDialogUILogic>;
   auto& questions = WaitingQuestions::Ins();

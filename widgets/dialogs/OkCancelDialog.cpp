@@ -9,7 +9,7 @@ using engine::Node;
 namespace {
 
 struct ShownDialogs : RunDatas<ShownDialogs> {
-  std::vector<Ref<OkCancelDialog>> all;  // the last one came last
+  std::vector<Ref<OkCancelDialog>> all;  // in the order in which they were opened
 };
 
 }  // namespace
@@ -53,7 +53,7 @@ void OkCancelDialog::ReloadDatas() {
   UpdateActive(mOkButton, !mData->OKStr.empty());
   UpdateActive(mCancelButton, !mData->CancelStr.empty());
   UpdateActive(mCloseButton,
-               mData->OKStr.empty() == mData->CancelStr.empty());  // with one answer there is no other way out
+               mData->OKStr.empty() == mData->CancelStr.empty());  // a dialog with one answer can only be closed by it
   PlaceButtons(135, -50);
 }
 

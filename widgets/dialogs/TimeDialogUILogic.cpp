@@ -15,7 +15,7 @@ void TimeDialogUILogic::LoadResource() {
   OkCancelDialog::LoadResource();
 }
 
-// A record without a time goes on with the last countdown.
+// Data without a time continues the last countdown.
 void TimeDialogUILogic::OnNewData() {
   const float time = static_cast<const TimeDiaLogData&>(*mData).mProTime;
   if (time <= 0) return;

@@ -54,7 +54,7 @@ void CostView::Show(std::optional<Items> price, std::string caption, std::string
 
 void CostView::Refresh() {
   const Items price = mPrice.value_or(Items());
-  // The button shows one kind of money; what else it costs stands above.
+  // The button shows one currency; the other costs are listed above it.
   const auto money = std::ranges::find_if(price, MoneyOf);
   Items others = price;
   if (money != price.end()) others.erase(others.begin() + (money - price.begin()));
@@ -86,7 +86,7 @@ bool CostView::Pay() const {
 }
 
 void CostView::Click() {
-  constexpr double kAnswerComes = 2;  // s; a refusal brings no Show
+  constexpr double kAnswerComes = 2;  // s until the button works again, since a refusal doesn't call Show
   const double now = GameManager::RealtimeSinceStartup();
   if ((mAsked && now - mAsked < kAnswerComes) || !Pay()) return;
   mAsked = now;

@@ -15,7 +15,7 @@ class ChoiceBoxUILogic;
 namespace {
 
 constexpr int kTreasureBox = 2, kTransition = 3;  // StdItem::item_type
-constexpr int kCommander = 9;                     // what a transition turns into
+constexpr int kCommander = 9;                     // value of item_to_param1 for a transition
 
 PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
   if (!row || row->item_type != kTreasureBox) return PreviewChoiceBoxUIType::E_Normal;
@@ -23,7 +23,7 @@ PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
   return row->item_to_param1 == 1 ? PreviewChoiceBoxUIType::E_StorageOnlyPreview : PreviewChoiceBoxUIType::E_Normal;
 }
 
-// Weapons, advance parts and crews have more to tell than others.
+// Weapons, advanced parts and crew members have a dialog with more details than other items.
 bool IsMaterial(const StdItem& row) {
   const int becomes = row.item_type == kTransition ? row.item_to_param1 : 0;
   return becomes == kCommander ||

@@ -26,7 +26,7 @@
 class EquipInfoUILogic;
 class VehicleUpgradeUILogic;
 
-// A paint shows itself.
+// A paint has a picture of itself instead of an icon.
 static std::string PictureOf(const StdItem& item) {
   if (GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
     if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
@@ -86,7 +86,7 @@ void PublicItemUI::ShowEmpty() {
   UpdateActive(mItemCount, false);
 }
 
-// ---- its parts
+// ---- parts of the cell
 
 void PublicItemUI::ShowItem(const StdItem& item) {
   UIHelper::UpdateTexture(mItemIcon, PictureOf(item));
@@ -105,7 +105,7 @@ void PublicItemUI::ShowItem(const StdItem& item) {
 
 void PublicItemUI::ShowCount(int maxCount, engine::Color countColour) {
   const std::string count = std::to_string(mData->mItem.Num);
-  // Of one vehicle the player wants to know how long it stays; that takes the place.
+  // For a single vehicle, the cell shows how long the player keeps it instead of a count.
   const bool oneVehicle =
       maxCount < 0 && mData->mItem.Num < 2 && mLimitVehicle && GameUtil::IsVehicleType(mData->mItemData);
   UpdateActive(mItemCount, maxCount != kNoCount && !oneVehicle);
@@ -146,7 +146,7 @@ void PublicItemUI::ShowLimit(const StdItem& item) {
   UpdateActive(mLimitVehicle, !left.empty());
   UpdateActive(mLimitSprite, !forever);
   UpdateLabel(mLimitLabel, left);
-  // Where the time stands, nobody needs the mark.
+  // The mark is only needed if the time isn't shown.
   UpdateActive(mTimeLimitSprite,
                (item.Itemexpiration > 0 || (mData && mData->mItem.DueTime)) && (!mLimitVehicle || left.empty()));
 }
@@ -174,7 +174,7 @@ std::string PublicItemUI::GetBluePrintQualityBg(int quality) { return Format("tp
 std::string PublicItemUI::GetBluePrintQuality(int quality) { return Format("tp_lt_k{0}-2", KnownQuality(quality)); }
 std::string PublicItemUI::FrameSprite(int quality) const { return UICommonUtil::GetFrameQuality(quality); }
 
-// ---- what the player does
+// ---- input
 
 void PublicItemUI::OnClickItem(Ref<engine::Node>) {
   if (!mData) return;
@@ -203,7 +203,7 @@ void PublicItemUI::OnClickPreviewItem(Ref<engine::Node>) {
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
 }
 
-// ---- cells of a kind
+// ---- CustomPublicItemUI: a cell that can be marked as the best reward
 
 void CustomPublicItemUI::LoadUI() {
   PublicItemUI::LoadUI();

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr std::int32_t kLastFunction = 108;  // up to here jumps have the numbers of functions
+constexpr std::int32_t kLastFunction = 108;  // up to this id, jumps have the ids of functions
 
 const QuickJump* Find(std::int32_t id) {
   for (QuickJumps* rows : AllJumps())

@@ -15,11 +15,11 @@
 
 namespace {
 
-// Screens that nobody else owns. What hung in the loading scene is gone with it.
+// Screens on the loading scene's canvas, which UISubsystem doesn't own. Their objects are destroyed with that scene.
 struct OnLoadingCanvas : RunDatas<OnLoadingCanvas> {
   std::shared_ptr<LoadingUILogic> loading;
   std::shared_ptr<DialogUILogic> dialog;
-  std::optional<DialogData> asked;  // while the dialog is being made
+  std::optional<DialogData> asked;  // data for the dialog that is being created
   VoidFunctionCallback closed;
 
   void Forget() {
@@ -28,7 +28,7 @@ struct OnLoadingCanvas : RunDatas<OnLoadingCanvas> {
   }
 };
 
-// Its memory goes in the next frame: one of its own steps may be what ends it.
+// Frees the memory in the next frame, since the screen's own code may have called this.
 template <class T> void End(std::shared_ptr<T>& ui) {
   const std::shared_ptr<T> gone = std::exchange(ui, nullptr);
   if (!gone) return;
@@ -36,7 +36,7 @@ template <class T> void End(std::shared_ptr<T>& ui) {
   engine::MainThread::Post([gone] {});
 }
 
-// The loading scene has a canvas for it. Before the first scene there is none, but there may be something to tell.
+// The canvas of the loading scene. Before the first scene there is none, but there may already be a message to show.
 Ref<engine::Canvas> CanvasForDialog() {
   if (const Ref<engine::Canvas> canvas = GameActor::GetCachedLoadingUICamera()) return canvas;
   const Ref<engine::Node> node = engine::Node::New("LoadingCamera");
@@ -90,14 +90,14 @@ void UIHelper::CloseLoadingUI() {
   std::exchange(all.closed, {})();
 }
 
-// ---- the dialog over it
+// ---- the dialog above the loading screen
 
 namespace {
 
 bool IsTitled(const DialogData& data) { return !data.Title.empty(); }
 bool IsTitled(const DialogUILogic& dialog) { return dynamic_cast<const CDNDialogUILogic*>(&dialog); }
 
-// Whoever asks meanwhile replaces the question.
+// While the dialog is being created, a later request replaces its question.
 void MakeDialog() {
   const bool titled = IsTitled(*OnLoadingCanvas::Ins().asked);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame",

@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::string_view kFolder = "GUI/Loading/", kDefaultLoadingName = "loading2";
 
-// On a screen of another shape the picture loses its edges, instead of being stretched.
+// On a screen with another aspect ratio the picture is cropped instead of stretched.
 struct CoverScreen : engine::Component {
   void OnUpdate() override {
     const Ref<engine::Picture> picture = Node().Get<engine::Picture>();
@@ -33,7 +33,7 @@ struct CoverScreen : engine::Component {
   }
 };
 
-// The heavier, the more often; the first when none has any weight. Null when there is none.
+// Picks a random row by weight. The first row if none has a weight, null if there are no rows.
 template <class Row> const Row* PickByWeight(const std::vector<const Row*>& rows) {
   std::vector<int> weights;
   for (const Row* row : rows) weights.push_back(std::max(row->weight, 0));

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kNoRank = 99999;  // row for players who haven't logged in yet
 
-// `end` is left out, unless nothing would be left.
+// A random number from `first` up to, but not including, `end`; `first` if the range is empty.
 int Draw(int first, int end) {
   std::random_device random;
   return end > first ? std::uniform_int_distribution(first, end - 1)(random) : first;
@@ -24,7 +24,7 @@ template <class T> T AnyOf(const std::vector<T>& all) {
 
 using Ids = std::vector<int>;
 
-// "12" is that tip, "5:9" one of 5 to 8. Empty texts and 0 are no sets.
+// The sets of tips in a row: "12" is tip 12, "5:9" one of the tips 5 to 8. Empty texts and "0" are left out.
 std::vector<Ids> SetsOf(const StdReminder& row) {
   std::vector<Ids> sets;
   for (const std::string* set : {&row.StdRemindercontentID1, &row.StdRemindercontentID2, &row.StdRemindercontentID3}) {

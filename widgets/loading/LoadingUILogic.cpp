@@ -86,7 +86,7 @@ void LoadingUILogic::HideUI() {
 void LoadingUILogic::UpdateTipMsg() { UIHelper::SetLabelInfo(mTipMsg, LoadingTipsData::GetRandomTip()); }
 
 void LoadingUILogic::CreateConstomAreanloading(EBattleMode battleMode, EMatchMode matchMode) {
-  // The choice of a vehicle for the tower waits until here.
+  // Hides the waiting overlay that the choice of vehicles for the tower has opened.
   if (battleMode == EBattleMode::EBattleModeClimbingTower)
     WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
   const ScreenType& type = PlayersOf(battleMode, matchMode);
@@ -124,7 +124,7 @@ void LoadingUILogic::OnUpdate(float DeltaTime) {
 }
 
 void LoadingUILogic::UpdateLoadingBar(float progress) {
-  constexpr float kReady = 0.9f;  // in a battle nobody waits for the rest
+  constexpr float kReady = 0.9f;  // in battles this progress is shown as 100%
   UpdateValue(mProgressBar, progress);
   if (mIsArena)
     UpdateLabel(mProgressValue, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));

@@ -15,7 +15,7 @@ using namespace PROTO_ITEMPACK;
 
 constexpr struct CurrencyLook {
   int type;
-  std::string_view sprite, highlighted;  // the second one if it is another
+  std::string_view sprite, highlighted;  // `highlighted` only if it differs
   std::string_view name;
 } kCurrencies[] = {
     {CurrencyType_Gold, "UI_Public_jintiao1", "UI_Public_jintiao2", "ID_Gold"},

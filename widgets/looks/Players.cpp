@@ -76,7 +76,7 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
   return !row ? "" : big ? row->flag_big : row->flag_small;
 }
 
-// All other languages, traditional Chinese too, have the signs whose names end with "_hw".
+// All languages except simplified Chinese use the sprites whose names end with "_hw".
 static bool IsSimplified() { return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified; }
 
 std::string GetVipSprite(std::uint32_t level) {

@@ -15,11 +15,11 @@ namespace {
 using enum EVehicleType;
 using enum EVehicleEquipmentType;
 
-// The last line of either table stands for all others.
+// The last line of each table is the fallback.
 constexpr struct VehicleLook {
   EVehicleType type;
   std::string_view sprite, large;
-  std::string_view crew;  // in the names of its crew's sprites
+  std::string_view crew;  // part of the names of its crew's sprites
   GamePathHelper::Place skills;
 } kVehicles[] = {
     {Vehicle_Depot, "tp_zaiju_quanbu", "", "", GamePathHelper::GetSkillNoTypeIcon},

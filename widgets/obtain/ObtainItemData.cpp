@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <tuple>
 
-// ---- what is shown
+// ---- ObtainItemData: the items on one screen
 
 std::shared_ptr<ObtainItemData> ObtainItemData::CreatObtainItemData(std::span<const std::shared_ptr<ItemData>> items) {
   const auto data = std::make_shared<ObtainItemData>();
@@ -15,7 +15,7 @@ std::shared_ptr<ObtainItemData> ObtainItemData::CreatObtainItemData(std::span<co
   return data;
 }
 
-// The entry may belong to somebody else, such as the bag, so a larger one takes its place.
+// Other objects, such as the storage, may share the existing entry, so a copy with the larger count replaces it.
 void ObtainItemData::Add(const std::shared_ptr<ItemData>& item) {
   if (!item) return;
   const auto kind = [](const ItemData& one) { return std::tuple(one.ItemStdID(), one.mSourceType, one.mSourceID); };
@@ -38,7 +38,7 @@ void ObtainItemData::RankSort() {
                            [](const std::shared_ptr<ItemData>& item) { return item->mItemData->displayorder; });
 }
 
-// ---- what comes
+// ---- ObtainBatch: items that the server is sending
 
 void ObtainBatch::Begin() {
   IsObtainBegin = true;
@@ -56,7 +56,7 @@ bool ObtainBatch::End(std::uint32_t showType) {
   return true;
 }
 
-// ---- what has to wait
+// ---- ObtainedEarlier: items that are shown later
 
 bool ObtainedEarlier::IsTooEarly() {
   return DepotStageEvent::State::Ins().mIsFirstLoginFlag || StageSubsystem::CurStateType() == StageType_Arena;

@@ -34,7 +34,7 @@ void ObtainItemUILogic::LoadResource() {
                                   {this, &ObtainItemUILogic::OnNewItem});
 }
 
-// Without items, or when it comes back from under another screen, there is nothing to show.
+// Closes at once if there are no items, or if another screen had covered it.
 void ObtainItemUILogic::ShowUI(const Param& param) {
   ObtainQueue::Ins().Shown();
   mObtainItemData = param.As<ObtainItemData>();
@@ -54,7 +54,7 @@ void ObtainItemUILogic::ShowUI(const Param& param) {
   std::exchange(OnShowHandler, {})();
 }
 
-// What comes meanwhile is the next batch.
+// Items that arrive from now on belong to the next batch.
 void ObtainItemUILogic::HideUI() {
   ActiveRoot(false);
   mPlayin = false;
@@ -74,7 +74,7 @@ void ObtainItemUILogic::OnClickCloseButton(Ref<Node>) {
 
 // ---- the items
 
-// A tap on one closes as well, unless it is a box that can be looked into.
+// A tap on an item closes the screen as well, unless it is a box with a preview.
 std::shared_ptr<IUIWrapItem> ObtainItemUILogic::OnNewItem(Ref<Node> cell) {
   const std::shared_ptr<PublicBigItemUI> item = NewItem(std::move(cell));
   if (item && mCloseHint)
@@ -115,26 +115,26 @@ void ObtainItemUILogic::EndAnimation() {
     if (item->ActiveState() && item->CanPlaySourEffect()) item->PlayTransformEffect();
 }
 
-// So many of them. The first line stays in the middle, and the ground grows line by line.
+// Arranges `count` items. The first line stays in the middle, and the background grows line by line.
 void ObtainItemUILogic::ShowItems(int count, float seconds) {
   if (!mItemWrapContent || !mScrollView || !mItemPlace || !mMainBG) return;
   constexpr int kMostLines = 3;
-  constexpr float kCutLines = 2.65f;  // when there are more: the cut one tells so
+  constexpr float kCutLines = 2.65f;  // visible lines if there are more: the cut-off line shows that the list scrolls
   const engine::Vec2 step = mItemWrapContent->CellSize() + mItemWrapContent->gap;
   const int perLine = mItemWrapContent->sideways ? Count() : mItemWrapContent->perLine;
-  const int lines = (std::min(count + 1, Count()) + perLine - 1) / perLine;  // there is room before the next one comes
+  const int lines = (std::min(count + 1, Count()) + perLine - 1) / perLine;  // makes room before the next item appears
   const float free = mScrollView->View()->size.x + mItemWrapContent->gap.x - float(std::min(count, perLine)) * step.x;
   const bool scrolls = lines > kMostLines || free < 0;
   const float height = mLineHeight + (lines > kMostLines ? kCutLines - 1 : float(lines - 1)) * step.y;
   engine::BeginTween<engine::TweenPosition>(mItemPlace, seconds, engine::Vec3{std::max(free / 2, 0.0f), mItemsAt, 0});
   engine::BeginTween<engine::TweenHeight>(&mMainBG->Node(), seconds, height);
-  // Else the glow of the items goes beyond the edges.
+  // Clipping would cut off the glow of the items, so it is only on while the list scrolls.
   if (const Ref<engine::Panel> panel = mScrollView->Node().Get<engine::Panel>()) panel->clip = scrolls;
   UpdateActive(mScrollBar, scrolls);
   mItemWrapContent->SetSlideArea(count, EWrapDirection::TopToB);
 }
 
-// ---- the small one
+// ---- LiteObtainItemUILogic: the small version
 
 void LiteObtainItemUILogic::LoadResource() {
   need("CloseButton").text("ID_OK").click(this, &LiteObtainItemUILogic::OnClickCloseButton);

@@ -11,7 +11,7 @@ class ObtainItemUILogic;
 
 namespace {
 
-// Also below another screen: it closes when it comes back.
+// Also true if another screen covers it: it closes when it is uncovered.
 bool IsOpen(const ScreenType* screen) {
   const Ref<UIBase> ui = UISubsystem::GetUI(*screen);
   return ui && UISubsystem::IsExistUI(ui) && !UISubsystem::IsClosing(ui);
@@ -20,7 +20,7 @@ bool IsOpen(const ScreenType* screen) {
 }  // namespace
 
 void ObtainQueue::Show(const ScreenType& screen, std::shared_ptr<ObtainItemData> items, UIHelper::Opened opened) {
-  constexpr double kLongest = 3;  // seconds until a screen that isn't there has failed to come
+  constexpr double kLongest = 3;  // seconds after which a screen that hasn't opened is given up
   const bool comes = coming_ > 0 && Clock::Now() - coming_ < kLongest;
   if (comes || IsOpen(&kScreenType<ObtainItemUILogic>) || IsOpen(&kScreenType<LiteObtainItemUILogic>))
     return waiting_.push_back({&screen, std::move(items), std::move(opened)});

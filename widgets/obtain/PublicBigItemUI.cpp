@@ -70,7 +70,7 @@ void PublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, eng
   PublicItemUI::Init(std::move(itemData), maxCount, countColour);
   if (!mData) return;
   if (mData->mItem.Num <= 1) UpdateActive(mItemCount, false);
-  Ref<engine::Node> owned;  // of course: they have just got it
+  Ref<engine::Node> owned;  // hidden, since the player has just received the item
   find("OwnParent", owned);
   UpdateActive(owned, false);
   SetKuangActive(mData->mItemData->item_rarity >= kVeryRare);
@@ -96,7 +96,7 @@ void PublicBigItemUI::ReloadTimes() {
     effect = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(times->effect), RootObj);
 }
 
-// ---- how it comes
+// ---- animations
 
 void PublicBigItemUI::Play() {
   if (!mData) return;
@@ -116,7 +116,7 @@ void PublicBigItemUI::PlayTransformEffect() {
   if (mData) UIHelper::PlayTweenWithGroup(RootObj, kTurn);
 }
 
-// ---- its kinds
+// ---- variants of the cell
 
 void PublicBattleResultItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
   PublicBigItemUI::Init(std::move(itemData), maxCount, countColour);

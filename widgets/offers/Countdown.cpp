@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// On the countdown's object: runs only while that is shown.
+// A component of the countdown's object, so that it runs only while that is visible.
 class Countdown::Tick : public engine::Component {
 public:
   Ref<Countdown> owner;
@@ -56,7 +56,8 @@ void Countdown::Until(std::int64_t unixTime, std::string text) {
   if (std::exchange(mUntil, unixTime) != unixTime) mEnded = unixTime == 0;
   mText = std::move(text);
   UpdateActive(RootObj, unixTime != 0);
-  const bool ended = std::exchange(mEnded, true);  // `OnEnd` may well fill the whole screen again
+  // no OnEnd in this call, since that often fills the whole screen again
+  const bool ended = std::exchange(mEnded, true);
   Refresh();
   mEnded = ended;
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-// What they save, where one number tells the price.
+// The offer's tags. If the price is a single number, the discount comes first.
 std::vector<std::string> TagsOf(const Goods& goods) {
   std::vector<std::string> tags = goods.tags;
   const Price& price = goods.price;
@@ -23,7 +23,8 @@ void GoodsView::LoadUI() {
   if (const auto countdown = Part<engine::Node>("Countdown")) {
     mCountdown = MakeCell<Countdown>(countdown);
     mCountdown->OnEnd = {*this, [this] { OnEnd(); }};
-    mHasLeft = Part<engine::Node>("Left") != GetUIGameObject(countdown, "Left");  // a countdown has one, too
+    // the countdown has an object of that name, too
+    mHasLeft = Part<engine::Node>("Left") != GetUIGameObject(countdown, "Left");
   }
   if (const auto items = Part<engine::Node>("Items")) mItems.Take(items);
   if (const auto tags = Part<engine::Node>("Tags")) mTags.Take(tags);
@@ -32,7 +33,7 @@ void GoodsView::LoadUI() {
 void GoodsView::ShowGoods(const Goods& goods) {
   mTData = goods;
   Text("Name", goods.name);
-  if (Part<engine::Label>("Words")) Shown("Words", !goods.text.empty());  // other layouts call a group so
+  if (Part<engine::Label>("Words")) Shown("Words", !goods.text.empty());  // in other layouts "Words" is a group
   Text("Words", goods.text);
   Shown("Picture", !goods.picture.empty());
   if (!goods.picture.empty()) Picture("Picture", goods.picture);

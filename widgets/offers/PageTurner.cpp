@@ -21,7 +21,7 @@ void PageTurner::Show(int count, int page) {
 }
 
 void PageTurner::Turn(int by) {
-  constexpr double kTurns = 0.4;  // s, in which further taps do nothing
+  constexpr double kTurns = 0.4;  // s in which further taps are ignored
   const int page = isRing && mCount ? (mPage + by + mCount) % mCount : mPage + by;
   if (page < 0 || page >= mCount || page == mPage || Clock::Now() < mTurned + kTurns) return;
   mTurned = Clock::Now();

@@ -13,7 +13,7 @@ bool PaysOrHears(const Items& price) {
   GoodsSourceParam missing;
   for (const ItemCount& one : price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
-    constexpr std::uint32_t kPlanShop = 1013;  // sells what blueprints cost
+    constexpr std::uint32_t kPlanShop = 1013;  // sells the items that blueprints cost
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
       if (ShopUI::OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
       UIHelper::ShowCurrencyNotEnoughToast(money);

@@ -15,7 +15,7 @@
 #include "widgets/looks/Ink.h"
 #include "widgets/offers/Paying.h"
 
-// One kind of money or item, with its sign.
+// One currency or item of the price, with its icon.
 class PriceButton::PricePart : public Cell<> {
 public:
   using Cell<>::Cell;

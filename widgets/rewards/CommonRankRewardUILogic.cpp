@@ -1,6 +1,6 @@
 #include "widgets/rewards/CommonRankRewardUILogic.h"
 
-// ---- one row
+// ---- CommonRankRewardItem: one row
 
 void CommonRankRewardItem::LoadUI() {
   need("RankLabel", mRankLabel);
@@ -13,7 +13,7 @@ void CommonRankRewardItem::SetRankRewardItem(const CommonRankData& data, int) {
   mItems->RefreshItems(data.RewardItemDataList);
 }
 
-// ---- the screen
+// ---- CommonRankRewardUILogic: the list
 
 void CommonRankRewardUILogic::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI) {
   UIBase::Init(std::move(Owner), std::move(UIObj), {});

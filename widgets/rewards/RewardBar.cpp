@@ -14,7 +14,7 @@
 
 using State = CarnivalActiveBoxState;
 
-// ---- a box
+// ---- BoxItemBase: one box
 
 void BoxItemBase::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});
@@ -44,7 +44,7 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress) {
   UpdateColor(Part<engine::Sprite>("BoxIcon"), claimed ? engine::Color{0, 0, 0, 1} : engine::Color());
 }
 
-// Also in a screen that isn't seen yet: there it begins when the screen comes.
+// In a screen that isn't visible yet, the effect starts when the screen opens.
 void BoxItemBase::ShowGlow(bool on) {
   constexpr int kShake = 1;  // tween group
   if (!RootObj) return;
@@ -58,9 +58,9 @@ void BoxItemBase::ShowGlow(bool on) {
   engine::PlayParticles(*RootObj, on);
 }
 
-// ---- the bar
+// ---- RewardBar: the line with its boxes
 
-// A share of the line, at whose end the box stands.
+// A section of the line, with a box at its end.
 class RewardBar::Cell : public CellBase {
 public:
   using CellBase::CellBase;
@@ -112,7 +112,7 @@ void RewardBar::Show(std::vector<RewardBox> boxes, std::int64_t progress) {
   for (const RewardBox& box : boxes)
     shares.push_back(toScale ? std::max(1.0f, float(box.needs - std::exchange(before, box.needs))) : 1);
   const auto line = UIBinding::GetUIComponet<engine::Flow>(mRoot, "Boxes");
-  if (line && line->down) {  // it grows upwards
+  if (line && line->down) {  // the line is filled from the bottom
     std::ranges::reverse(boxes);
     std::ranges::reverse(shares);
   }

@@ -16,7 +16,7 @@ void SkillText::LoadUI() {
 
 void SkillText::Show(const StdScience& skill, int level, bool next) {
   const bool learned = level >= 0, grows = next && learned && level < skill.max_level;
-  const int told = learned ? level : 1;  // what it would bring
+  const int told = learned ? level : 1;  // skills that aren't learned are described at level 1
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
   Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(told, 1)));

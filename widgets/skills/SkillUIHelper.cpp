@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view kGap = "⊙";
 constexpr int kMostLines = 8;
 
-// The description with what `value` writes for each gap, counted from 1.
+// The skill's description, with value(index) in each gap; `index` counts from 1.
 std::string Filled(const StdScience* skill, const std::function<std::string(int index)>& value) {
   if (!skill) return {};
   const std::string text = L(skill->skill_description);
@@ -35,7 +35,7 @@ std::string Filled(const StdScience* skill, const std::function<std::string(int 
 
 bool IsProperty(const StdScience& skill) { return SkillType(skill.skill_type) == SkillType::PassiveProperty; }
 
-// Skills of these tiers change a number of the vehicle, and are told as that number is.
+// Skills of these tiers change an attribute of the vehicle, so they are shown in that attribute's format.
 bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 
 std::string ValueText(const StdScience& skill, int level, int line) {
@@ -54,7 +54,7 @@ std::string WithSign(float value, const std::string& unit) {
   return (value > 0 ? "+" : "") + Format("{0}", value) + unit;
 }
 
-// What the driver calls themselves: how hard it strikes, and how soon again.
+// The values of an ability that the player activates: its power and its cooldown.
 std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
   using namespace VehicleAbilities;
   std::vector<SkillUIHelper::SkillPropertyData> lines;

@@ -9,7 +9,7 @@ const TaskData* FindTask(const std::vector<TaskData>& tasks, std::uint32_t id) {
   return found == tasks.end() ? nullptr : &*found;
 }
 
-// The list lets rows slide out that have no equal one any more.
+// A row slides out if the new list has no equal one, so a claimed task must differ from its next run.
 struct Row : TaskData {
   int claims = 0;
   friend bool operator==(const Row& one, const Row& other) { return one.id == other.id && one.claims == other.claims; }
@@ -33,7 +33,7 @@ void TaskSubUI::Show(std::vector<TaskData> tasks) {
     cell.OnMore = {*this, [this](std::uint32_t task) { OnMore(task); }};
     wait.Holds(cell.ClaimButton());
   });
-  // What the player has just claimed.
+  // Whether the player has just claimed this task.
   const auto claimed = [this](const TaskData& old) {
     const TaskData* now = FindTask(mShown, old.id);
     return old.status == kTaskWaits && (!now || now->status == kTaskClaimed);

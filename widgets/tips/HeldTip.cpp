@@ -21,7 +21,7 @@ void HeldTip::HideUI() {
 }
 
 void HeldTip::Open(const Ref<Node>& owner, TipsType place) {
-  constexpr double kHold = 0.1;  // seconds
+  constexpr double kHold = 0.1;  // seconds of holding until the tip appears
   mHeld = owner;
   mPlace = place;
   mShowTime = Clock::Now() + kHold;
@@ -38,10 +38,10 @@ void HeldTip::OnUpdate(float) {
 
 namespace {
 
-// Where it lies beside its owner, by TipsType: to the right and up.
+// The direction from the owner to the tip, by TipsType: x to the right, y up.
 constexpr Vec2 kWays[] = {{-1, 0}, {-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}};
 
-// Towards the middle of the screen.
+// Tip_Auto: towards the middle of the screen.
 Vec2 WayFor(TipsType place, Vec2 owner) {
   if (place != TipsType::Tip_Auto) return kWays[std::size_t(place)];
   return {owner.x >= 0 ? -1.f : 1.f, owner.y >= 0 ? -1.f : 1.f};
@@ -59,13 +59,13 @@ void HeldTip::ResetTipPosition() {
   const Ref<engine::Widget> tip = mTipRoot->Get<engine::Widget>(), screen = parent->Get<engine::Widget>();
   const Ref<engine::TouchArea> area = mHeld ? mHeld->GetBelow<engine::TouchArea>() : nullptr;
   if (!area) return;
-  engine::Arrange(*mTipRoot);  // its texts may be new
+  engine::Arrange(*mTipRoot);  // new texts change the tip's size
 
   const engine::Rect box = area->Area();
   const auto here = [&](Vec2 point) { return engine::FromScreen(*parent, engine::ToScreen(area->Node(), point)); };
   const Vec2 low = here({box.x, box.y}), high = here({box.x + box.width, box.y + box.height});
   const Vec2 owner = (low + high) * 0.5f, size = high - low, way = WayFor(mPlace, owner);
-  const float aside = way.y == 0 ? size.x : 0;  // above and below it may lie over the owner's width
+  const float aside = way.y == 0 ? size.x : 0;  // above and below, the tip may cover the owner's width
   const Vec2 place = owner + Vec2{way.x * (tip->size.x + aside), way.y * (tip->size.y + size.y) * kGap} * 0.5f;
 
   const auto& safe = engine::Module<engine::SafeArea>();

@@ -22,9 +22,9 @@ using namespace VehiclePropertyManager;
 
 namespace {
 
-// Properties stand below each other.
+// Each property has a line of its own.
 void AppendLine(std::string& list, const std::string& line) { list += (list.empty() ? "" : "\n") + line; }
-// "5 m/s", which stays on one line, and "5%".
+// Adds the unit: "5 m/s", which never wraps, but "5%".
 std::string WithUnit(const std::string& value, const PropShowProperty& property) {
   const std::string unit = property.ShowUnit();
   return value + (unit.empty() || unit == "%" ? "" : "\u00A0") + unit;
@@ -38,7 +38,7 @@ void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& prope
     AppendLine(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
 }
 
-// What each rank or stage unlocks.
+// The bonuses that the ranks or stages unlock.
 template <class Row>
 void AppendUnlocked(std::string& list, const Row& row, std::int64_t (*bonus)(const Row&, int), int ranks, int convert) {
   for (int rank = 1; rank <= ranks; ++rank)

@@ -14,9 +14,9 @@ namespace {
 constexpr Vec3 kFolded{1, 0, 1}, kUnfolded{1, 1, 1};
 constexpr Vec3 kLow{0, 50, 0}, kHigh{0, 200, 0};
 constexpr float kUnfoldTime = 0.15f;                 // seconds, as all below
-constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last one stays longer, since nobody waits for it
-constexpr double kLetterHolds = 0.03;                // of a text that is longer than what is read at a glance
-constexpr int kAtAGlance = 30;                       // letters
+constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last toast stays longer, since no other one is waiting
+constexpr double kLetterHolds = 0.03;                // for each letter beyond kAtAGlance
+constexpr int kAtAGlance = 30;                       // letters that can be read at a glance
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void ToastUILogic::InitToast(const ToastData& data, double delayTime) {
 }
 
 void ToastUILogic::Rise(float lifeTime) {
-  // Readable for the first half of its way.
+  // The toast stays readable for the first half of its way.
   engine::BeginTween<engine::TweenAlpha>(mToast, lifeTime / 2, 0.f, lifeTime / 2);
   const auto way = engine::BeginTween<engine::TweenPosition>(mToast, lifeTime, kHigh);
   if (lifeTime > 0)

@@ -19,7 +19,7 @@ using PROTO_COMMANDER::TCommander;
 
 namespace {
 
-// The picked vehicle with them in their post; who has none is tried as chief.
+// The setup with this commander in their post. A commander without a post replaces the chief.
 VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
   auto& serving = setup.All<TCommander>();
   TCommander record = commander.ServerCommander;
@@ -29,15 +29,15 @@ VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
   return setup;
 }
 
-// What their skills do at a level, in green if they have yet to reach it: one is worth too little to be seen in a
-// vehicle's own values.
+// The texts of the commander's skills at a level, in green if that isn't reached yet. They are shown because one level
+// hardly changes a vehicle's own values.
 std::string SkillsAt(const CommanderData& commander, int level) {
   std::string all;
   for (const CommanderRules::UnlockSkillstruct& one : commander.GetSkillList()) {
     const auto* skill = GetMetaData<StdScience>(one.SkillID);
     if (!skill || one.UnlockRank > commander.CurRank()) continue;
     const std::string text = SkillUIHelper::GetSkillDes(skill, level);
-    if (text == SkillUIHelper::GetSkillDes(skill, level + 1)) continue;  // levels don't matter
+    if (text == SkillUIHelper::GetSkillDes(skill, level + 1)) continue;  // doesn't depend on the level
     all += (all.empty() ? "" : "\n") +
            engine::InColor(text, UICommonUtil::Ink(level > commander.CurLevel() ? "good" : "text"));
   }
@@ -68,7 +68,7 @@ void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
   ShowGrowth(std::move(growth));
 }
 
-// ---- levels
+// ---- CommanderLevelHandle: raising the level
 
 void CommanderLevelHandle::LoadResource() {
   GrowthPanel::LoadResource();
@@ -107,7 +107,7 @@ void CommanderLevelHandle::OnPaid() {
   NetSubsystem::Send(std::move(wish));
 }
 
-// ---- ranks
+// ---- CommanderRankHandle: raising the rank
 
 void CommanderRankHandle::LoadResource() {
   GrowthPanel::LoadResource();
@@ -117,7 +117,7 @@ void CommanderRankHandle::LoadResource() {
 void CommanderRankHandle::ReloadDatas() {
   if (!mCommander) return;
   const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
-  // No more of them than make it certain.
+  // Limits the boosts to the number that makes success certain.
   int most = 0;
   const auto chance = [&](int boosts) {
     return CommanderRules::ChanceOf(*step, boosts, mCommander->ServerCommander.failed,
@@ -143,7 +143,7 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
                      record.max_failed ? std::min(1.f, float(record.failed) / float(record.max_failed)) : 0);
     UpdateLabel("TipsLabel", Format(L("ID_CommanderTips"), record.max_failed));
   }
-  // This rank, or the next one that brings anything besides its attributes.
+  // What this rank unlocks, or else the next rank that unlocks more than attributes.
   std::string unlocks;
   for (int rank = next.CurRank(); step && unlocks.empty() && rank <= mCommander->protoCommander->max_stage; ++rank)
     if (const std::string brings = mCommander->RankBrings(rank); !brings.empty())

@@ -87,7 +87,7 @@ void CommanderMainUILogic::ShowCards(const WrapReload& wishes) {
       CommanderDataManager::Ins().ListstdCommander(),
       [this](CommanderCard& card, const CommanderData& one) {
         card.GetItemObj()->name =
-            Format("Commander{0}", one.CommanderStdID());  // for who looks for it by name: scripts, the guide
+            Format("Commander{0}", one.CommanderStdID());  // scripts and the guide look it up by this name
         card.Show(one, one.CommanderStdID() == mChosen);
       },
       wishes);
@@ -110,7 +110,7 @@ void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
   ShowOrders(*chosen);
 }
 
-// ---- what they bring for strategy
+// ---- strategy points
 
 std::vector<CommanderStrategyLabel::Line> CommanderMainUILogic::StatisticsStrategyPoint(
     const CommanderData& commander) const {
@@ -153,7 +153,7 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   UpdateActive("RedSprite", commander.bCommanderISStageup());
   UpdateActive("ChiefButton", commander.isHave && !commander.useFlag);
   UpdateActive("IsChiefLabel", commander.useFlag);
-  UpdateActive("AideButton", commander.isHave && !commander.useFlag);  // nobody has both posts
+  UpdateActive("AideButton", commander.isHave && !commander.useFlag);  // a commander has at most one post
   UpdateLabel("AideButton", L(commander.IsAideFlag ? "ID_OrderAideEnds" : "ID_OrderAide"));
   UpdateActive("AideTip", commander.isHave && !commander.useFlag);
   const StdSynthesis* recipe = commander.SynthesisInfo();
@@ -165,7 +165,7 @@ void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   UpdateLabel("AgainButton", Format(L("ID_CommanderAgain"), commander.protoCommander->commander_repeatitem_num));
 }
 
-// ---- what the player does
+// ---- buttons
 
 void CommanderMainUILogic::ShowGrowth(const Ref<CommanderGrowthPanel>& panel) {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
@@ -190,7 +190,7 @@ void CommanderMainUILogic::OnAide() {
 
 void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }
 
-// Whom they have already comes as medals.
+// Recruiting a commander whom the player already has gives medals instead.
 void CommanderMainUILogic::OnRecruitAgain() {
   const auto chosen = CommanderDataManager::Ins().GetCommander(mChosen);
   const StdSynthesis* recipe = chosen ? chosen->SynthesisInfo() : nullptr;
@@ -208,7 +208,7 @@ void CommanderMainUILogic::SendSynthesisMsg() {
     NetSubsystem::Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = std::uint32_t(recipe->ID), .synthesis_num = 1});
 }
 
-// ---- what the server says
+// ---- messages of the server
 
 void CommanderMainUILogic::OnCommandersChanged() {
   ShowCards(kKeepPlace);

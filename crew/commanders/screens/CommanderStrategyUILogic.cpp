@@ -20,7 +20,7 @@
 
 using namespace PROTO_COMMANDER;
 
-// ---- pages
+// ---- CommanderStrategyPageSelectUILogic: choosing a page
 
 void CommanderStrategyPageSelectUILogic::LoadResource() {
   need("CurSelectLabel").click(this, &CommanderStrategyPageSelectUILogic::OnClickSort);
@@ -42,7 +42,7 @@ void CommanderStrategyPageSelectUILogic::OnClickSort() {
 void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, int page) {
   const int last = StrategyDatas::Ins().UnlockStrategyPage_Index;
   if (page <= last) return NetSubsystem::Send(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = std::uint32_t(page)});
-  const auto next = std::uint32_t(last + 1);  // one after the other
+  const auto next = std::uint32_t(last + 1);  // pages are bought one after the other
   const std::string gold = UICommonUtil::GetCurrencyName(PROTO_ITEMPACK::CurrencyType_Gold);
   UIHelper::ShowDialog(
       {.Desc = Format(L("ID_ScienceUnlockTps"), StrategyTree::PageTerms().page, gold),
@@ -51,7 +51,7 @@ void CommanderStrategyPageSelectUILogic::OnDropDownSelect(const std::string&, in
        .CancelStr = L("ID_Cancel")});
 }
 
-// ---- the tree
+// ---- CommanderStrategyUILogic: the skill tree
 
 void CommanderStrategyUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
@@ -100,7 +100,7 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
   UpdateActive("UnlockSkill", skill != nullptr);
   if (!skill) return;
   mTree.SetPicked(skill);
-  mText->Show(*skill, 1);  // what it does once it is learned
+  mText->Show(*skill, 1);  // the effect once the skill is learned
   const StrategyDatas& strategy = StrategyDatas::Ins();
   const LevelOf levels = strategy.LevelsOn(mPage);
   const auto tiers = StrategyTree::Tiers();

@@ -25,7 +25,7 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   if (!mTData) return;
   const StdMember& row = *mTData->protoMember;
   const int stage = int(mTData->serverMember.Stage);
-  RootObj->name = Format("Member{0}", row.memberid);  // for who looks for it by name: scripts, the guide
+  RootObj->name = Format("Member{0}", row.memberid);  // scripts and the guide look it up by this name
   Picture("MemberTexture", GamePathHelper::GetMemberPath(row.member_icon_big));
   Look("QualitySprite", UICommonUtil::GetMemberQuitilyBigByRank(stage, 1));
   Look("MemberType", UICommonUtil::GetMemberType(row.ship_type, row.membertype));

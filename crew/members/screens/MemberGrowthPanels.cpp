@@ -46,7 +46,7 @@ void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
   ShowGrowth(std::move(growth));
 }
 
-// ---- levels
+// ---- MemberLevelUpExpend: raising the level
 
 void MemberLevelUpExpend::LoadResource() {
   GrowthPanel::LoadResource();
@@ -84,7 +84,7 @@ void MemberLevelUpExpend::OnPaid() {
   NetSubsystem::Send(std::move(wish));
 }
 
-// ---- stages
+// ---- MemberStageUpExpend: raising the rank
 
 void MemberStageUpExpend::LoadResource() {
   GrowthPanel::LoadResource();

@@ -93,7 +93,7 @@ void MemberLeaveSubUILogic::RefresDismissMemberNum() {
   UpdateActive("DismissButton", !mTicked.empty());
 }
 
-// ---- the last question
+// ---- MemberBreakSubUILogic: confirming a dismissal
 
 void MemberBreakSubUILogic::LoadResource() {
   need("ItemGrid", mListItemUI);

@@ -65,7 +65,7 @@ void MemberMainUILogic::BackMember() {
   if (shown->GetSubTopUI()) return shown->PopUIBase();
   if (shown == Ref<UIBase>(mLeave)) {
     PopAllUI();
-    return OnType(MemberVeType);  // of which they may have looked at the reserve
+    return OnType(MemberVeType);  // the tab may have changed in the list of the reserve
   }
   PopUIBase();
   ShowTabs();

@@ -18,7 +18,7 @@ class CommanderMainUILogic;
 
 namespace {
 
-// Who serves now where they do or did.
+// The member who now holds the post that `member` has or had.
 MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
   for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(member->MVehicleType()))
     if (one->SamePlace(*member)) return one;
@@ -27,7 +27,7 @@ MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
 
 }  // namespace
 
-// ---- all four
+// ---- MemberCurSelectSubUILogic: the crew of one class of vehicles
 
 void MemberCurSelectSubUILogic::LoadResource() {
   need("MLGrid", mMemberItemList);
@@ -44,7 +44,7 @@ void MemberCurSelectSubUILogic::ShowUI(const Param& type) {
 void MemberCurSelectSubUILogic::ReloadDatas() {
   mMemberItemList.Show(MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(MemberVeType),
                        &MemberBigCard::ReloadDatas);
-  // The places of commanders, once there may be some.
+  // The commanders, once that feature is unlocked.
   UpdateActive("Commanders", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::Commander)));
   ShowCommander("MemberItem1", CommanderDataManager::Ins().Chief());
   ShowCommander("MemberItem2", CommanderDataManager::Ins().Second());
@@ -65,7 +65,7 @@ void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::opti
 
 void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<CommanderMainUILogic>(); }
 
-// ---- one of them
+// ---- MemberHandleSubUILogic: one member
 
 void MemberHandleSubUILogic::LoadResource() {
   need("MemberCard", mHandleCard, false);
@@ -139,7 +139,7 @@ void MemberHandleSubUILogic::Step(int way) {
   ReloadDatas();
 }
 
-// ---- in their place
+// ---- MemberReplaceSubUILogic: replacing a member
 
 void MemberReplaceSubUILogic::LoadResource() {
   need("MemberCard", CurSelectMC);

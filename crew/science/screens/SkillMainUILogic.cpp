@@ -121,7 +121,7 @@ void SkillMainUILogic::OnResearch() {
   PushUIBase(mResearch, mCurSelectedVehicle);
 }
 
-// ---- restarting
+// ---- resetting the skills
 
 void SkillMainUILogic::EverySecond() { ShowReset(); }
 

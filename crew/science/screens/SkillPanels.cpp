@@ -16,7 +16,7 @@
 
 using namespace PROTO_SCIENCE;
 
-// ---- the picked one
+// ---- SkillUnlockUpLevelUI: the selected skill
 
 void SkillUnlockUpLevelUI::LoadResource() {
   need("SkillSide", mText);
@@ -95,7 +95,7 @@ void SkillUnlockUpLevelUI::OnUpdate(float seconds) {
     OnPaid();
 }
 
-// ---- beside a finger
+// ---- SkillPopBox: the description beside a skill that the player holds
 
 void SkillPopBox::LoadResource() {
   need("TipRoot", mTipRoot);

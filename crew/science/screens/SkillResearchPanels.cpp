@@ -18,7 +18,7 @@
 
 using namespace PROTO_SCIENCE;
 
-// ---- one of them
+// ---- SkillResearchItem: one attribute
 
 void SkillResearchItem::LoadUI() { need("UnlockButton").click(this, &SkillResearchItem::OnClickUnlockButton); }
 
@@ -52,7 +52,7 @@ void SkillResearchItem::OnClickUnlockButton() {
   NetSubsystem::Send(TCM_RESEARCH_LEVELUP{.vehicle_type = type, .science_id = id});
 }
 
-// ---- all of a kind of vehicle
+// ---- SKillResearchUILogic: all attributes of a class of vehicles
 
 void SKillResearchUILogic::LoadResource() {
   need("RightSkillGrid", mSkillResearchUI);
@@ -79,7 +79,7 @@ void SKillResearchUILogic::ReloadDatas() {
 
 void SKillResearchUILogic::OnClickExpstoreButton() { PushUIBase(mExp, mVehicleType); }
 
-// ---- notes for experience
+// ---- SkillResearchExpUILogic: turning items into experience
 
 void ExpstoreItem::LoadUI() {
   need("CountControler", mCount, CountPicker::CountChanged{this, &ExpstoreItem::OnChanged});

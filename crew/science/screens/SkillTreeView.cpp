@@ -14,7 +14,8 @@
 
 namespace {
 
-// Squares are numbers, hexagons work by themselves, circles are called.
+// The shape of a skill's frame: 1 (square) for attributes, 2 (hexagon) for skills that work by themselves, 3 (circle)
+// for those that the player activates.
 int ShapeOf(const StdScience& skill) {
   using enum ScienceValues::SkillType;
   const auto type = ScienceValues::SkillType(skill.skill_type);
@@ -23,7 +24,7 @@ int ShapeOf(const StdScience& skill) {
 
 }  // namespace
 
-// ---- a skill
+// ---- SkillItem: one skill
 
 void SkillItem::LoadUI() {
   if (const auto listener = UIEventListener::Get(RootObj)) listener->onPress += {this, &SkillItem::OnPress};
@@ -33,7 +34,7 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
   constexpr float kUnlearned = 0.4f, kLearned = 0.6f;
   const int before = std::exchange(mLevel, level);
   mSkill = &skill;
-  RootObj->name = Format("Skill{0}", skill.id);  // for who looks for it by name: scripts, the guide
+  RootObj->name = Format("Skill{0}", skill.id);  // scripts and the guide look it up by this name
   const float light = level < 0 || !may ? kUnlearned : level == 0 ? kLearned : 1;
   const engine::Color tint{light, light, light, 1};
   const int shape = ShapeOf(skill);
@@ -52,7 +53,7 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
   if (lively && level < before) UIHelper::PlayParitcle(Part<engine::Node>("ResetFx"), true);
 }
 
-// ---- a tier
+// ---- SkillItemLayer: one tier
 
 void SkillItemLayer::LoadUI() { need("SkilleGrid", mSkillItems); }
 
@@ -63,7 +64,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   Look("RankSpripte", Format("tp_denji_{0}", tier.number));
   for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
   if (tier.item) {
-    const bool free = data.free > 0;  // these are spent first
+    const bool free = data.free > 0;  // free points are spent first
     Shown("SkillPointIcon", free);
     Look("SkillPointIcon", Format("tp_kejidian{0}", tier.number));
     Picture("SkillGoodsIcon", UICommonUtil::GetItemIcon(tier.item), !free);
@@ -78,13 +79,13 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   mWasOpen = data.state.open;
   mSkillItems.Show(tier.skills, [this, data, levels, full](SkillItem& cell, const StdScience* skill, int index) {
     const int level = levels(*skill);
-    if (data.lively && cell.Level() > 0 && level == 0)  // its levels fly back
+    if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
     cell.Show(*skill, level, data.state.May(data.tier, level), full, data.lively);
   });
 }
 
-// ---- all of them
+// ---- SkillTreeView: the tree
 
 void SkillTreeView::Take(Ref<engine::Node> column) {
   mSkillItemLayers.OnNew([this](SkillItemLayer& tier) {

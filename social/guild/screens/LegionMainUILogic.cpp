@@ -67,7 +67,8 @@ void LegionMainUILogic::HideUI() {
 void LegionMainUILogic::OnLevel(std::uint32_t) { DepotStageEvent::SendLegionInfoToServer(); }
 
 void LegionMainUILogic::ReloadDatas() {
-  if (!LegionDataMod::Ins().Exist()) return UISubsystem::CloseUI(this);  // they have left, or were sent away
+  if (!LegionDataMod::Ins().Exist())
+    return UISubsystem::CloseUI(this);  // the player has left the guild or was expelled
   for (const Tab& tab : mTabs) tab.item->RedPrompt(tab.part->page.red && tab.part->page.red());
 }
 
