@@ -13,7 +13,8 @@ void RegisterIo() {
   RegisterSettings({&VideoPlayerSubSystem::CanSkipCGVideo});
   Services::Ins().PlayVideo = [](std::string_view file, const VoidFunctionCallback& onEnd) {
     if (auto* videos = GameManager::GetSubsystem<VideoPlayerSubSystem>())
-      // Three more frames of the tutorial battle would be heard behind its last video.
+      // In the tutorial, onEnd is called without the usual delay of some frames, in which the battle would be heard
+      // again.
       videos->Play(file, EFullScreenMovieControlMode::CancelOnInput, {}, onEnd, !StageSubsystem::IsGuideStage());
     else
       onEnd();

@@ -15,7 +15,7 @@ void ABMaterialTextureDesc::OnStart() {
   GameSetting::AddQualityCallback({this, &ABMaterialTextureDesc::ReloadTextures});
 }
 
-// An entry without any path is a mistake of whoever packed the model; then its own textures are the better ones.
+// An entry without any path is a packing error; then the model keeps its own textures.
 bool ABMaterialTextureDesc::CheckStat() const {
   return !TextureInfos.empty() && std::ranges::none_of(TextureInfos, [](const ABTextureInfo& info) {
     return info.HDiffuseTexPath.empty() && info.MDiffuseTexPath.empty() && info.NormalTexPath.empty() &&
@@ -44,7 +44,7 @@ void ABMaterialTextureDesc::RebuildMaterialTextures(EQuality Quality,
                                                     std::span<const std::shared_ptr<Material>> CachedMaterials,
                                                     bool DepotAB, std::set<std::string>* Res) {
   const bool low = Quality == EQuality_Low;
-  constexpr float kSpread = 0.33f;  // seconds: a model's textures arrive over several frames
+  constexpr float kSpread = 0.33f;  // seconds over which the loads of a model's textures are spread
   ++mRuns;
   for (const auto& material : CachedMaterials) {
     const ABTextureInfo* info = material ? GetTextureInfo(material->name) : nullptr;

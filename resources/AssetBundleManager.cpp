@@ -8,7 +8,7 @@
 
 namespace {
 
-// The asset that a bundle was made for bears the name of its file.
+// The main asset of a bundle has the name of the bundle's file.
 std::string MainPath(const engine::Bundle& bundle, std::string_view resPath) {
   return bundle.PathOf(resPath.substr(resPath.rfind('/') + 1));
 }
@@ -33,7 +33,7 @@ void AssetBundleManager::ReadPackagedList() {
   engine::LogMessage("[AssetBundle Manager] Load Streaming Asset : {0}", packagedBundles_.size());
 }
 
-// ---- which bundle
+// ---- AssetBundleManager: finding bundles
 
 bool AssetBundleManager::IsBundleExists(std::string_view resPath, const engine::AssetKind& kind) {
   return GameUtil::FileExsit(ResourcesPathHelper::GetBundlePath(resPath, kind));
@@ -51,7 +51,7 @@ ResourcesPathHelper::path AssetBundleManager::FileOf(std::string_view resPath, c
                                : ResourcesPathHelper::GetBundlePath(resPath, kind);
 }
 
-// ---- loading
+// ---- AssetBundleManager: loading
 
 void AssetBundleManager::Open(const std::string& resPath, const ResourcesPathHelper::path& file,
                               Callback<void(const Bundle&)> done) {
@@ -99,7 +99,7 @@ AssetBundleManager::Asset AssetBundleManager::SyncLoadAssetBundle(const std::str
   return path.empty() ? nullptr : bundle->Load(kind, path);
 }
 
-// ---- letting go
+// ---- AssetBundleManager: unloading
 
 void AssetBundleManager::ClearBundleAssetFromCache(std::string_view resPath) {
   std::erase_if(references_, [&](const auto& one) { return one.second.bundle && one.second.resPath == resPath; });

@@ -13,7 +13,7 @@ std::string GetSoundPath(std::string_view SoundPath) {
   return "Sounds/" + std::string(SoundPath);
 }
 
-// From level 11 on the pictures bear words.
+// From level 11 on the pictures contain words.
 std::string GetBigVipIcon(std::string_view lv) {
   const bool words = ReadNumber<int>(lv).value_or(0) >= 11;
   return Format("GUI/Icons/BigVipIcon/IconVipX_{0}{1}", lv, words && !IsChinese() ? "_hw" : "");

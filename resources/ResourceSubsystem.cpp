@@ -16,17 +16,17 @@
 
 namespace {
 
-constexpr float kInputReturns = 6;  // seconds after it was last switched
+constexpr float kInputReturns = 6;  // seconds until input is enabled again
 
 ResourceSubsystem* Find() { return GameManager::GetSubsystem<ResourceSubsystem>(); }
 
-// The layout file behind "GUI/GuiPrefab/DialogFrame"; empty when it is something else.
+// The name of the layout file for a path like "GUI/GuiPrefab/DialogFrame"; empty if there is none.
 std::string LayoutOf(const std::string& path) {
   const std::string name = path.substr(path.rfind('/') + 1);
   return path.starts_with("GUI/") && engine::Module<engine::Layouts>().Exists(name) ? name : std::string();
 }
 
-// What shows for an effect of screens that has no file.
+// Creates UI effects that have no file of their own.
 ResourceSubsystem::Asset StandIn(const std::string& path) {
   const std::string folder = GamePathHelper::GetUIParticlesPath("");
   const Ref<engine::Node> effect = path.starts_with(folder) ? engine::MakeEffect(path.substr(folder.size())) : nullptr;
@@ -50,7 +50,7 @@ void ResourceSubsystem::Update() {
   if (inputReturns_ <= 0) UpdateCanTriggerEvent();
 }
 
-// ---- requests
+// ---- ResourceSubsystem: loading
 
 void ResourceSubsystem::Request(const std::string& path, const engine::AssetKind& kind, Done done) {
   ResourceSubsystem* all = Find();
@@ -84,7 +84,7 @@ void ResourceSubsystem::StartWaiting() {
   }
 }
 
-// The load is forgotten before its callbacks run: what they ask for is a request of its own.
+// The load is removed before its callbacks run, so that their own requests start new loads.
 void ResourceSubsystem::Finish(const std::string& key, const Asset& loaded) {
   const auto load = loads_.extract(key);
   const Asset asset = loaded ? loaded : StandIn(load.mapped().path);
@@ -116,7 +116,7 @@ void ResourceSubsystem::LoadResourceInstanceAsyn(float DelayTime, const std::str
     return engine::MainThread::Post([Done, layout] {
       if (Done) Done(engine::Module<engine::Layouts>().Make(layout, {}));
     });
-  // Nobody may be waiting any more: then no object must be left behind in the scene.
+  // If the caller no longer exists, no object may be created: it would stay in the scene.
   const auto make = [Done](std::shared_ptr<engine::NodeTemplate> made) {
     if (Done) Done(made ? engine::Clone(*made->Root()) : nullptr);
   };
@@ -141,7 +141,7 @@ void ResourceSubsystem::DownloadHttpImage(const std::string& path, Loaded<engine
   });
 }
 
-// ---- what is loaded
+// ---- ResourceSubsystem: loaded assets
 
 ResourceSubsystem::Asset ResourceSubsystem::GetCachedObjectTemplate(const std::string& ResPath) {
   const ResourceSubsystem* all = Find();
@@ -162,7 +162,7 @@ void ResourceSubsystem::ClearCachedResourceTemplate() {
   bundles_->Clear();
 }
 
-// ---- input
+// ---- ResourceSubsystem: input
 
 void ResourceSubsystem::UpdateCanTriggerEvent(bool bTrigger) {
   ResourceSubsystem* all = Find();

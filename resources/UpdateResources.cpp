@@ -29,7 +29,7 @@ bool ReadAttribute(std::string_view text, UpdateResources::Archive& archive) {
   };
   if (key == "l") return read(archive.size) && archive.size >= 0;
   if (key == "crc") return read(archive.checksum);
-  return true;  // a newer list may tell more
+  return true;  // newer lists may have more attributes
 }
 
 std::uint32_t ChecksumOf(const fs::path& file) {
@@ -72,7 +72,7 @@ std::int64_t UpdateResources::GetFinishedSize() const {
   return task_ && next_ < changed_.size() ? size + std::int64_t(double(task_->progress) * changed_[next_].size) : size;
 }
 
-// ---- what is new
+// ---- UpdateResources: finding changes
 
 void UpdateResources::CheckCDN(Finish done) {
   done_ = std::move(done);
@@ -102,7 +102,7 @@ void UpdateResources::Compare(const engine::HttpAnswer& answer) {
   done("");
 }
 
-// ---- fetching it
+// ---- UpdateResources: downloading
 
 void UpdateResources::DownLoad(Finish done) {
   done_ = std::move(done);
@@ -117,7 +117,7 @@ void UpdateResources::FetchNext() {
     engine::SendHttp({.url = URLPre + "subfileList.txt"}, {this, &UpdateResources::DeleteUnlisted});
 }
 
-// The archive stays when all went well: the next check compares it.
+// The archive is kept after a success, since the next check compares its checksum.
 void UpdateResources::Unpack(const engine::HttpAnswer& answer) {
   task_ = nullptr;
   const Archive& archive = changed_[next_];
@@ -145,7 +145,7 @@ void UpdateResources::DeleteUnlisted(const engine::HttpAnswer& answer) {
   ForEachPart(answer.body, ",", [&](std::string_view path) {
     if (!path.empty()) listed.emplace(path);
   });
-  if (listed.empty()) return done("subfileList.txt is empty");  // it would delete everything
+  if (listed.empty()) return done("subfileList.txt is empty");  // otherwise everything would be deleted
   std::vector<fs::path> old;
   std::error_code ignored;
   for (const auto& file : fs::recursive_directory_iterator(folder_ / "assets", ignored))

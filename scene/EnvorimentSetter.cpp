@@ -21,7 +21,7 @@ struct Setters : RunDatas<Setters> {
   Ref<NightfVisionSetter> night;
 };
 
-// A value of the current surroundings, or another one when there are none.
+// A value of the current surroundings, or the fallback if there are none.
 template <class T> T Current(T EnvorimentSetter::*value, T fallback) {
   const auto& setter = Setters::Ins().current;
   return setter ? (*setter).*value : fallback;
@@ -34,7 +34,7 @@ Vec3 HalfMap() {
 
 }  // namespace
 
-// ---- what others ask
+// ---- EnvorimentSetter: queries
 
 Ref<EnvorimentSetter> EnvorimentSetter::EnvSetter() { return Setters::Ins().last; }
 
@@ -89,7 +89,7 @@ void EnvorimentSetter::UpdateCheckTerrainOut(bool bCanCheck) {
   if (const auto& setter = Setters::Ins().current) setter->bCanCheckTerrainOut = bCanCheck;
 }
 
-// ---- the scene's start and frames
+// ---- EnvorimentSetter: start and frames
 
 void EnvorimentSetter::OnAwake() { Setters::Ins().last = this; }
 
@@ -105,7 +105,7 @@ void EnvorimentSetter::OnStart() {
   TerrainBounds = {Node().Position() - half, Node().Position() + half};
 }
 
-// Into the own scene: while it comes in, the loading scene is still the active one.
+// In the node's own scene, since the loading scene remains the active one until this one is complete.
 void EnvorimentSetter::SetSettins() {
   auto& air = Node().Scene()->surroundings;
   if (!air) air = std::make_shared<engine::Surroundings>();
@@ -127,7 +127,7 @@ void EnvorimentSetter::OnUpdate() {
   SetupShaodowLightmapping();
   shaders.Set("_LightmapParam1", lightmapParam1_);
   shaders.Set("_LightmapParam2", lightmapParam2_);
-  // High above the trees their shadows would lie on nothing. No texture reads as white.
+  // Helicopters fly above the trees, so baked shadows don't reach them. A missing texture is white.
   shaders.Set("_LightmapShadowTexture", CameraView::Ins().bHelicopter ? nullptr : lightmap_);
 }
 
@@ -144,7 +144,7 @@ void EnvorimentSetter::SetupShaodowLightmapping() {
     lightmap_ = lightmaps[std::size_t(terrain->lightmap)];
 }
 
-// ---- night vision
+// ---- NightfVisionSetter
 
 Ref<NightfVisionSetter> NightfVisionSetter::Instance() { return Setters::Ins().night; }
 void NightfVisionSetter::OnStart() { Setters::Ins().night = this; }

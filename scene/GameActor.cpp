@@ -23,13 +23,13 @@ namespace {
 
 struct Cached : RunDatas<Cached> {
   Ref<engine::Camera> camera;
-  bool standIn = false;  // made here, until a scene brings its own
+  bool standIn = false;  // created here, until a scene has its own
   int mask = 0;
   Ref<engine::Canvas> uiCanvas, loadingCanvas;
   Ref<engine::DirectionalLight> light;
 };
 
-// The one that was switched on last.
+// The main camera that was enabled last.
 Ref<engine::Camera> FindMainCamera(const Ref<engine::Camera>& except) {
   Ref<engine::Camera> found;
   for (engine::Camera* camera : Module<engine::FrameBuilder>().cameras)
@@ -52,7 +52,7 @@ float Brightness(const engine::DirectionalLight& light) {
 
 }  // namespace
 
-// ---- cameras and light
+// ---- GameActor: cameras and light
 
 Ref<engine::Camera> GameActor::GetCachedCamera() {
   Cached& cached = Cached::Ins();
@@ -102,7 +102,7 @@ void GameActor::UpdateCameraDepthFlag(EQuality Quality) {
 
 void GameActor::EnableGameCamera(bool Enable) {
   const Cached& cached = Cached::Ins();
-  if (!IsOnDepotStage() || !cached.camera || cached.camera->target) return;  // lent to a picture of a screen
+  if (!IsOnDepotStage() || !cached.camera || cached.camera->target) return;  // a screen uses the camera for a picture
   cached.camera->mask = Enable ? cached.mask : 0;
 }
 
@@ -116,7 +116,7 @@ Ref<engine::DirectionalLight> GameActor::GetMainDirectionLight() {
   return light;
 }
 
-// ---- objects by name
+// ---- GameActor: objects by name
 
 Ref<engine::Node> GameActor::GetChildGameObject(const Ref<engine::Node>& Root, std::string_view Name) {
   if (Root)
@@ -136,7 +136,7 @@ std::string GameActor::GetGameObjectHierarchyPath(const Ref<engine::Node>& Obj) 
   return parent ? GetGameObjectHierarchyPath(parent) + "/" + Obj->name : Obj->name;
 }
 
-// ---- what is in sight
+// ---- GameActor: visibility
 
 bool GameActor::IsPointVisible(Vec3 Position, bool CheckBunker) {
   const Vec3 seen = GetCachedCamera()->WorldToViewport(Position);

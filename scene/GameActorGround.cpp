@@ -12,7 +12,8 @@ struct SceneColliders : RunDatas<SceneColliders> {
   bool bridge = false, jump = false;
 };
 
-// What lies under a point: from a little above it, so that it may stand inside the deck of a bridge.
+// Finds the surface below a point. The ray starts a little above it, since the point may be inside the deck of a
+// bridge.
 bool CastDown(Vec3 point, engine::LayerMask mask, Vec3& pos, Vec3& normal) {
   engine::RayHit hit;
   if (mask == 0 || !engine::Raycast(point + Vec3{0, 5, 0}, -engine::kUp, 1000, mask, &hit)) return false;
@@ -21,7 +22,7 @@ bool CastDown(Vec3 point, engine::LayerMask mask, Vec3& pos, Vec3& normal) {
   return true;
 }
 
-// In the world; the terrain's own height counts from its node.
+// In the world; Terrain::Height is relative to the terrain's node.
 float HeightOf(const engine::Terrain& terrain, Vec3 point) {
   return terrain.Height(point) + terrain.Node().Position().y;
 }

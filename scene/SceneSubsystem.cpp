@@ -51,7 +51,7 @@ constexpr AppStep kCleanUps[] = {
 
 }  // namespace
 
-// ---- where to
+// ---- SceneSubsystem: the next scene
 
 const std::string& SceneSubsystem::LoadSceneName() { return Target::Ins().name; }
 void SceneSubsystem::SetTargetLoadingScene(std::string_view SceneName) { Target::Ins().name = SceneName; }
@@ -61,7 +61,7 @@ void SceneSubsystem::SetLodSceneDesc(std::string_view TextId) { Target::Ins().de
 int SceneSubsystem::DEPOT_THEME_ID() { return Target::Ins().theme; }
 
 bool SceneSubsystem::SetDeportThemeID(int id) {
-  constexpr int kLobbyTheme = 5;  // kind of a decoration
+  constexpr int kLobbyTheme = 5;  // StdTitle::Type of lobby themes
   const StdTitle* title = GetMetaData<StdTitle>(id);
   if (!title || title->Type != kLobbyTheme) return false;
   return std::exchange(Target::Ins().theme, id) != id;
@@ -76,7 +76,7 @@ std::size_t SceneSubsystem::GetDeportThemeIndex(int id) {
   }
 }
 
-// ---- the switch
+// ---- SceneSubsystem: switching scenes
 
 void SceneSubsystem::Init() { engine::OnSceneLoaded() += {this, &SceneSubsystem::LoadingLevelWasLoaded}; }
 
@@ -94,12 +94,12 @@ void SceneSubsystem::AsyncSwitchScene(std::string_view SceneName, VoidFunctionCa
 }
 
 void SceneSubsystem::DoAsyncSwitchScene() {
-  if (step_ != Step::FadingOut) return;  // another switch didn't wait for the dark
+  if (step_ != Step::FadingOut) return;  // another switch has started without fading out
   GameSetting::UpdateVehicleShaderQuality(EQuality_Low);
   for (const AppStep& step : kCleanUps)
     if (step.run) Guard(step.name, step.run);
   step_ = Step::LoadingSceneComes;
-  // One that is on its way serves this switch too.
+  // If the loading scene is being loaded already, that load serves this switch too.
   if (!loadingScene_ || loadingScene_->Current() != engine::SceneLoad::State::Loading)
     loadingScene_ = engine::LoadScene(std::string(LoadingSceneName), engine::LoadMode::Single);
 }
@@ -118,7 +118,7 @@ void SceneSubsystem::Update() {
     EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, command, LoadSceneName()));
   };
   if (step_ == Step::Unloading && !engine::assets::Store().Unloading()) tell(MsgCmd_Scene_Load);
-  // Only a damaged installation comes here.
+  // This happens only if the installation is damaged.
   if (step_ == Step::LoadingSceneComes &&
       (!loadingScene_ || loadingScene_->Current() == engine::SceneLoad::State::Failed))
     tell(MsgCmd_Scene_Failded);

@@ -20,9 +20,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kZoomStep = 8.75f;  // of a frame, when 30 are drawn a second
+constexpr float kZoomStep = 8.75f;  // per frame at 30 frames a second
 constexpr float kStickSpeed = 7.5f;
-constexpr int kWheelSteps = 4;  // a notch of the wheel zooms as a short pinch does
+constexpr int kWheelSteps = 4;  // zoom steps for a notch of the wheel, like a short pinch
 
 bool IsShowroom(const FollowedVehicle* vehicle) { return vehicle && !vehicle->ArenaVehicle(); }
 engine::Input& Input() { return engine::Module<engine::Input>(); }
@@ -50,14 +50,15 @@ void CameraInput::Block(Vec3& axis) const {
   if (BlockCameraAxisZ) axis.z = 0;
 }
 
-// In battle, buttons keep their fingers only when the game helps to aim: else a finger may fire and aim at once.
+// In battle, a finger on a button turns the camera too, so that it can fire and aim at once, unless the player uses aim
+// assist.
 bool CameraInput::IsOnControl(const FollowedVehicle* vehicle, const Touch& touch) const {
   if (!vehicle) return false;
   if (IsShowroom(vehicle)) return !IgnoreIsTouchUI && GameUtil::TouchUI(touch.position);
   return GameSetting::AimedHelper() && CanvasEventListener::IsFingerIDTouch(touch.finger);
 }
 
-// A finger that comes down takes the camera over, unless the one that has it stands before it in the list.
+// A new finger takes over the camera, unless the finger that controls it is earlier in the list.
 Vec2 CameraInput::FollowFinger(FollowedVehicle* vehicle, bool& onControl) {
   for (const Touch& touch : Input().Touches()) {
     const bool drives = vehicle && vehicle->ArenaVehicle() && touch.finger == Joystick::GetTouchID();
@@ -81,7 +82,7 @@ Vec2 CameraInput::FollowFinger(FollowedVehicle* vehicle, bool& onControl) {
   return {};
 }
 
-// Between two movements of the hand nobody else aims.
+// Releases the locked target while the player aims with the mouse, including short breaks.
 Vec2 CameraInput::FollowMouse(FollowedVehicle* vehicle) {
   constexpr double kRest = 0.3;  // s
   const Vec2 look = Input().Look();
@@ -91,7 +92,8 @@ Vec2 CameraInput::FollowMouse(FollowedVehicle* vehicle) {
   const bool aims = Clock::Now() - mLookTime <= kRest;
   ReleaseAimedTarget(vehicle, aims);
   if (!aims) mLookTime = -1;
-  constexpr float kUpright = 1.6f;  // vehicles turn their view slower up and down; a hand expects both ways alike
+  // Vehicles turn their view more slowly up and down, but mouse players expect the same speed.
+  constexpr float kUpright = 1.6f;
   return {look.x, look.y * kUpright};
 }
 
@@ -101,11 +103,11 @@ Vec2 CameraInput::FollowStick(FollowedVehicle* vehicle, Vec2 delta) const {
   const Vec2 stick{Input().Axis("Horizontal_Pad"), Input().Axis("Vertical_Pad")};
   const bool moved = stick.x != 0 || stick.y != 0;
   ReleaseAimedTarget(vehicle, moved);
-  // A stick that is held turns by the second, and not by the way that it was moved.
+  // The stick's position is a speed and not a distance, so it is scaled by the frame time.
   return moved ? stick * kStickSpeed * (30 * engine::Time().delta) : delta;
 }
 
-// ---- zoom
+// ---- CameraInput: zoom
 
 float CameraInput::GetCameraZoomFactor() {
   int steps = Pinch();
@@ -125,7 +127,7 @@ int CameraInput::Pinch() const {
 
 int CameraInput::TurnWheel() {
   const float turned = Input().Wheel();
-  if (turned * mWheelSteps < 0) mWheelSteps = 0;  // the other way, at once
+  if (turned * mWheelSteps < 0) mWheelSteps = 0;  // changes of direction take effect at once
   if (!engine::Module<engine::TouchRouter>().IsOver(0)) mWheelSteps += turned * kWheelSteps;
   if (std::abs(mWheelSteps) < 1) return 0;
   const int step = mWheelSteps > 0 ? 1 : -1;

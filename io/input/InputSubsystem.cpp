@@ -23,7 +23,7 @@ using engine::key::Name;
 struct KeycodeCallback {
   int Key;
   GameObjectFunctionCallback DownCallback, UpCallback, PressCallback;
-  bool Held = false;  // it heard the key go down
+  bool Held = false;  // the key is down, so UpCallback must follow
   bool Alive() const { return DownCallback || UpCallback || PressCallback; }
 };
 
@@ -31,10 +31,10 @@ struct AxisCallback {
   InputSubsystem::EAxis Axis;
   Ref<engine::Node> Obj;
   InputSubsystem::OnAxisCallback DownCallback, UpCallback;
-  float Last = 0;  // what the stick said in the frame before
+  float Last = 0;  // the stick's value in the previous frame
 };
 
-// Registration works before the game has started.
+// Separate from the subsystem, since keys can be registered before the game has started.
 struct Registries : RunDatas<Registries> {
   std::vector<KeycodeCallback> keys;
   std::vector<AxisCallback> axes;
@@ -56,7 +56,7 @@ void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, flo
   if (object && object->Active()) Guard("InputSubsystem.Axis", [&] { callback(object, h, v); });
 }
 
-// Callbacks may register keys, which are served in this frame too, or forget all.
+// Callbacks may register keys, which are handled in the same frame, or clear all of them.
 void PollKeys() {
   auto& keys = Registries::Ins().keys;
   const bool all = Registries::Ins().exceptions.empty();
@@ -73,7 +73,7 @@ void PollKeys() {
   }
 }
 
-// Another screen lies over the battle's, which is the lowest one.
+// Whether another screen covers the battle's, which is the lowest one.
 bool IsCovered() { return BattleCover::Any() || !UISubsystem::IsTop<ArenaBattleUI>(); }
 
 void FollowCursor() {
@@ -82,7 +82,7 @@ void FollowCursor() {
       Registries::Ins().lockCursor && Keys().Focused() && !free && !IsCovered() && !GlobalDatas::Datas().IsLookBattle;
 }
 
-// The stick begins or ends to point in the entry's direction.
+// Calls back when the stick starts or stops pointing in the entry's direction.
 void PollDirection(AxisCallback& entry, float h, float v) {
   using enum InputSubsystem::EAxis;
   const bool negative = entry.Axis == L_HorizontalLeft || entry.Axis == L_VerticalDown;

@@ -14,10 +14,10 @@ using engine::Vec2;
 
 namespace {
 
-constexpr int kFinger = 20;                                // the cursor's; players have ten
+constexpr int kFinger = 20;                                // finger id of the cursor; players have ten fingers
 constexpr float kSlowest = 15, kFastest = 50;              // how quickly the cursor follows the stick
-constexpr float kReach = 30;                               // pixels from the cursor to where it goes
-constexpr float kScrollSlowest = 10, kScrollFastest = 70;  // units a frame
+constexpr float kReach = 30;                               // pixels that the cursor can move per frame
+constexpr float kScrollSlowest = 10, kScrollFastest = 70;  // units per frame
 
 engine::Input& Input() { return engine::Module<engine::Input>(); }
 
@@ -57,7 +57,7 @@ void JoystickSubsystem::CreateMouse() {
 
 Vec2 JoystickSubsystem::MousePosition() const { return engine::ToScreen(*mMouseTrans); }
 
-// The longer the stick is held, the quicker the cursor.
+// The longer the stick is held, the faster the cursor moves.
 void JoystickSubsystem::MouseMove() {
   const Vec2 stick{Input().Axis("Horizontal"), Input().Axis("Vertical")};
   const bool moved = !(stick == Vec2{});
@@ -71,7 +71,7 @@ void JoystickSubsystem::MouseMove() {
   mMouseTrans->SetLocalPosition({local.x, local.y, 0});
 }
 
-// Screens can't tell it from a finger.
+// Sends touch events, so that screens treat the cursor like a finger.
 void JoystickSubsystem::Tap() const {
   using enum engine::TouchPhase;
   const PadButton& button = GetJoystickDownBtn;
@@ -101,7 +101,7 @@ void JoystickSubsystem::Scroll() {
   mSelectUIScroll->SetOffset(mSelectUIScroll->Offset() + step * (float(way) * mScrollMoveSpeed));
 }
 
-// Once a run, until the player presses the button.
+// Shows the help once per run, until the player presses the button.
 void JoystickSubsystem::PopHelp() {
   if (!mJoystickHelpBG) return;
   if (!std::exchange(mIsPopHelp, true))

@@ -48,6 +48,6 @@ void MediaPlayerController::OnUpdate() {
   const engine::Vec2 size{float(seen->width), float(seen->height)};
   for (const auto& picture : pictures) {
     picture->texture = seen;
-    picture->size = size * std::max(room.x / size.x, room.y / size.y);  // cut off at two sides
+    picture->size = size * std::max(room.x / size.x, room.y / size.y);  // fills the screen; the rest is cut off
   }
 }

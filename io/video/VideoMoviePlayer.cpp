@@ -15,7 +15,7 @@ void VideoMoviePlayer::StartPlay(const std::string& VideoName, EFullScreenMovieC
 }
 
 void VideoMoviePlayer::StopVideo() {
-  FrameClock::Ins().NextFrame();  // or the next frame would count the whole video
+  FrameClock::Ins().NextFrame();  // otherwise the next frame would include the duration of the video
   if (!bWaitFrameStop) return VideoStopped();
   mPlayFrame = 2;
   bPlayerEnd = true;

@@ -5,7 +5,7 @@
 void VideoPlayerSubSystem::Play(std::string_view VideoName, EFullScreenMovieControlMode Mode,
                                 const VoidFunctionCallback& OnPlayerStart, const VoidFunctionCallback& OnPlayerEnd,
                                 bool WaitFrameStop) {
-  // Runs that nobody watches don't wait for frames either.
+  // Automatic runs skip films and don't wait for frames either.
   if (!mVideoPlayer || !engine::Module<engine::FilmScreen>().watched) return OnPlayerEnd();
   mVideoPlayer->StartPlay(std::string(VideoName), Mode, WaitFrameStop, OnPlayerStart, OnPlayerEnd);
 }

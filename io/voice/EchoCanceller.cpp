@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kSamples = 48000;
 constexpr std::size_t kStep = kSamples / 100;
-constexpr int kUsual = 60;  // ms between what is played and its echo, to begin with
+constexpr int kUsual = 60;  // ms between a played sound and its echo: the first estimate
 
 webrtc::AudioProcessing* ForAnyDelay() {
   webrtc::Config config;

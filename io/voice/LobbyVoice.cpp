@@ -15,10 +15,10 @@ using namespace PROTO_VOICE;
 namespace {
 
 constexpr std::size_t kPiece = engine::Mixer::kRate / 50;  // 20 ms
-// Pieces come with the frames, not evenly: so much silence stands before a sentence. What has piled up while the game
-// or the line stood still is skipped.
+// Voice data arrives with the frames, not evenly, so playback begins after a silence of kCushion. When more than kMost
+// has piled up because the game or the connection hung, the excess is skipped.
 constexpr std::size_t kCushion = 3 * kPiece, kMost = 12 * kPiece;
-constexpr int kSilence = 2;  // bytes: what becomes of a piece in which nobody speaks
+constexpr int kSilence = 2;  // bytes: size of an encoded piece without speech
 
 struct Service : RunDatas<Service> {
   Ref<LobbyVoice> running;
@@ -49,7 +49,7 @@ void LobbyVoice::Retire() {
   Service::Ins().running = nullptr;
 }
 
-// ---- the channel
+// ---- LobbyVoice: channel
 
 bool LobbyVoice::JoinChannel(const std::string& channel, const std::string&, std::uint32_t user) {
   OpenMicrophone(false);
@@ -98,7 +98,7 @@ void LobbyVoice::Left(const TSM_VOICE_LEAVE& who) {
     talkers_.erase(who.user);
     return events_.OnUserOffline(who.user);
   }
-  if (who.channel != channel_) return;  // they want to be elsewhere by now
+  if (who.channel != channel_) return;  // the player has joined another channel in the meantime
   OpenMicrophone(false);
   ForgetOthers();
   channel_.clear();
@@ -123,7 +123,7 @@ bool LobbyVoice::MuteAllRemoteAudioStreams(bool mute) {
 }
 void LobbyVoice::Pause(bool pause) { OpenMicrophone(!pause && !muted_); }
 
-// ---- the own voice
+// ---- LobbyVoice: sending the player's voice
 
 bool LobbyVoice::OpenMicrophone(bool open) {
   if (open == bool(microphone_)) return true;
@@ -145,7 +145,7 @@ bool LobbyVoice::OpenMicrophone(bool open) {
 void LobbyVoice::Update() {
   if (std::exchange(hasLeft_, false)) events_.OnLeaveChannel();
   if (!microphone_) return;
-  if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game stood still
+  if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game hung
     said_->Take(waiting - kCushion);
     played_->Take(waiting - kCushion);
   }
@@ -169,7 +169,7 @@ void LobbyVoice::Say(std::span<const float> piece) {
   NetSubsystem::Send(std::move(sound));
 }
 
-// ---- the others
+// ---- LobbyVoice: playing the others' voices
 
 LobbyVoice::Talker& LobbyVoice::Of(std::uint32_t user) {
   Talker& talker = talkers_[user];
@@ -184,7 +184,7 @@ LobbyVoice::Talker& LobbyVoice::Of(std::uint32_t user) {
 void LobbyVoice::Hear(const TSM_VOICE_SOUND& piece) {
   if (deaf_ || !in_) return;
   const Talker& talker = Of(piece.user);
-  std::array<float, 6 * kPiece> samples{};  // the longest that there may be
+  std::array<float, 6 * kPiece> samples{};  // the longest possible packet
   const int count = opus_decode_float(talker.decoder.get(), reinterpret_cast<const unsigned char*>(piece.sound.data()),
                                       int(piece.sound.size()), samples.data(), int(samples.size()), 0);
   if (count <= 0) return;

@@ -19,7 +19,7 @@ void SetAlpha(const Ref<engine::Sprite>& sprite, float alpha) {
 
 }  // namespace
 
-// ---- lobby
+// ---- RealTimeVoiceWidgetButton: in the lobby
 
 RealTimeVoiceWidgetButton::RealTimeVoiceWidgetButton(Ref<engine::Node> UIObj, ERealTimeButtonType Type,
                                                      Callback<void(RealTimeVoiceWidgetButton&)> Click)
@@ -43,7 +43,7 @@ void RealTimeVoiceWidgetButton::OffOn(bool Off) {
   if (mVoiceOnOffBg) mVoiceOnOffBg->sprite = sprite;
 }
 
-// ---- battle
+// ---- RealTimeVoiceCanvasButton: in battle
 
 RealTimeVoiceCanvasButton::RealTimeVoiceCanvasButton(Ref<engine::Node> UIObj, Callback<void(Ref<engine::Node>)> Click)
     : mUIObj(UIObj),

@@ -9,17 +9,17 @@ extern "C" {
 
 namespace {
 
-constexpr std::size_t kCoarse = 6;  // samples that become one: 8 kHz are enough
+constexpr std::size_t kCoarse = 6;  // samples that are averaged to one, since 8 kHz are enough
 constexpr std::size_t kCoarseRate = 48000 / kCoarse, kCoarsePiece = kCoarseRate / 50;
-constexpr std::size_t kSaid = kCoarseRate;       // the last second of what they said is looked for …
-constexpr std::size_t kHeard = 2 * kCoarseRate;  // … in the last two of what the microphone heard
-constexpr std::int64_t kLatest = 25;             // pieces that one may come later than the fastest
-constexpr int kTransform = 16384;                // samples; holds both
+constexpr std::size_t kSaid = kCoarseRate;       // the last second of the other player's voice is searched for …
+constexpr std::size_t kHeard = 2 * kCoarseRate;  // … in the last two seconds from the microphone
+constexpr std::int64_t kLatest = 25;             // pieces by which data may arrive later than the fastest
+constexpr int kTransform = 16384;                // samples; enough for both
 
-constexpr int kEvery = 25, kEnough = 4;  // pieces between two looks; looks that make one sure
-constexpr float kKept = 0.85f;           // of what the looks before have found
-constexpr float kSure = 9, kUnsure = 5;  // chance seldom reaches 6, a neighbour 12
-constexpr float kSpeaks = 0.003f;        // else they say nothing
+constexpr int kEvery = 25, kEnough = 4;  // pieces between two comparisons; comparisons before a decision
+constexpr float kKept = 0.85f;           // weight of the previous comparisons
+constexpr float kSure = 9, kUnsure = 5;  // random matches rarely reach 6, players in the same room 12
+constexpr float kSpeaks = 0.003f;        // volume below which a player counts as silent
 
 void AddCoarse(std::vector<float>& to, std::span<const float> piece, std::size_t most) {
   for (std::size_t i = 0; i + kCoarse <= piece.size(); i += kCoarse) {
@@ -83,7 +83,7 @@ void SameRoom::Compare(std::uint32_t user, std::uint32_t number, std::span<const
   other.number = number;
   AddCoarse(other.said, piece, kSaid);
 
-  // The line is now fast and now slow. What is compared keeps step with the two microphones.
+  // The latency varies, so pieces are compared by their numbers, which follow the clocks of the two microphones.
   const std::int64_t late = count_ - number - other.offset;
   if (late < 0 || late > kLatest || other.delays.empty()) {
     other.offset = count_ - number;
@@ -98,8 +98,8 @@ void SameRoom::Compare(std::uint32_t user, std::uint32_t number, std::span<const
   if (++other.looks >= kEnough) other.here = found > (other.here ? kUnsure : kSure);
 }
 
-// How far the best delay stands out among all. Every pitch counts the same, so that neither loudness nor a room's sound
-// matter.
+// How far the best delay between the two signals stands out among all. All frequencies have the same weight, so that
+// neither the volume nor the acoustics of the room matter.
 float SameRoom::Look(Other& other, std::span<const float> heard) const {
   constexpr std::size_t kLowest = 200 * kTransform / kCoarseRate, kHighest = 3400 * kTransform / kCoarseRate;
   const Waves here = transforms_->Pitches(heard), there = transforms_->Pitches(other.said);

@@ -23,7 +23,7 @@ std::uint32_t Self() { return std::uint32_t(GlobalDatas::Datas().RoleNumID); }
 
 }  // namespace
 
-// ---- the service
+// ---- VoiceChatSubSystem: the voice service
 
 void VoiceChatSubSystem::CheckSDKInitedAndInit() {
   if (mRtcEngine) return;
@@ -45,7 +45,7 @@ void VoiceChatSubSystem::InitSDK() {
   });
 }
 
-// Ending the service takes long, so another thread does it.
+// Destroying the service takes long, so another thread does it.
 void VoiceChatSubSystem::SDKDestroyClearUp(bool RestoreVolume) {
   if (bChannel) SDKLeaveChannel(true);
   if (mRtcEngine) {
@@ -69,7 +69,7 @@ void VoiceChatSubSystem::OnApplicationPause(bool pause) {
   if (mRtcEngine && bChannel && (bListen || bMicOpen)) mRtcEngine->Pause(pause);
 }
 
-// ---- channel
+// ---- VoiceChatSubSystem: channel
 
 void VoiceChatSubSystem::SDKJoinChannel(const std::string& Channel, std::uint32_t Uid, bool OpenMic, bool OpenListen,
                                         VoidFunctionCallback Callback, const std::string& Info) {
@@ -94,7 +94,7 @@ void VoiceChatSubSystem::OnJoinChannelSuccess(std::uint32_t uid) {
   bMicOpen = false;
   bListen = bTempListenOpen;
   bJoinChannelProcessing = false;
-  SDKMuteLocalAudioStream(!bTempMicOpen, false);  // there may be none
+  SDKMuteLocalAudioStream(!bTempMicOpen, false);  // there may be no microphone
   if (!bListen) SDKMuteAllRemoteAudioStreams(true, false);
   SetPlayer(uid, bMicOpen);
   Services::Ins().PointEvent("战场语音使用", "");
@@ -120,7 +120,7 @@ void VoiceChatSubSystem::SDKLeaveChannel(bool RestoreVolume, VoidFunctionCallbac
   if (RestoreVolume) UpdateMusicSoundVolume(1);
 }
 
-// Also when the service has put them out.
+// Also called when the service has removed the player from the channel.
 void VoiceChatSubSystem::OnLeaveChannel() {
   bJoinChannelProcessing = false;
   if (bChannel) {
@@ -140,7 +140,7 @@ void VoiceChatSubSystem::ShowJoinChannelProcessingTipMsg() {
   Services::Ins().Toast(Services::Ins().L("ID_Voice_Operating_Desc"));
 }
 
-// ---- microphone and ears
+// ---- VoiceChatSubSystem: microphone and loudspeakers
 
 void VoiceChatSubSystem::SDKMuteLocalAudioStream(bool Mute, bool Save) {
   if (!mRtcEngine) {
@@ -191,7 +191,7 @@ void VoiceChatSubSystem::LeaveWhenSilent() {
   if (MicCloseAndListenCloseProceedSDKDeseroy && bChannel && !bMicOpen && !bListen) SDKLeaveChannel(true);
 }
 
-// ---- players
+// ---- VoiceChatSubSystem: players in the channel
 
 bool VoiceChatSubSystem::CheckPlayerIsMicOpen(std::uint32_t Uid) const {
   return std::ranges::any_of(mListVoiceChatInChannelPlayerInfo,

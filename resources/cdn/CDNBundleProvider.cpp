@@ -30,7 +30,7 @@ namespace {
 path TemporaryFolder() { return ResourcesPathHelper::PersistentDataPath() / "pvrn"; }
 path ReceivedList() { return TemporaryFolder() / "received.txt"; }
 
-// Of one state of one file: two folders may have files of the same name.
+// Unique for each version of a file, since two folders may have files of the same name.
 std::string TemporaryName(const VerionInfo& file) {
   return GameUtil::GetStringMd5Hash(
       Format("{0}|{1}|{2}|{3}", file.mFilePath, file.mProjectVersion.ToString(), file.mMd5, file.mTimestamp));
@@ -41,11 +41,11 @@ path InstalledPath(const VerionInfo& file) { return ResourcesPathHelper::GetCDNB
 constexpr std::size_t kLongestList = 64 << 20;  // bytes
 
 Bytes Unpacked(const Bytes& bytes, std::size_t limit) {
-  constexpr std::size_t kShortest = 4;  // of what may be packed
+  constexpr std::size_t kShortest = 4;  // bytes; shorter files aren't packed
   return bytes.size() < kShortest ? bytes : GameUtil::GUnzipMemoryEx(bytes, limit);
 }
 
-// Lists tell size and digest of the packed or of the unpacked file.
+// Lists contain the size and the hash of either the packed or the unpacked file.
 bool IsWhole(const VerionInfo& file, const Bytes& packed, const Bytes& content) {
   const auto has = [&](const Bytes& bytes) {
     return engine::LowerCase(GameUtil::GetMd5Hash(bytes)) == engine::LowerCase(file.mMd5);
@@ -57,25 +57,25 @@ bool IsWhole(const VerionInfo& file, const Bytes& packed, const Bytes& content) 
 
 std::vector<path> FilesBelow(const path& folder) {
   std::vector<path> files;
-  std::error_code none;  // before the first update
+  std::error_code none;  // the folder is missing before the first update
   for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
     if (!entry.is_directory()) files.push_back(entry.path());
   return files;
 }
 
-// One file under two names: it takes no more space.
+// Creates a second name for a file, which takes no more space.
 bool Link(const path& from, const path& to, bool tell = true) {
   std::error_code error;
   std::filesystem::create_directories(to.parent_path(), error);
   if (!error) std::filesystem::create_hard_link(from, to, error);
-  if (error) std::filesystem::copy_file(from, to, error);  // not every disk can do that
+  if (error) std::filesystem::copy_file(from, to, error);  // not all file systems support links
   if (error && tell) ReportException(to.string(), error.message());
   return !error;
 }
 
 bool ChangePlaces(const path& draft, const path& folder) {
   if (renameat2(AT_FDCWD, draft.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) == 0) return true;
-  // There is none yet, or the disk can't do it in one step.
+  // There is no such folder yet, or the file system can't swap folders.
   GameUtil::CheckFolder(folder);
   GameUtil::DeleteDirectory(folder);
   std::error_code error;
@@ -84,7 +84,7 @@ bool ChangePlaces(const path& draft, const path& folder) {
   return !error;
 }
 
-// These are read again once they are installed.
+// Data that was read before is read again after the installation.
 void ForgetData(const VerionInfo& file) {
   const auto has = [&](std::string_view part) { return file.mFilePath.find(part) != std::string::npos; };
   if (file.mType != DataType) return;
@@ -102,7 +102,7 @@ void CDNBundleProvider::Step(float progress, std::string_view title) const {
   events.OnUpdateTitleLabel(L(title));
 }
 
-// ---- what is new
+// ---- CDNBundleProvider: finding changes
 
 void CDNBundleProvider::StartDownload() {
   Step(0, "ID_CDN_CheckResUpdate");
@@ -141,7 +141,7 @@ void CDNBundleProvider::FetchList() {
 bool CDNBundleProvider::TakeList(const Bytes& bytes) {
   const Bytes list = Unpacked(bytes, kLongestList);
   const auto blocks = LoadVerionList(AsText(list));
-  // What isn't a list at all, such as the page of a hotel's network, or only its beginning.
+  // Rejects incomplete lists and other content, such as the login page of a public network.
   if (!blocks || blocks->empty() || !Trimmed(AsText(list)).ends_with('@')) return false;
   const auto version = VersionNumInfo::Read(ResourcesPathHelper::GetLocalPackageVersion());
   const auto found = std::ranges::find(*blocks, version, &VersionBlock::mPkgVersion);
@@ -182,7 +182,7 @@ bool CDNBundleProvider::IsReceived(const VerionInfo& file) const {
   return digest != received_.end() && GameUtil::FileExsit(place) && GameUtil::GetMd5Hash(place) == digest->second;
 }
 
-// The files lie in the temporary folder first; the old ones go when all are there.
+// Counts files twice: the old ones remain until all new ones are in the temporary folder.
 bool CDNBundleProvider::HasSpace() {
   std::uint64_t needed = 20 << 20;
   for (const VerionInfo& file : queue_)
@@ -192,7 +192,7 @@ bool CDNBundleProvider::HasSpace() {
   return false;
 }
 
-// ---- fetching it
+// ---- CDNBundleProvider: downloading
 
 void CDNBundleProvider::RequestFile() {
   if (queue_.empty()) return EndResourceFileProcess();
@@ -234,7 +234,7 @@ void CDNBundleProvider::DownloadFailed() {
   CDNHelper::DownloadError("", queue_.back().mMd5);
 }
 
-// ---- putting it into its place
+// ---- CDNBundleProvider: installing
 
 void CDNBundleProvider::EndResourceFileProcess() {
   if (!Install()) return CDNHelper::DownloadError("", published_.md5Hash);
@@ -244,8 +244,8 @@ void CDNBundleProvider::EndResourceFileProcess() {
   CDNHelper::CNDProviderComplete(std::ranges::find(finished_, ScriptType, &VerionInfo::mType) != finished_.end());
 }
 
-// A second folder is filled beside the installed one, and the two change places at once: whenever the program ends, all
-// files are of one publication.
+// Fills a second folder beside the installed one, then swaps the two at once. So all installed files belong to the same
+// publication, even if the program is killed.
 bool CDNBundleProvider::Install() {
   if (newBlock_) {
     const path installed = ResourcesPathHelper::GetCDNBundleCachePath(), next = TemporaryFolder() / "next";
@@ -256,7 +256,7 @@ bool CDNBundleProvider::Install() {
       const std::string name = file.lexically_relative(installed).generic_string();
       const bool listed = newBlock_->mVerList.contains(name);
       if (GameUtil::FileExsit(next / name) || (!listed && old_.mVerList.contains(name))) continue;
-      // Others keep notes of their own here. They go when a new file has the name of their folder.
+      // Other features store their own files here. These are dropped if a new file has the name of their folder.
       if (!Link(file, next / name, listed) && listed) return false;
     }
     if (!CDNHelper::SaveInstalled(*newBlock_, next) || !ChangePlaces(next, installed)) return false;

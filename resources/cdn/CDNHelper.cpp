@@ -10,13 +10,13 @@
 namespace {
 
 struct Run : RunDatas<Run> {
-  std::unique_ptr<CDNBundleProvider> provider;  // stays after its run, for one more try
-  bool queued = false;                          // a start begins with it
+  std::unique_ptr<CDNBundleProvider> provider;  // kept after its run, for a retry
+  bool queued = false;                          // runs when the game starts
   VoidFunctionCallback goOn;
 
   void GoOn() {
     goOn();
-    queued = false;  // only now: until then, tables that can't be read may be downloaded once more
+    queued = false;  // only now, since goOn may start another download if tables can't be read
   }
 };
 

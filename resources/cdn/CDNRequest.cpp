@@ -35,7 +35,7 @@ struct Attempt : std::enable_shared_from_this<Attempt> {
   }
 
   void Failed(const WebReuqestEventArgs<void>& error) {
-    if (!request.take) return;  // nobody waits any more
+    if (!request.take) return;  // the caller no longer exists
     if (++failures < most) return Start();
     request.failed(error);
   }

@@ -63,7 +63,7 @@ std::string VerionInfo::GetZipFileName() const {
 
 std::optional<std::vector<VersionBlock>> LoadVerionList(std::string_view text) {
   std::vector<VersionBlock> blocks;
-  std::optional<VersionBlock> block;  // not ended yet: it counts once its "@" comes
+  std::optional<VersionBlock> block;  // incomplete until its "@"
   bool blockGood = true, good = true;
   ForEachPart(text, "\n", [&](std::string_view line) {
     line = Trimmed(line);
@@ -92,7 +92,7 @@ std::string WriteVersionBlock(const VersionBlock& block) {
 }
 
 DownloadData GetConfigValue(std::string_view text) {
-  constexpr std::size_t kLines = 4;  // of a record
+  constexpr std::size_t kLines = 4;  // lines of a record
   std::string plain(text);
   std::erase(plain, '\r');
   auto lines = Parts(plain, "\n");

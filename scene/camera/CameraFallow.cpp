@@ -23,9 +23,10 @@ struct InCharge : RunDatas<InCharge> {
   Ref<CameraFallow> camera;
 };
 
-constexpr float kGap = 0.5f, kNearest = 0.5f;  // metres: to what stands behind the camera, and to what it looks at
+// Metres: least distance to obstacles behind the camera, and to its target.
+constexpr float kGap = 0.5f, kNearest = 0.5f;
 
-// How far the camera may stand from a point on the way to a place.
+// How far the camera can be from one point on the way to another without an obstacle in between.
 float Room(Vec3 from, Vec3 to) {
   const Vec3 way = Normalize(to - from);
   engine::RayHit hit;
@@ -36,12 +37,12 @@ float Room(Vec3 from, Vec3 to) {
   return blocked ? std::clamp(hit.distance - kGap, std::min(kNearest, distance), distance) : distance;
 }
 
-constexpr Vec3 kToWheels{0, 2.5f, 0};  // m from them up to the point that the camera looks at
+constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camera's target
 
-// A crest behind the vehicle hides it from there.
+// Whether the terrain hides the vehicle from this position.
 bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
 
-// How far back the hull can still be seen over a crest behind it; never less than 60 percent.
+// The largest distance from which the hull is visible over a crest behind it; at least 60 percent of the wanted one.
 float BeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
   if (!IsHidden(wheels, pivot + back * wanted)) return wanted;
   float seen = wanted * 0.6f, unseen = wanted;
@@ -52,8 +53,8 @@ float BeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
   return seen;
 }
 
-// What stands beside the line of sight counts too, a little: it draws the camera nearer by and by, before it comes
-// between.
+// Obstacles beside the line of sight count too, with less weight. So the camera comes closer gradually, before an
+// obstacle gets in between.
 constexpr struct { float degrees, weight; } kFeelers[] = {{0, 1}, {-9, 0.6f}, {9, 0.6f}, {-18, 0.25f}, {18, 0.25f}};
 
 }  // namespace
@@ -62,7 +63,7 @@ CameraFallow::CameraFallow() {
   InCharge::Ins().camera = this;
   CameraView& view = CameraView::Ins();
   view.bTopViewWatch = false;
-  view.EnabledUpdateCamera = true;  // the last battle may have been left in the middle of a script
+  view.EnabledUpdateCamera = true;  // the last battle may have ended during a scripted camera movement
 }
 
 Ref<CameraFallow> CameraFallow::GetCameraFallow() { return InCharge::Ins().camera; }
@@ -76,7 +77,7 @@ bool CameraFallow::FreeViewCondition() {
 
 float CameraFallow::OpenHeading(Vec3 point, float metres, float heading) {
   constexpr int kSides = 12;
-  constexpr float kBetter = 2;  // metres that are worth a turn
+  constexpr float kBetter = 2;  // metres of additional room that justify a turn
   float best = heading, room = 0;
   for (int i = 0; i < kSides; ++i) {
     const float turn = float(i % 2 ? -(i + 1) / 2 : i / 2) * 360 / kSides;
@@ -125,7 +126,7 @@ void CameraFallow::UpdateCamera(float DeltaTime) {
   if (mCamera) mCamera->fov = Lerp(mCamera->fov, mTargetFov, 12.5f * DeltaTime);
 }
 
-// ---- distance
+// ---- CameraFallow: zoom
 
 void CameraFallow::SetZoom(float factor, float offset, bool fixedRate) {
   mCameraZoomFactor = factor;
@@ -140,7 +141,7 @@ float CameraFallow::GetCameraZoomFactor() const {
   return GameSetting::IsBattleCameraNear() ? kNear[std::max(index, 0)] : kFar[std::max(index, 0)];
 }
 
-// ---- the follow step
+// ---- CameraFallow: following the vehicle
 
 void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (!CanFollow()) return;
@@ -153,7 +154,7 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (arrived) std::exchange(mSmoothTargetCallback, {})();
 }
 
-// Moves the place towards the camera, so that it comes there slowly. True at the end.
+// Moves the position closer to the current one, so that the camera arrives there slowly. Returns true at the end.
 bool CameraFallow::Glide(Vec3& position, float DeltaTime) {
   const Vec3 end = position;
   position = Lerp(mCamera->Node().Position(), end, 2.5f * DeltaTime);
@@ -180,8 +181,8 @@ CameraFallow::Place CameraFallow::FindPlace(float DeltaTime) {
   return place;
 }
 
-// What moves the vehicle moves the camera too: everything below eases only how they stand to each other, and frames of
-// uneven length can't shake the picture.
+// Moves the camera by the same distance as the vehicle. The functions below smooth only the camera's position relative
+// to it, so that uneven frame times can't shake the picture.
 Vec3 CameraFallow::TakeAlong() {
   const Vec3 pivot = mVehicle->GetCameraTargetPosition(true);
   engine::Node& eye = mCamera->Node();
@@ -190,9 +191,9 @@ Vec3 CameraFallow::TakeAlong() {
   return CameraView::Ins().CameraTargetPosition = pivot;
 }
 
-// On slopes the camera rises, and looks the same way as before, so that the aim stays. Only then it comes nearer.
+// On slopes the camera first rises without turning, so that the aim remains. It comes closer only if that isn't enough.
 float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
-  constexpr float kMost = 2;  // m; more would put the vehicle to the picture's edge
+  constexpr float kMost = 2;  // metres; more would move the vehicle to the edge of the picture
   float needed = 0;
   const Vec3 eye = pivot - mVehicle->GetCameraRotation() * engine::kForward * wanted;
   if (!CameraView::Ins().bKickoffCamera)
@@ -201,7 +202,7 @@ float CameraFallow::Rise(Vec3 pivot, float wanted, float DeltaTime) {
 }
 
 Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTime) {
-  // Half of the way in each frame; up to the whole in the views for aiming.
+  // Turns by half of the remaining angle in each frame; by up to all of it in the views for aiming.
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
   if (!CameraView::Ins().bKickoffCamera)
@@ -221,7 +222,7 @@ float CameraFallow::EaseInto(float value, float min, float max, float DeltaTime)
   return Lerp(value, std::clamp(value, min, max), 5 * DeltaTime);
 }
 
-// High above a place and a little behind it, as seen from somewhere.
+// A position high above the target and a little behind it, as seen from `from`.
 Vec3 CameraFallow::Above(Vec3 target, Vec3 from, float angle, float height) {
   const Vec3 side = Normalize(Cross(from - target, engine::kUp));
   return target + GameUtil::RotateAroundAxis(engine::kUp, -angle, side) * height;
@@ -232,7 +233,7 @@ void CameraFallow::PlaceCamera(const Place& place, float DeltaTime, bool flies) 
   engine::Node& eye = mCamera->Node();
   const bool direct = DeltaTime > 1 || view.CameraKickoff();
   const Vec3 position = direct ? place.position : Lerp(eye.Position(), place.position, 0.85f);
-  // Whatever pushed it, it doesn't go through walls.
+  // Whatever moved the camera, it must not pass through walls.
   const bool high = flies || view.bTopview || view.bTopViewWatch;
   const float room = high ? Distance(place.target, position) : Room(place.target, position);
   eye.SetPosition(place.target + Normalize(position - place.target) * room);
@@ -244,7 +245,7 @@ void CameraFallow::UpdateCameraCollision(float DeltaTime) {
   if (!view.bTopview && !view.bTopViewWatch) SceneryFade::Ins().Update(DeltaTime);
 }
 
-// ---- views for aiming
+// ---- CameraFallow: views for aiming
 
 void CameraFallow::SetLens(float fov, bool aiming, bool showVehicle) {
   mTargetFov = fov;
@@ -271,7 +272,7 @@ void CameraFallow::TopViewCamera(bool TopView, bool ShowTopViewTexture) {
   if (TopView) mVehicle->ResetCachedCameraYawAngleTotal();
 }
 
-// ---- turns
+// ---- CameraFallow: automatic turns
 
 bool CameraFallow::SetCameraAutoRotate(float RotateAngle, float Duration, VoidFunctionCallback OnFinishCallback,
                                        bool Loop) {

@@ -1,4 +1,4 @@
-// Recoil, shakes, and the hot air in front of a gun.
+// CameraFallow: recoil, shakes, and the hot air in front of a gun.
 #include "core/event/TimerSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "engine/particles/system.h"
@@ -13,7 +13,7 @@ namespace {
 struct Jolt {
   float value = 0, delay = 0;  // metres, seconds
 
-  // How strong it is in this frame.
+  // Returns the strength in this frame.
   float Step(float DeltaTime) {
     delay -= DeltaTime;
     if (delay > 0 || value <= 0) return 0;
@@ -83,7 +83,7 @@ void CameraFallow::UpdateCameraShake(float DeltaTime) {
   Jolts::Turn(eye, value, 0.2f);
 }
 
-// It lives with the scene's camera, so each scene needs a new one.
+// The effect belongs to the scene's camera, so each scene needs a new one.
 void CameraFallow::LoadShootDistortion() {
   if (Jolts::Ins().distortion) return;
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ShootDistortion", [](Ref<engine::Node> effect) {

@@ -21,15 +21,15 @@ namespace {
 
 constexpr float kNearest = 0.75f, kFarthest = 1.35f;  // times the vehicle's own distance
 constexpr float kLowest = 1, kHighest = 60;           // degrees
-constexpr float kSteepest = 35;                       // of flights: parts in the middle would be seen from above
-constexpr float kEase = 5;                            // a second
-constexpr float kHaste = 3;                           // all speeds were found with three steps a frame
-// For a finger that moves 900 pixels a second: degrees a second, and degrees that the camera wants to rise or sink.
+constexpr float kSteepest = 35;  // degrees, for flights; otherwise parts in the middle would be seen from above
+constexpr float kEase = 5;       // per second
+constexpr float kHaste = 3;      // all speeds were tuned with three steps per frame
+// For a finger that moves 900 pixels a second: degrees a second, and degrees by which the camera rises or sinks.
 constexpr float kTurnSpeed = 200, kTiltSpeed = 10;
 
 struct AllCameras : RunDatas<AllCameras> {
   float mCameraDistance = -1;
-  std::optional<engine::Pose> mCacheCameraOriginal;  // where the camera stood first in this scene
+  std::optional<engine::Pose> mCacheCameraOriginal;  // the camera's first position in this scene
 };
 
 Ref<engine::Node> FindOrAdd(const Ref<engine::Node>& parent, const char* name, Vec3 position) {
@@ -63,7 +63,7 @@ Ref<DepotCameraFollow> DepotCameraFollow::Of(const FollowedVehicle* Vehicle) {
 float DepotCameraFollow::GetCameraDistanceFactor() { return AllCameras::Ins().mCameraDistance; }
 void DepotCameraFollow::SetCameraDistance(float distance) { AllCameras::Ins().mCameraDistance = distance; }
 
-// ---- the place in the scene
+// ---- DepotCameraFollow: position in the scene
 
 Vec3 DepotCameraFollow::Pivot() const {
   return mTargetPos->Position() + engine::kUp * mVehicle->GetCameraData().DepotCameraOffsetHeight;
@@ -90,7 +90,7 @@ void DepotCameraFollow::EndFlights() {
 }
 void DepotCameraFollow::ClearCameraCacheParam() { AllCameras::Ins().mCacheCameraOriginal.reset(); }
 
-// ---- the frame's step
+// ---- DepotCameraFollow: each frame
 
 void DepotCameraFollow::UpdateCamera(float) {
   const float DeltaTime = kHaste * engine::Time().smoothDelta;
@@ -98,7 +98,7 @@ void DepotCameraFollow::UpdateCamera(float) {
   engine::Node& eye = mCamera->Node();
   const Vec3 pivot = Pivot();
   const bool circles = !OpenTurnFlag && !mAimedTargetObj;
-  // Asked for also when it doesn't count: what fingers did meanwhile must not turn the camera afterwards.
+  // Read even if it isn't used, so that old input doesn't turn the camera afterwards.
   const Vec3 input = CameraInput::Ins().GetVehicleCameraAxis(mVehicle.get());
   if (!circles || EnableAutoRotate()) mCachedMoveDetal = {};
   if (circles) mTurn.Step(DeltaTime, eye, pivot);
@@ -117,7 +117,7 @@ void DepotCameraFollow::UpdateCamera(float) {
   if (!first) first = {eye.Position(), eye.Rotation()};
 }
 
-// ---- around the vehicle
+// ---- DepotCameraFollow: circling around the vehicle
 
 void DepotCameraFollow::Circle(Orbit& orbit, Vec3 input, float DeltaTime) {
   using enum CameraRotateLockType;
@@ -137,13 +137,13 @@ void DepotCameraFollow::Circle(Orbit& orbit, Vec3 input, float DeltaTime) {
   orbit.distance = Lerp(orbit.distance, distance * Roomy(), kEase * DeltaTime);
 }
 
-// On narrow screens the columns at the sides would cover the vehicle's ends.
+// On narrow screens, the columns at the sides would cover the ends of the vehicle.
 float DepotCameraFollow::Roomy() {
   constexpr float kNarrow = 1.5f, kFurther = 1.15f;
   return engine::Module<engine::Screen>().Aspect() < kNarrow ? kFurther : 1;
 }
 
-// The camera takes up the speed of the finger by and by, and loses it twice as fast.
+// The camera gradually reaches the finger's speed, and slows down twice as fast.
 void DepotCameraFollow::Turn(Vec3 input, float DeltaTime) {
   const bool zooms = std::abs(input.z) > 0.01f;
   const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime / kHaste);
@@ -152,18 +152,18 @@ void DepotCameraFollow::Turn(Vec3 input, float DeltaTime) {
   mCachedMoveDetal = mCachedMoveDetal + (drag - mCachedMoveDetal) * engine::Clamp01(take * DeltaTime);
 }
 
-// ---- flights
+// ---- DepotCameraFollow: flights to parts of the vehicle
 
 void DepotCameraFollow::AimTargetObject(const Ref<engine::Node>& Obj, EVehicleEquipmentType EquipType, float Angle) {
   mAimedTargetObj = Obj;
   if (!Obj) return;
   const auto has = [&Obj](const char* part) { return Obj->name.find(part) != std::string::npos; };
-  if (has("lucky")) {  // mascots come and go there
+  if (has("lucky")) {  // mascots appear and disappear there
     mAimed = {Obj->Position(), 0.7f, 0.7f, Angle};
     return;
   }
   const bool flag = has("flag_p"), picture = flag || has("decal");
-  const bool ammunition = EquipType == EVehicleEquipmentType::Equipment_Bullet;  // stands beside the vehicle
+  const bool ammunition = EquipType == EVehicleEquipmentType::Equipment_Bullet;  // it is beside the vehicle
   const auto renderer = ammunition ? nullptr : Obj->GetBelow<engine::MeshRenderer>();
   if (!renderer && picture) return CancelAimTarget();
   if (!renderer) {

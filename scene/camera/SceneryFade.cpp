@@ -17,12 +17,12 @@ namespace {
 
 constexpr float kLeastAlpha = 0.125f, kAlphaPerSecond = 3;
 constexpr float kProbeTime = 0.2f;      // seconds
-constexpr int kSeeThroughQueue = 3000;  // after the things behind it
+constexpr int kSeeThroughQueue = 3000;  // drawn after the objects behind it
 
-// Metres. A tree is in the way when its crown is: as near to the line of sight as a vehicle is wide.
+// Metres. A tree is in the way if its crown is closer to the line of sight than the width of a vehicle.
 constexpr float kWidest = 6, kHighest = 15, kAside = 1.4f;
 
-// Besides trees: lamps, huts and other things of wood.
+// Trees, and also lamps, huts and other wooden objects.
 constexpr engine::LayerMask kInTheWay =
     engine::Layers(GameActor::LAYER_FALL_DOWN_TREE, GameActor::LAYER_GRASS, GameActor::LAYER_FALL_DOWN_TREE_GRASS,
                    GameActor::LAYER_DESTORY_WOOD);
@@ -31,7 +31,7 @@ bool Hides(const engine::Bounds& tree, Vec3 eye, Vec3 way, float margin) {
   if (tree.Empty()) return false;
   const Vec3 center = tree.Center(), half = tree.Extents(), toTree = GameUtil::Flat(center - eye);
   const float along = Dot(toTree, GameUtil::Flat(way)) / std::max(LengthSquared(GameUtil::Flat(way)), 0.01f);
-  const Vec3 nearest = eye + way * std::clamp(along, -0.3f, 1.0f);  // also what the camera is about to back into
+  const Vec3 nearest = eye + way * std::clamp(along, -0.3f, 1.0f);  // includes obstacles just behind the camera
   const float radius = 0.4f * (half.x + half.z);                    // leaves are thin at the sides
   return GameUtil::DistanceWithoutY(nearest, center) < radius + kAside &&
          std::fabs(nearest.y - center.y) < half.y + margin;
@@ -55,7 +55,7 @@ void SceneryFade::Update(float DeltaTime) {
 void SceneryFade::Probe() {
   const CameraView& view = CameraView::Ins();
   const Vec3 way = view.CameraTargetPosition - view.CameraPosition;
-  std::array<Ref<engine::Collider>, 32> found;  // by their trunks
+  std::array<Ref<engine::Collider>, 32> found;  // trees have their colliders at the trunk
   const std::size_t count = engine::OverlapBox(view.CameraPosition + way * 0.5f,
                                                {kWidest, kHighest, GameUtil::DistanceWithoutY(way) / 2 + kWidest},
                                                engine::LookRotation(GameUtil::Flat(way)), kInTheWay, found);
@@ -63,7 +63,8 @@ void SceneryFade::Probe() {
   for (CamCollisionResult& result : mCachedCollisionObjs) result.inTheWay = false;
   const auto look = [&](engine::Node& tree) {
     const auto renderer = tree.Get<engine::MeshRenderer>();
-    const float margin = tree.Layer() == GameActor::LAYER_DESTORY_WOOD ? 0 : 1;  // crates beside the vehicle stay
+    // Crates beside the vehicle remain visible.
+    const float margin = tree.Layer() == GameActor::LAYER_DESTORY_WOOD ? 0 : 1;
     if (!renderer || !Hides(renderer->WorldBounds(), view.CameraPosition, way, margin)) return;
     const auto known = std::ranges::find(mCachedCollisionObjs, renderer, &CamCollisionResult::Render);
     if (known == mCachedCollisionObjs.end())

@@ -15,10 +15,10 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kLowest = 50, kHighest = 200, kSteepest = 20, kFlattest = 70;  // from above: metres, degrees
-constexpr float kMostPitch = 60;                                               // of the free view, up and down
-constexpr float kEase = 5;                                                     // a second
-constexpr float kStep = 5;                                                     // metres that a button wants to go
+constexpr float kLowest = 50, kHighest = 200, kSteepest = 20, kFlattest = 70;  // view from above: metres, degrees
+constexpr float kMostPitch = 60;                                               // degrees, for the free view
+constexpr float kEase = 5;                                                     // per second
+constexpr float kStep = 5;                                                     // metres that a button moves the camera
 constexpr float kOverMap = 80, kOverGround = 0.5f;                             // metres above the ground
 
 Vec3 CheckTerrainPos(Vec3 at) {
@@ -63,7 +63,7 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   mWatchViewMode == EWatchViewMode::MoveCam ? MoveCam(DeltaTime) : FreeView(DeltaTime);
 }
 
-// ---- at the vehicle
+// ---- WatchCameraFallow: following a vehicle
 
 void WatchCameraFallow::TopViewWatchCamera(bool TopViewWatch) {
   CameraView::Ins().bTopViewWatch = TopViewWatch;
@@ -75,7 +75,7 @@ void WatchCameraFallow::LookAtVehicle(float DeltaTime) {
   PlaceCamera(CameraView::Ins().bTopViewWatch ? AboveVehicle(DeltaTime) : FindPlace(DeltaTime), DeltaTime);
   UpdateCameraCollision(DeltaTime);
 
-  // The free view begins with this look.
+  // The free view will start in this direction.
   const engine::Node& eye = mCamera->Node();
   const Vec3 euler = eye.Euler();
   mCachedMoveDetal = {std::clamp(euler.x > 180 ? euler.x - 360 : euler.x, -kMostPitch, kMostPitch), euler.y};
@@ -96,7 +96,7 @@ CameraFallow::Place WatchCameraFallow::AboveVehicle(float DeltaTime) {
   return {position, target};
 }
 
-// ---- free flight
+// ---- WatchCameraFallow: free flight
 
 void WatchCameraFallow::OnKey(const Ref<engine::Node>& button, Direction dir, bool down) {
   if (CameraView::Ins().bTopViewWatch || !IsFreeView()) return;
@@ -125,7 +125,7 @@ void WatchCameraFallow::FreeView(float DeltaTime) {
   CameraView::Ins().CameraPosition = eye.Position();
 }
 
-// The way back for a camera that has left the map, a metre long; zero inside.
+// The direction back into the map, a metre long; zero inside the map.
 Vec3 WatchCameraFallow::KeepInMap(Vec3 position) const {
   const Vec3 min = EnvorimentSetter::GetMapMin(), max = EnvorimentSetter::GetMapMax();
   if (mYLimit && position.y < mYLimit->x) return engine::kUp;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kBrokenTime = 2, kBrokenPause = 2.5f;  // seconds
 constexpr float kBrokenValue = 128;                    // full strength
-constexpr float kFadeSpeed = 3.3f;                     // a second
+constexpr float kFadeSpeed = 3.3f;                     // per second
 constexpr float kBloom = 0.5f;
 
 struct Current : RunDatas<Current> {
@@ -90,7 +90,7 @@ void CameraBattleEffect::OnUpdate() {
   }
 }
 
-// At low quality the picture has no effects of its own: the frame or scope lies over it, below the widgets.
+// At low quality there are no post effects, so the frame or scope is a picture below all other widgets.
 void CameraBattleEffect::ShowOverlay(bool show, const std::shared_ptr<const Texture>& mask) {
   if (!overlay_) {
     if (!show) return;

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr float kSpeed = 10, kBlack = 0.975f;  // of the way that is left, a second; what counts as black
+constexpr float kSpeed = 10, kBlack = 0.975f;  // share of the remaining way per second; alpha that counts as black
 
-// A black sheet over everything.
+// Fades the whole screen to black.
 class CameraFadeInOut final : public engine::Widget {
 public:
   VoidFunctionCallback callback;

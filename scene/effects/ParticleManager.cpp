@@ -26,31 +26,31 @@ constexpr std::string_view kFolder = "Particles/";
 
 struct Wish {
   ParticlePlayType loop = Play_Default;
-  bool follows = false;  // the parent; otherwise it stays where it was put
+  bool follows = false;  // follows the parent; otherwise it keeps its position
   Ref<Node> parent = {};
   Vec3 position = {}, rotation = {}, scale = engine::kOne;
   ParticleManager::Loaded loaded = {};
-  std::optional<int> layer = {};  // of sorting
+  std::optional<int> layer = {};  // sorting layer
 };
 
 class ParticleHolder;
 
 }  // namespace
 
-// A copy of a template, and what it is used for now.
+// An instance of an effect template, and its current use.
 struct ParticleRecycle : Tracked {
   explicit ParticleRecycle(ParticleHolder& holder) : holder(holder) {}
   ParticleHolder& holder;
-  Ref<Node> object;  // made when it first plays
+  Ref<Node> object;  // created when it first plays
   Wish wish;
   std::uint32_t use = 0;  // grows with each return, so that old handles don't reach the next effect
   bool shown = true, playing = false, sorted = false;
-  double since = 0;  // when it began
+  double since = 0;  // start time
 };
 
 namespace {
 
-// The pool of one template.
+// The pool of one effect template.
 class ParticleHolder : public Tracked {
 public:
   explicit ParticleHolder(std::string_view name)
@@ -69,15 +69,15 @@ private:
   void Play(ParticleRecycle& instance);
 
   const std::string name_;
-  const double lifeTime_;                           // s of what doesn't loop
-  std::shared_ptr<engine::NodeTemplate> template_;  // none: on its way
+  const double lifeTime_;                           // seconds, for effects that don't loop
+  std::shared_ptr<engine::NodeTemplate> template_;  // null until it is loaded
   bool loading_ = false, prepares_ = false;
   std::list<ParticleRecycle> idle_, inUse_;  // splicing moves an instance without allocating
 };
 
 struct Pools : RunDatas<Pools> {
   std::map<std::string, ParticleHolder, std::less<>> holders;  // by name without the folder
-  Ref<Node> root;                                              // of what follows nobody, and of what rests
+  Ref<Node> root;  // parent of effects that follow no object, and of idle ones
 
   const Ref<Node>& Root() {
     if (!root) root = Node::New("_RT_ParticleManager_");
@@ -91,10 +91,10 @@ struct Pools : RunDatas<Pools> {
 };
 
 ParticleObjectRef ParticleHolder::Get(Wish wish) {
-  // Where more end than come back, those serve again: the pool stays as large as what is seen at once.
+  // Reuses an effect that has ended, so that the pool doesn't grow beyond the number of simultaneous effects.
   if (idle_.empty()) Update(engine::Time().now);
   if (idle_.empty()) idle_.emplace_back(*this);
-  inUse_.splice(inUse_.end(), idle_, idle_.begin());  // the one that has rested longest
+  inUse_.splice(inUse_.end(), idle_, idle_.begin());  // the one that was idle for longest
   ParticleRecycle& instance = inUse_.back();
   instance.wish = std::move(wish);
   instance.shown = true;
@@ -144,7 +144,8 @@ void ParticleHolder::OnLoaded(std::shared_ptr<engine::NodeTemplate> loaded) {
   }
   std::vector<ParticleManager::Loaded> callbacks;
   for (ParticleRecycle& instance : inUse_) callbacks.push_back(std::move(instance.wish.loaded));
-  Pools::Ins().holders.erase(Pools::Ins().holders.find(name_));  // ends this object; the next wish loads it again
+  // Destroys this object; the next request loads the effect again.
+  Pools::Ins().holders.erase(Pools::Ins().holders.find(name_));
   for (const auto& callback : callbacks) callback({});
 }
 
@@ -179,7 +180,7 @@ void ParticleHolder::Play(ParticleRecycle& instance) {
   loaded(object);
 }
 
-// One a frame: many that end together don't all cost time in the same one.
+// Returns at most one effect to the pool per frame, which spreads the cost when many end together.
 void ParticleHolder::Update(double now) {
   const auto over = std::ranges::find_if(inUse_, [&](const ParticleRecycle& one) {
     return one.playing && (!one.object || (one.wish.loop == Play_NotLoop && now - one.since > lifeTime_));
@@ -193,7 +194,7 @@ void ParticleHolder::Clear() {
 
 }  // namespace
 
-// ---- the handle
+// ---- ParticleObjectRef
 
 ParticleObjectRef::ParticleObjectRef(ParticleRecycle& instance) : instance_(&instance), use_(instance.use) {}
 
@@ -223,7 +224,7 @@ void ChangeRenderSortingLayer(const ParticleObjectRef& Particle, GameUtil::ECANV
   if (instance->playing) Sort(*instance);
 }
 
-// ---- the pools
+// ---- ParticleManager
 
 ParticleObjectRef ParticleManager::Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate, Vec3 Position,
                                          Vec3 Rotation, Loaded ResCallback) {

@@ -16,7 +16,7 @@ void Floor(ParticleValue& value) {
   for (float* number : {&value.constant, &value.constantMin, &value.multiplier}) *number = std::floor(*number);
 }
 
-// A strong stream keeps its rate: the limit thins it. A weak one may come to less than one a second or metre.
+// High rates stay as they are, since maxParticles limits them. Low rates may drop below one per second or metre.
 void ScaleRate(ParticleValue& value, float factor) {
   if (value.constant > kFew)
     Floor(value);

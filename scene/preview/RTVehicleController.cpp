@@ -15,7 +15,7 @@ void RTVehicleController::CreateRTT(int Width, int Height, int CullingMask) {
   camera.clear = engine::ClearMode::Color;
   camera.background = {0, 0, 0, 0};
   camera.target = mRenderTexture = engine::TakeRenderTexture(Width, Height);
-  // Whatever the player chose: a vehicle that casts none seems to float.
+  // Even if the player has turned shadows off, since a vehicle without a shadow seems to float.
   if (GameSetting::Quality() != EQuality_Low) engine::Module<engine::RenderSettings>().shadows = true;
 }
 

@@ -11,17 +11,17 @@ using engine::Vec3;
 
 namespace {
 
-constexpr std::size_t kSeeThrough = 2;  // the batch
-constexpr int kMostBlades = 20;         // at one place
+constexpr std::size_t kSeeThrough = 2;  // index in `batches`
+constexpr int kMostBlades = 20;         // at one position
 
-// Squared distances up to which a thing is shown in each of its levels.
+// Squared distances up to which an object is shown in each level of detail.
 struct Reach {
   float lod0, lod1;
   Reach(const AssetInfo& asset, AssetType type, const GameGlobalSetting& setting)
       : lod0(asset.OverrideGlobalLOD ? asset.LOD0Distance * asset.LOD0Distance : setting.LOD0Distance2[type]),
         lod1(asset.OverrideGlobalLOD ? asset.LOD1Distance * asset.LOD1Distance : setting.LOD1Distance2[type]) {}
 
-  // Nothing pops up: from its end on towards the camera a thing grows from the ground to its full size.
+  // Objects don't pop up: they grow from the ground to their full size while the camera approaches.
   static float Grown(float distance2, float end2) { return engine::Clamp01((end2 - distance2) / (0.4f * end2)); }
 };
 
@@ -32,7 +32,7 @@ Mat4 Upright(Vec3 position, float sin, float cos, float scale) {
   return m;
 }
 
-// The sizes count along the world's axes.
+// Scales along the axes of the world.
 Mat4 Turned(const GameAssetLayerItems::Placement& place, float grown) {
   const Vec3 angles{float(place.angleX), float(place.angleY), float(place.angleZ)};
   Mat4 m = engine::Compose(place.position, engine::FromEuler(angles), engine::kOne);
@@ -49,7 +49,7 @@ std::int32_t KeyOf(float x, float z) { return std::abs(std::int32_t(x * 100) * 1
 }  // namespace
 
 AssetInstanceBatcher::AssetInstanceBatcher() {
-  Rand random(12345);  // the same meadow for everybody
+  Rand random(12345);  // a fixed seed gives all players the same meadow
   for (Scatter& blade : random_) {
     const float angle = float(FRandom::RangedRandom(random, 0, 360));
     blade.sin = trig::SinDegrees(angle);
@@ -64,7 +64,7 @@ std::int32_t AssetInstanceBatcher::EncodePositionTree(float x, float z) {
   return KeyOf(stored(x), stored(z));
 }
 
-// ---- the filling thread
+// ---- AssetInstanceBatcher: worker thread
 
 void AssetInstanceBatcher::FillInstanceBatcher(const Sight& sight, const HexagonTerrainCell& cell,
                                                const TerrainHeightMapIns& heightmap) {
@@ -102,7 +102,7 @@ void AssetInstanceBatcher::FillGrassInstance(LayerInstanceBatcher& layer, const 
     const int count = std::min(kMostBlades, int(asset.GrassResolution * float(place.res)));
     if (!sight.camera.IsSphereInteract(at + Vec3{0, radius, 0}, radius + spread + float(count) * 0.25f, 3)) continue;
 
-    // Each blade grows a step away from the last one. The later ones end nearer to the camera.
+    // Each blade is placed next to the previous one. The later ones are visible only closer to the camera.
     for (int blade = 0; blade < count; ++blade) {
       const float grown = Reach::Grown(distance2, reach.lod1 * (1 - 0.8f * float(blade) / float(count)));
       if (grown == 0) break;
@@ -137,7 +137,7 @@ void AssetInstanceBatcher::FillInstances(LayerInstanceBatcher& layer, const Sigh
   }
 }
 
-// ---- the main thread
+// ---- AssetInstanceBatcher: main thread
 
 void AssetInstanceBatcher::RenderInstanceBatcher() {
   FindNewKinds();
@@ -167,7 +167,7 @@ void AssetInstanceBatcher::LayerInstanceBatcher::Resolve(std::int32_t AssetGUID)
   if (!info || !info->AssetMaterial) return;
   asset = *info;
   type = set->Type;
-  // Before the ground, which they hide.
+  // Drawn before the ground, which they hide.
   using namespace GameShaderRenderQueue;
   const int queue = (type == Asset_Grass ? RQ_Terrain_Grass : RQ_Terrain_Tree) + 2 * int(type);
   for (std::size_t level = 0; level < batches.size(); ++level) {

@@ -18,7 +18,7 @@ struct Current : RunDatas<Current> {
 
 }  // namespace
 
-// The thread's work, with all that it reads and writes.
+// The work of the thread, with all data that it reads and writes.
 struct AssetInstanceManager::Filling : GameThreadTask {
   std::vector<HexagonTerrain*> Terrains;
   AssetInstanceBatcher::Sight sight;
@@ -26,7 +26,8 @@ struct AssetInstanceManager::Filling : GameThreadTask {
   std::vector<HexagonTerrainCell*> VisibleTerrainCells;
 
   void RunThreadTask() override {
-    // What is near draws first, so that it hides the rest early: the ground below the camera, then its nearest cells.
+    // Near objects are drawn first, so that they hide others early: the terrain below the camera, then its nearest
+    // cells.
     const auto below = std::ranges::find_if(
         Terrains, [this](const HexagonTerrain* terrain) { return terrain->ContantPoint(sight.camera.CameraPosition); });
     if (below != Terrains.end()) std::iter_swap(Terrains.begin(), below);
@@ -48,9 +49,9 @@ AssetInstanceManager::AssetInstanceManager() : filling_(std::make_shared<Filling
 AssetInstanceManager& AssetInstanceManager::Manager(engine::Scene& scene) {
   Ref<AssetInstanceManager>& manager = Current::Ins().manager;
   if (!manager || manager->Node().Scene() != &scene) {
-    GameAssetResources::ResetResource();  // another map has others
+    GameAssetResources::ResetResource();  // each map has its own
     engine::Node* node = engine::Node::New("InstanceManager").get();
-    engine::Engine::Current().MoveToScene({&node, 1}, scene);  // the active one may still be the loading scene
+    engine::Engine::Current().MoveToScene({&node, 1}, scene);  // the active scene may still be the loading scene
     manager = node->Add<AssetInstanceManager>();
   }
   return *manager;

@@ -23,7 +23,7 @@ void AssetTypedColliderPool::UpdateTypedColliderPool() {
 
 Ref<Node> AssetTypedColliderPool::NewColliderObject(const ColliderInfo& info) {
   Ref<Node> collider;
-  while (!collider && !free_.empty()) {  // those that went with their scene are passed over
+  while (!collider && !free_.empty()) {  // skips colliders that were destroyed with their scene
     collider = free_.back();
     free_.pop_back();
   }

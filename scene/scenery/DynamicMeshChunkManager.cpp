@@ -33,7 +33,7 @@ Self& Self::Manager(engine::Scene& scene) {
   Ref<Self>& manager = Current::Ins().manager;
   if (!manager) {
     engine::Node* node = engine::Node::New("_DynamicMeshManager_").get();
-    engine::Engine::Current().MoveToScene({&node, 1}, scene);  // the active one may still be the loading scene
+    engine::Engine::Current().MoveToScene({&node, 1}, scene);  // the active scene may still be the loading scene
     manager = node->Add<Self>();
     manager->InitChunkManager();
   }
@@ -44,7 +44,7 @@ void Self::EnableDynamicMeshManager(bool Enable) {
   if (const auto& manager = Current::Ins().manager) manager->Node().SetActive(Enable);
 }
 
-// ---- the grid
+// ---- DynamicMeshChunkManager: the grid
 
 void Self::InitChunkManager() {
   const auto terrain = engine::Terrain::Active();
@@ -83,14 +83,14 @@ bool Self::AddDynamicMesh(StaticDynamicMeshHolder& DynamicMesh) {
   const auto part = std::ranges::find_if(chunk->SubChunks, holds);
   if (part == chunk->SubChunks.end()) return false;
   part->DynamicMeshes.push_back(&DynamicMesh);
-  // The cells reach as high as what stands on hills.
+  // Cells must be high enough for objects on hills.
   const engine::Bounds tall{{at.x, at.y - 5, at.z}, {at.x, at.y + 20, at.z}};
   part->ChunkBounds.Add(tall);
   chunk->ChunkBounds.Add(tall);
   return true;
 }
 
-// ---- each frame
+// ---- DynamicMeshChunkManager: each frame
 
 float Self::GetMaxDistance(EQuality Quality) {
   const bool far = EnvorimentSetter::IsViewMagnify() && Quality != EQuality_Low;
@@ -110,7 +110,7 @@ void Self::OnUpdate() {
   const float distance = GetMaxDistance(GameSetting::Quality()), time = 2 * engine::Time().delta;
   const Vec3 center = CameraView::Ins().CameraTargetPosition;
   const engine::Frustum sight = GameActor::GetCachedCamera()->Frustum();
-  // What is out of sight keeps its level; what is too far away vanishes.
+  // Objects out of sight keep their level of detail; those that are too far away are hidden.
   for (DynamicMeshChunk& chunk : Chunks) {
     if (!sight.Sees(chunk.ChunkBounds)) continue;
     const bool near = chunk.InRange(center, distance);

@@ -12,7 +12,7 @@ namespace {
 
 struct Resources : RunDatas<Resources> {
   std::shared_ptr<GameAssetResources> current;
-  std::string missing;  // the scene that has none
+  std::string missing;  // name of a scene without resources
 };
 
 }  // namespace
@@ -60,7 +60,7 @@ void GameAssetResources::SetTreeDistance(int dis) {
 
 GameAssetLayerItems::Placement GameAssetLayerItems::WPosition(std::size_t i, const GameAssetLayerCell& cell) const {
   const std::size_t place = std::size_t(Index[i] / 10);
-  const auto stored = [place](const std::vector<std::int16_t>& list) {  // a damaged file names places that aren't there
+  const auto stored = [place](const std::vector<std::int16_t>& list) {  // damaged files may contain invalid indices
     return place < list.size() ? float(list[place]) : 0;
   };
   const auto length = [&](const std::vector<std::int16_t>& list) { return stored(list) * (1 / P_FACTOR); };

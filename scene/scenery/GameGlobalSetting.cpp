@@ -12,7 +12,7 @@ void GameGlobalSetting::UpdateGlobalParameters() {
   GlobalViewDistance2 = square(GlobalViewDistance);
   LOD0Distance = {near.x, near.y, near.z};
   LOD1Distance = {far.x, far.y + more, far.z};
-  // Trees end where the additional distance has been counted twice.
+  // For trees, the additional distance counts twice.
   LOD0Distance2 = {square(near.x), square(near.y), square(near.z)};
   LOD1Distance2 = {square(far.x), square(far.y + 2 * more), square(far.z)};
 }

@@ -12,7 +12,8 @@ struct CurrentGrass : RunDatas<CurrentGrass> {
   Ref<GrassLOD> grass;
 };
 
-constexpr float kHigh = 300, kMedium = 200;  // metres to where grass ends; at high graphics it is whole to half of them
+// Metres up to which grass is visible; at high quality it is complete up to half of that.
+constexpr float kHigh = 300, kMedium = 200;
 
 }  // namespace
 

@@ -9,9 +9,9 @@
 namespace {
 
 constexpr float kGravity = 240, kFastest = 600, kStill = 10;  // degrees a second
-constexpr float kBounce = 0.2f;                               // of the speed
-constexpr float kSinkTime = 1, kSinkDepth = 2.5f;             // seconds, metres: how it goes in the end
-constexpr float kGrassTime = 2;                               // seconds until one hides vehicles
+constexpr float kBounce = 0.2f;                               // share of the speed that remains
+constexpr float kSinkTime = 1, kSinkDepth = 2.5f;             // seconds, metres: in the end it sinks into the ground
+constexpr float kGrassTime = 2;                               // seconds until a fallen tree hides vehicles
 
 }  // namespace
 
@@ -42,7 +42,7 @@ bool ObjFalldown::UpdateFalldown(float DeltaTime) {
   if (!mTree) return true;
   mDelayTime -= DeltaTime;
   if (mDelayTime > 0) return false;
-  constexpr float kStep = 0.0333f;  // s; else it would jump when few pictures are drawn
+  constexpr float kStep = 0.0333f;  // seconds; keeps the fall smooth at low frame rates
   if (!bLying)
     for (float left = std::min(DeltaTime, 0.5f); left > 0 && !bLying; left -= kStep) Fall(std::min(left, kStep));
   else
@@ -64,7 +64,7 @@ void ObjFalldown::Fall(float DeltaTime) {
   bLying = mSpeed > -kStill;
 }
 
-// From now on it is in the way of looks, no longer of vehicles.
+// From now on the tree blocks the view, but no longer vehicles.
 void ObjFalldown::BecomeGrass() {
   bGrass = false;
   if (!mTree->LOD0Mesh) return;

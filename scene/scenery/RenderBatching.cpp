@@ -18,10 +18,10 @@ int SortOrder(const MeshRenderer& renderer) {
   return StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().Layer(), renderer.mesh, renderer.SharedMaterial());
 }
 
-// Appends a part of a mesh as it stands in the world.
+// Appends a part of a mesh, transformed into the world.
 void Append(Mesh& to, const Mesh& from, const engine::SubMesh& part, const engine::Mat4& matrix) {
   const engine::Mat4 inverse = engine::Inverse(matrix);
-  const auto turned = [&inverse](engine::Vec3 n) {  // so that normals stay upright on stretched things
+  const auto turned = [&inverse](engine::Vec3 n) {  // normals stay perpendicular on objects with different scales
     return Normalize(engine::Vec3{Dot(inverse.Column(0), n), Dot(inverse.Column(1), n), Dot(inverse.Column(2), n)});
   };
   std::map<std::uint32_t, std::uint32_t> places;
@@ -64,7 +64,7 @@ void MeshBatcher::CombinedStaticMesh(engine::Node& root) {
   for (const auto& [material, mesh] : groups) {
     mesh->Finish();
     const auto merged = engine::Node::New("_MeshBatcher_")->Add<MeshRenderer>();
-    merged->Node().SetParent(&root);  // stays in the world's origin: its points stand where they belong
+    merged->Node().SetParent(&root);  // stays at the world's origin, since its vertices are in world coordinates
     merged->mesh = mesh;
     merged->SetSharedMaterial(material);
     merged->casting = engine::ShadowCasting::Off;

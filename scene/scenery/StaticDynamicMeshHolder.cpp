@@ -31,7 +31,7 @@ void StaticDynamicMeshHolder::PrepareRenderer(engine::MeshRenderer& renderer) {
       StaticDynamicMeshManager::GetMeshSortOrder(renderer.Node().Layer(), renderer.mesh, renderer.SharedMaterial());
 }
 
-// ---- levels
+// ---- StaticDynamicMeshHolder: levels of detail
 
 float StaticDynamicMeshHolder::GetLODDistance(EQuality Quality, float MaxDistance) {
   const bool magnified = EnvorimentSetter::IsViewMagnify();
@@ -65,7 +65,7 @@ void StaticDynamicMeshHolder::SetLayer(int layer) {
   if (GameObjLOD) GameObjLOD->SetLayer(mDistanceType == Shown::LOD1 ? layer : GameActor::LAYER_INVISIBLE);
 }
 
-// ---- the fall
+// ---- StaticDynamicMeshHolder: falling
 
 void StaticDynamicMeshHolder::BeginFall() {
   StaticDynamicMeshManager::RemoveDynamicMesh(GetObjInstanceID());

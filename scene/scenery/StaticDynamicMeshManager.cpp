@@ -8,7 +8,7 @@
 
 namespace {
 
-// Numbers for things in the order of their first use: trees count up from 1, all else down from -1.
+// Numbers for assets in the order of their first use: trees count up from 1, all others down from -1.
 struct Orders {
   std::map<std::uint32_t, int> known;  // by asset serial
   int tree = 1, other = -1;

@@ -9,8 +9,8 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kMaxHeight = 32766;  // the stored number of the full height
-constexpr int kLargest = 513;        // samples along an edge that are taken as they are
+constexpr float kMaxHeight = 32766;  // stored value of the full height
+constexpr int kLargest = 513;        // samples along an edge; of larger maps every second one is taken
 
 }  // namespace
 
@@ -33,7 +33,7 @@ float TerrainHeightMapIns::GetHeight(int x, int z) const {
   return float(Heights[std::size_t(x * HeightmapHeight + z)]) * HeightmapScale.y;
 }
 
-// Each square is cut in two as the terrain's own are.
+// Squares are split into triangles in the same way as in the terrain.
 float TerrainHeightMapIns::GetInterpolatedHeight(float u, float v) const {
   const float fx = float(HeightmapWidth - 1) * u, fz = float(HeightmapHeight - 1) * v;
   const int x = int(fx), z = int(fz);
@@ -52,7 +52,7 @@ float TerrainHeightMapIns::SampleHeight(float WX, float WY, float WZ) const {
   return inside && !Heights.empty() ? GetInterpolatedHeight(u, v) : WY;
 }
 
-// ---- from bytes
+// ---- HeightMap: reading
 
 HeightMap::HeightMap(ByteView buffer) {
   try {
@@ -64,7 +64,7 @@ HeightMap::HeightMap(ByteView buffer) {
 }
 
 void HeightMap::Read(ByteView buffer) {
-  std::size_t at = 4;  // behind a number that nobody needs
+  std::size_t at = 4;  // skips an unused number
   MD5Value = ByteUtil::ToUTF8String(buffer, at);
   ByteUtil::Take(buffer, at, 1);
   width = ByteUtil::BytesToInt(buffer, at);

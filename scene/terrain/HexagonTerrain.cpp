@@ -30,7 +30,7 @@ void HexagonTerrain::InitHexagonTerrain(const engine::Terrain& terrain) {
   const float side = 2 * Cells.front().CellInfo.HexagonInnerRadius;
   HexagonCellOctree.emplace(ChunkBounds.Size().x * 1.25f, ChunkBounds.Center() - Vec3{0, side, 0}, 2 * side, 1.0f);
   for (HexagonTerrainCell& cell : Cells) HexagonCellOctree->Add(&cell, cell.CellInfo.Bound);
-  const Vec3 rim{side / 2, 0, side / 2};  // cells at the edge reach over it
+  const Vec3 rim{side / 2, 0, side / 2};  // cells at the edge extend beyond it
   ChunkBounds = {ChunkBounds.min - rim, ChunkBounds.max + rim};
 
   if (!GrassDatas) engine::LogError("没有草的数据");

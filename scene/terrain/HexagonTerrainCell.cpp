@@ -25,7 +25,7 @@ bool HexagonTerrainCell::UpdateVisibleHexagonCellLOD(const CameraHelper& sight, 
   };
   auto& [grass, tree, object] = AssetViewLODs = {level(Asset_Grass), level(Asset_Tree), level(Asset_Object)};
 
-  // Trees reach higher than their cell.
+  // Trees are higher than their cell, so they may be visible even if the cell isn't.
   if (!sight.IsSphereInteract(CellInfo.Posision, 1.5f * CellInfo.HexagonInnerRadius, 4))
     grass = object = View_InVisible;
   if (CellInfo.Contains(sight.CameraPosition)) grass = View_LOD0;
