@@ -21,7 +21,7 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
 
   static bool IsShielded(const Activity& one);
   static bool ActivityIsOpen(const Activity& one);  // can be played now
-  bool ActivityIsOpen(std::uint32_t id) const;      // false for those that are held back
+  bool ActivityIsOpen(std::uint32_t id) const;      // false for events that are hidden from the activity centre
   bool ShieldActivityIsOpen(std::uint32_t id) const;
 
   // Pointers are valid until `changed`. Null: there is none.
@@ -30,8 +30,9 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   const Activity* GetShieldActivityData(std::uint32_t type) const;
   std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
-  std::vector<const Activity*> GetTimeLimitActivityList() const;  // also what has ended, until the server removes it
-  // Unix time; before the event its begin, afterwards the end of its display. 0: there is none.
+  // also events that have ended, until the server removes them
+  std::vector<const Activity*> GetTimeLimitActivityList() const;
+  // Unix time. Before the event it is the begin, after the event the end of its display. 0 if there is no such event.
   std::int64_t EndOf(std::uint32_t id) const;
   // For MainEntrance::shown and ::ends. False in its last days, when only rewards are claimed: features decide that
   // themselves.

@@ -11,14 +11,14 @@
 
 // The player's activities.
 struct ActivityDateManager : LoginDatas<ActivityDateManager> {
-  std::uint32_t CacheActivityID = 0;   // the one that the player clicked last
-  std::uint32_t PickOnActivityID = 0;  // with which the activity centre opens the next time; 0: its first
+  std::uint32_t CacheActivityID = 0;   // the event that the player clicked last
+  std::uint32_t PickOnActivityID = 0;  // the event that the activity centre opens next time; 0: the first one
 
   // ---- guilds that collect for an activity
   using Points = PROTO_ARMY_ACTIVITY::TIntegral;
   std::optional<Points> DonateRoleInfo;                                // the player's own
-  std::uint32_t ActivityArmyIntegral = 0;                              // those of their guild
-  std::vector<Points> DonateMemberInfo;                                // of its members, the most first
+  std::uint32_t ActivityArmyIntegral = 0;                              // points of the player's guild
+  std::vector<Points> DonateMemberInfo;                                // of the guild's members, sorted by points
   std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // a part of the guilds' ranking
   VoidFunctionCallback DonationsChanged;
 

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <memory>
 
-// How much fuel the player has, when there is more, and what they can buy.
+// The player's fuel, when it regenerates, and the offer to buy more.
 class BuyEnergyUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -8,8 +8,8 @@
 // The player's balances, from the lobby server.
 std::span<const StageMessage> CurrencyMessages();
 
-// For screens that show them. By then all visible screens have copied their data again.
+// For screens that show currencies. All visible screens have reloaded their data before.
 struct CurrencyEvents : RunDatas<CurrencyEvents> {
   VoidFunctionCallback OnReceiveCurrencyupdate;
-  VoidFunctionCallback OnReceiveCurrenMiliRankExp;  // the experience alone, before the other one
+  VoidFunctionCallback OnReceiveCurrenMiliRankExp;  // only for experience; called before the other event
 };

@@ -21,13 +21,13 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::uint32_t RichmanTotalScore = 0;                       // coins that were earned there
   std::uint32_t RichmanMapID = 0;
   std::uint32_t CurPos = 0;                                 // position of the token
-  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places, by their numbers
+  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places, by their indices
   std::vector<std::uint32_t> ProgressRewardList;            // boxes that were claimed
   TaskLog TaskList;
-  std::string layout;  // of the board, until the next one
+  std::string layout;  // name of the current board's layout
 
   VoidFunctionCallback changed;     // any of this
-  VoidFunctionCallback onNewBoard;  // the last one is finished
+  VoidFunctionCallback onNewBoard;  // the last board is finished, and there is a new one
   VoidFunctionCallback onCellUpdate;
   Callback<void(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT&)> onMoveResult;
 
@@ -50,14 +50,14 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   static int GetMaxCountByFastBuy();
 };
 
-// What players ask. Answers come as messages (BoardGameMessages.cpp).
+// The player's requests. The answers arrive as messages (BoardGameMessages.cpp).
 namespace DepotStageEvent {
 
 void SendToServerRichManMove();          // throws the die
 void SendToServerRichManTriggerEvent();  // the token has arrived
 void SendToServerRichManGetCellReward();
 void SendToServerRichManGiveUpCellReward();
-void SendToServerRichManCellTaskJump();  // gold does what the place asks for
+void SendToServerRichManCellTaskJump();  // pays gold instead of doing the place's task
 void SendToServerRichManRequestProgress();
 void SendToServerRichManRequestTask();
 

@@ -19,7 +19,7 @@ public:
   engine::Vec3 ObjlocalPosition() const { return RootObj->LocalPosition(); }
 };
 
-// The board: the player throws the die, the token walks from place to place, and what waits there opens over it.
+// The board: the player throws the die, the token walks from place to place, and the panel of the reached place opens.
 class MonoplyGameUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -54,7 +54,7 @@ private:
   Ref<MonoplySubEventUILogic> subEventUI;
   Ref<MonoplySubRandomUILogic> subRandomUI;
   Ref<MonoplySubToastUILogic> subToastUI;
-  std::optional<engine::Routine> mMove;  // while the token is on its way
+  std::optional<engine::Routine> mMove;  // set while the token moves
   std::uint32_t mGoal = 0;               // to this place
   bool mThrown = false;                  // the server hasn't answered yet
 };

@@ -20,7 +20,7 @@ private:
   TaskSubUI mTasks;
 };
 
-// The rewards of its ranking.
+// The rewards of the board's leaderboard.
 class MonoplyRankRewards : public Named<CommonRankRewardUILogic> {
 protected:
   void InitData() override;
@@ -37,7 +37,7 @@ private:
   Ref<MonoplyRankRewards> mRewards;
 };
 
-// The way to the board: what coins have opened, tasks and ranking.
+// The board game's start screen: boxes for the collected coins, tasks, the leaderboard, and the button to the board.
 class MonoplyMainUILogic : public Screen {
 public:
   void LoadResource() override;

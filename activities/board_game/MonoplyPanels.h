@@ -17,7 +17,7 @@ public:
 
 protected:
   const PROTO_RICHMAN::TRichmanCell* Cell() const;  // the token's field; null: there is no board
-  const StdRichmanCell* Row() const;                // what happens there
+  const StdRichmanCell* Row() const;                // the event of the current place
   void Close();
 };
 
@@ -47,7 +47,7 @@ private:
   void OnClickCloseButton();
 };
 
-// What a hidden place is, drawn from all that there are. The server has long decided.
+// One of the possible events of a hidden place. The server has already decided which one it is.
 class RandomItem : public Cell<const StdRichmanCell*> {
 public:
   using Cell<const StdRichmanCell*>::Cell;
@@ -56,7 +56,7 @@ public:
 };
 class MonoplySubRandomUILogic : public MonoplyPanel {
 public:
-  VoidFunctionCallback OnDrawn;  // the player has seen what it is
+  VoidFunctionCallback OnDrawn;  // the player has seen the result
   void LoadResource() override;
   void ReloadDatas() override;
 

@@ -22,13 +22,13 @@ struct Seasons {
   }
 };
 
-// The seasons since the player came, with what they did there.
+// The player's seasons since they joined, with their results.
 struct CareerManager : LoginDatas<CareerManager> {
-  void RequestData();  // the seasons each time; the career's pass and its tasks once a login
+  void RequestData();  // requests the seasons each time, and the career pass with its tasks once per login
   void AddCareerData(const PROTO_CAREER::TSM_CAREER& told);
   VoidFunctionCallback changed;
 
-  const std::vector<Seasons>& All();  // in their order, to the end of this year
+  const std::vector<Seasons>& All();  // sorted by time, up to the end of this year
   const Seasons* GetCurSeason();      // null: none runs
   bool IsPreSeason(const Seasons& season);
   std::vector<int> ColletionYears();

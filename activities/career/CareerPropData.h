@@ -10,7 +10,7 @@
 // The ladders have separate scores for single players and teams.
 enum class HighLadderRankType : std::int32_t { SINGLE, TEAM };
 
-// What the player has done in a season's ranked battles.
+// The player's results in the ranked battles of one season.
 struct CareerPropData {
   std::map<std::uint32_t, std::uint32_t> props;  // by emCareerProp
   std::uint32_t VehicleId = 0;                   // driven most
@@ -24,7 +24,7 @@ struct CareerPropData {
   float SurvivalRate() const;
   std::uint32_t FlagCount() const;
 
-  // ---- what it is worth, from 0 to 100: survival, flags, attack, victories, damage
+  // ---- grades from 0 to 100: survival, flags, attack, victories, damage
   std::array<float, 5> Scores() const;
   std::string GetRate() const;  // the sprite of the grade that these make; empty before the mark
 };

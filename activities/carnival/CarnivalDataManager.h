@@ -9,7 +9,7 @@
 enum class CarnivalShowType : std::int32_t { E_Normal = 0, E_Trail = 1, E_Activity = 2, E_Veteran = 3 };
 enum class CarnivalEnterType : std::int32_t { E_Normal = 0, E_Depot = 1 };
 
-// What CarnivalUILogic is shown with.
+// Parameter of CarnivalUILogic.
 struct CarnivalUIParam {
   CarnivalEnterType enterType = CarnivalEnterType::E_Normal;
   CarnivalShowType showType = CarnivalShowType::E_Normal;

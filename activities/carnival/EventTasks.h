@@ -52,7 +52,7 @@ public:
   EventPlan plan;
   VoidFunctionCallback changed;
 
-  // Days and tabs go by their ids.
+  // `dayId` and `tab` are IDs, not indices.
   bool IsReached(int id) const;
   std::vector<TaskData> TasksOf(int dayId, int tab) const;
   std::vector<const EventPlan::Offer*> OffersOf(int dayId, int tab) const;

@@ -38,7 +38,7 @@ struct ActivityLines : LoginDatas<ActivityLines> {
   void UpdateExchange(std::uint32_t id, std::uint32_t count);
   void Remove(const std::vector<std::uint32_t>& activities);
 
-  std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without those that wait for another one
+  std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without tasks that require another one first
   std::vector<Trade> TradesOf(std::uint32_t activity) const;    // the best to have now first
   // The event's box, and how far it is: tasks open it, or it is exchanged for something.
   struct Box {

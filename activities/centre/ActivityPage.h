@@ -23,8 +23,8 @@ public:
   using Activity = ActivityDatas::Activity;
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;
-  void ShowUI(const Param& activity) override;   // its id
-  void ReloadDatas() override;                   // also whenever its data have changed
+  void ShowUI(const Param& activity) override;   // the event's ID
+  void ReloadDatas() override;                   // also called when the event's data change
   virtual bool IsBusy() const { return false; }  // something flies: the centre doesn't close yet
 
 protected:

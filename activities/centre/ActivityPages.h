@@ -7,7 +7,7 @@
 
 // The pages of the activity centre that belong to no other feature.
 
-// Tasks, and the box that they open.
+// Tasks, and the box that they unlock.
 class ActivityTaskLogic : public ActivityPage {
 public:
   void LoadResource() override;
@@ -39,7 +39,7 @@ public:
   bool IsBusy() const override { return mFlies; }
 
 protected:
-  void EverySecond() override;  // its time may be over
+  void EverySecond() override;  // the time to claim fuel may be over
 
 private:
   void Take();

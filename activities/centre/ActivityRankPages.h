@@ -37,7 +37,7 @@ private:
   enum class Panel { Info, Rank, Award };
   void SwitchTemplateUI(Panel panel);
   void ShowGuild();
-  void ShowStock();  // what the player has to give
+  void ShowStock();  // the items that the player can donate
   void Donate();
 
   Panel mPanel = Panel::Info;

@@ -13,10 +13,11 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::int64_t BeginTime = 0, RewardTime = 0, EndTIme = 0;  // Unix seconds
   bool closed = false;                                      // the server has ended it
 
-  std::uint32_t CountLimitStdVehicleID = 0;                  // the vehicle in which its tasks must be done
-  std::uint32_t PermanentStdVehicleID = 0;                   // and the one to keep
-  bool IsGetVehicled = false, LimitTmpVehicleGeted = false;  // the player has that one; has driven it for a day
-  std::uint32_t TaskGroupID = 0;                             // the price: a row of StdTopChallenge
+  std::uint32_t CountLimitStdVehicleID = 0;  // the vehicle for the event's tasks
+  std::uint32_t PermanentStdVehicleID = 0;   // the vehicle that players can win permanently
+  // the player owns the permanent vehicle; has used the one-day trial
+  bool IsGetVehicled = false, LimitTmpVehicleGeted = false;
+  std::uint32_t TaskGroupID = 0;  // the price: a row of StdTopChallenge
   std::uint32_t LeaseOrderCount = 0;
   double nextOrder = 0;  // Clock::Now()
   std::uint32_t CurrentTaskID = 0;
@@ -29,8 +30,8 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const;  // null: none
   std::vector<PROTO_PEAK_CHALLENGE::TTask> DayInTask(std::uint32_t day) const;
   int Days() const;
-  int DoneOf(std::uint32_t day) const;      // how many of its tasks
-  bool IsDayOpen(std::uint32_t day) const;  // the one before is done
+  int DoneOf(std::uint32_t day) const;      // number of finished tasks on this day
+  bool IsDayOpen(std::uint32_t day) const;  // true if the previous day is done
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
   bool JudeCanRewardAllTasks() const;  // a reward can be claimed
 

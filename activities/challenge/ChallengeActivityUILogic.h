@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// The peak event: its days, the tasks of the chosen one, and the vehicle in which they are done.
+// The peak event: its days, the tasks of the selected day, and the vehicle for them.
 class ChallengeActivityUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -10,8 +10,8 @@ public:
   void ReloadDatas(PROTO_DOUBLE_REWARD::stDouble offer) override;
 };
 
-// On the main screen: the cards with which the next battle pays more, one after the other. A tap shows all, and one
-// again.
+// On the main screen: the cards that raise the next battle's rewards, one at a time. A tap switches to all of them and
+// back.
 class DoubleRewardTips : public Screen {
 public:
   void LoadResource() override;
@@ -26,5 +26,5 @@ private:
 
   CellList<DoubleRewardItem> mItems;
   bool mAll = false;
-  float mDoubleRewardSwitchTime = 0;  // seconds until the next one
+  float mDoubleRewardSwitchTime = 0;  // seconds until the next card
 };

@@ -12,7 +12,7 @@ struct DoubleRewards : LoginDatas<DoubleRewards> {
   std::vector<PROTO_DOUBLE_REWARD::stDouble> all;
   VoidFunctionCallback OnReceiveDoubleRewardCallBack;
 
-  // One after the other, again from the first; null when there is none.
+  // Returns the cards in turn, and begins again after the last; null if there is none.
   const PROTO_DOUBLE_REWARD::stDouble* GetNextDoubleReward() {
     return all.empty() ? nullptr : &all[next_++ % all.size()];
   }

@@ -10,11 +10,10 @@
 #include <string>
 #include <vector>
 
-// The medals that friends give each other, as long as the event runs. They are bag items.
+// The medals that friends give each other while the event is open. They are bag items.
 struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   static constexpr std::uint32_t kFirst = 3001, kKinds = 7;
-  // Events of the calendar: gifts, what medals are exchanged for, and tasks. The last two are held back from the
-  // activity centre.
+  // IDs of events: gifts, exchange and tasks. The last two are hidden from the activity centre.
   static constexpr std::uint32_t kGifts = 2205, kExchange = 2208, kTasks = 2209;
 
   using Honor = PROTO_FRIEND::HonorList;

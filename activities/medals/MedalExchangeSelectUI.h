@@ -8,7 +8,7 @@
 
 struct SelectSubUIParam {
   std::string RoleId{};
-  bool gives = false;                              // else the player accepts what the friend gave
+  bool gives = false;                              // otherwise the player accepts medals from the friend
   MedalExchangeDataManager::Medals MedalNumber{};  // the most of each kind
 };
 

@@ -8,7 +8,7 @@
 #include <array>
 #include <memory>
 
-// The medals: what they are exchanged for, the event's tasks, and what friends give each other.
+// The medal event: exchange, tasks, and gifts between friends.
 class MedalExchangeUILogic : public Screen {
 public:
   void LoadResource() override;

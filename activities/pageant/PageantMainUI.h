@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-// The rewards of all steps, or of all places, with the points that they need.
+// The rewards of all progress steps, or of all ranks, with the points that they require.
 class PageantAwardPreUI : public Named<CommonRankRewardUILogic> {
 public:
   void Choose(bool places) { mPlaces = places; }  // before it is shown

@@ -24,9 +24,10 @@ struct PageantManager : LoginDatas<PageantManager> {
   bool IsOpenPageant() const;  // and points be made
   std::uint32_t Points() const { return info ? info->money : 0; }
 
-  // The way of all. Its rewards are claimed in their order.
+  // The progress of all players together. Its rewards are claimed in order.
   enum class Progress { WorldScoreNotEnough, SelfScoreNotEnough, CanReceive, ReceivedAll };
-  const StdPageantserveraward* Next() const;  // the last one once all are claimed; null: there are none
+  // the next reward to claim; the last one once all are claimed; null if there are none
+  const StdPageantserveraward* Next() const;
   Progress ProgressNow() const;
   static std::int64_t WayEnd();
 
@@ -37,7 +38,7 @@ struct PageantManager : LoginDatas<PageantManager> {
   // The leaderboard, as far as it was requested, with the free places among the first 20.
   struct Seat {
     std::uint32_t place = 0, points = 0;
-    std::string who{};  // empty: nobody has the points that it needs
+    std::string who{};  // empty if no player has enough points for this rank
   };
   static std::vector<Seat> Seats();
   static std::uint32_t OwnPlace();  // 0: none

@@ -3,14 +3,15 @@
 #include "activities/pass/BattlePassUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
-// Both passes of the season, one at a time. It is shown with a PassKind; the career has its tab from its rank on.
+// Both passes of the season, one at a time. The parameter is a PassKind. The career pass has a tab once the player's
+// rank unlocks it.
 class BattlePassMainUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
-  bool EnableGameCamera() const override { return false; }  // the pass has a stage of its own
+  bool EnableGameCamera() const override { return false; }  // the pass shows its own stage
 
 private:
   void Choose(PassKind kind);

@@ -25,10 +25,10 @@ public:
   std::int64_t BPstarTime = 0, BPendTime = 0;      // Unix seconds; 0: there is no season
   std::int64_t BpbuyendTime = 0;                   // until then it is sold
   std::uint32_t CurAcivityid = 0;                  // the set of rewards
-  std::vector<std::string> Bpcumtom_param_list;    // text ids: the season's title, its month
+  std::vector<std::string> Bpcumtom_param_list;    // text IDs: the season's title and its month
   BattlePassTaskManager Tasks;
 
-  // A record of either pass. Only what changes while the player is here is news to them.
+  // A record of either pass. Animations are only played for changes that happen while the player is logged in.
   template <class Record> void Init(const Record& told) {
     BattlePassLevel = told.level, BattlePassExp = told.exp, BattlePassHonorUnlock = told.honor_unlock == 1;
     BPRewardList = told.reward_list;
@@ -56,14 +56,14 @@ public:
   bool CanClaim(const StdBattlepassAward& reward) const;
   std::vector<std::uint32_t> GetCanRewardListID() const;  // all that can be claimed now
   bool IsCanGetRewardOfOnekey() const { return !GetCanRewardListID().empty(); }
-  // The rewards of this many more levels; with `honour` as if the player had that, then also for the levels that they
-  // have.
+  // The rewards of this many more levels. With `honour` it includes the honour track, also for levels that are already
+  // reached.
   Items GetLevRewardList(std::uint32_t levels, bool honour) const;
 
   std::string GetCurExpAndNextExp() const;  // "60/100"
   float GetExpProgress() const;
 
-  // ---- what only this season has
+  // ---- special rewards of the season
   std::vector<const StdItem*> AdvertItems() const;
   std::vector<std::uint32_t> GetCurBattlePassPaints() const;  // StdPaint
   std::uint32_t GetCurBattlePassVehicleID() const;            // 0: none
@@ -73,8 +73,8 @@ public:
   bool IsHaveTaskReward(EBattlePassTaskType type) const;
   void MarkPassDay() const;  // the player has seen the tasks of the weeks today
 
-  // ---- what happened since the pass was last seen, also in the run before
-  bool TakeUnlockNews() const;  // honour was bought
+  // ---- what has changed since the player last saw the pass, also in earlier sessions
+  bool TakeUnlockNews() const;  // the honour track was bought
   bool TakeLevelNews() const;
 
 private:
@@ -86,5 +86,5 @@ private:
 };
 
 struct BattlePassEvents : RunDatas<BattlePassEvents> {
-  VoidFunctionCallback OnReceiveBPRewardUpdate;  // anything about either pass but its tasks
+  VoidFunctionCallback OnReceiveBPRewardUpdate;  // either pass has changed, except for its tasks
 };

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-// Those of each day, and those of the season's weeks.
+// NDaily: daily tasks. DDaily: the tasks of the season's weeks.
 enum class EBattlePassTaskType : std::int32_t { None, NDaily, DDaily, MAX };
 
 // The tasks of a pass: rows of StdTaskBattlePass, or of StdRecordTask for the career's.
@@ -15,7 +15,7 @@ struct BattlePassTaskManager {
   int CurrentTaskWeek = 1;
   std::uint32_t OnlineTime = 0;  // minutes today
 
-  // As lists show them. A list has a number: its type × 100 + its tab, from 1 on.
+  // The tasks of a list, as screens show them. `list` is the task type × 100 + the tab's number, from 1.
   std::vector<TaskData> GetTaskList(PassKind kind, int list, bool honour) const;
   bool IsHaveReward(PassKind kind, int list, bool honour) const;
   bool IsHaveRewardByType(PassKind kind, EBattlePassTaskType type, bool honour) const;

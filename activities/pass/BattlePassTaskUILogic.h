@@ -7,7 +7,7 @@
 #include "widgets/items/PublicRewardItem.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// The tasks that give progress in a pass: those of each day, and those of the season's weeks.
+// The tasks that give progress in a pass: daily ones, and the ones of the season's weeks.
 class BattlePassTaskUILogic : public PassScreen {
 public:
   BattlePassTaskUILogic() : BattlePassTaskUILogic(PassKind::Battle) {}
@@ -35,7 +35,7 @@ private:
 
   std::uint32_t mLevel = 0;  // as it is shown; 0: not yet
   EBattlePassTaskType mETaskType = EBattlePassTaskType::NDaily;
-  int mList = 0;  // which tab of that, as BattlePassTaskManager numbers them
+  int mList = 0;  // the selected list, numbered as in BattlePassTaskManager
   int mWeek = 0;  // the season's, as the tabs show it
   std::vector<std::shared_ptr<CommonTabData>> mTabDataList;
   CommonTabUILogic mTaskTabUILogic;

@@ -50,7 +50,7 @@ private:
   std::shared_ptr<AVehicle> mOnStage;
   std::vector<std::uint32_t> mPaints;
   std::optional<std::int64_t> mSeason;  // that is shown: when it began
-  int mLastFilled = 0;                  // of the levels, the one that came into view last
+  int mLastFilled = 0;                  // index of the level that was scrolled into view last
 };
 
 class CareerBpUILogic : public BattlePassUILogic {

@@ -3,7 +3,7 @@
 #include "activities/pass/PassOffer.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
-// Offers of a pass: honour, alone or with some levels, and more levels for players who have it.
+// Offers of a pass: the honour track, with or without levels, and more levels for players who have it.
 class BuyBattlePassUILogic : public PassScreen {
 public:
   void LoadResource() override;

@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// The reward of a level, for everybody or for honour: its first item, and the count of the second.
+// The reward of a level, on the free or the honour track: the first item, and the count of the second.
 class PassReward : public LooseCell<const StdBattlepassAward*> {
 public:
   using LooseCell::LooseCell;
@@ -19,7 +19,7 @@ private:
   std::shared_ptr<PublicRewardItem> mItem;
 };
 
-// A level of a pass, with its two rewards.
+// One level of a pass, with its rewards on both tracks.
 class LevelReward : public LooseCell<const StdBattlepassAward*> {
 public:
   using LooseCell::LooseCell;

@@ -4,10 +4,10 @@
 #include "tables/enums.h"
 #include "ui/Screen.h"
 
-// In what the two passes differ on their screens.
+// The differences between the screens of the two passes.
 struct PassLook {
   const char* title;  // text ids
-  const char* help;   // of its pages: "ID_Help_BattlePass{0}"
+  const char* help;   // text ID of the help pages: "ID_Help_BattlePass{0}"
   int helpPages;
   std::int32_t money;  // PROTO_ITEMPACK::CurrencyType
   EShopShowType shop;

@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <vector>
 
-// What makers of phones give their customers in their builds of the game (rules/activities/PhoneMakers.h).
+// Rewards that phone makers give their customers in their own builds of the game (rules/activities/PhoneMakers.h).
 struct PhoneMakerDatas : LoginDatas<PhoneMakerDatas> {
   std::vector<PROTO_ACTIVITY::TVIPList> OppoVipList;
   std::uint32_t OppoSignDay = 0, VivoSingDay = 0;  // PhoneMakers::DailyStatus

@@ -40,7 +40,7 @@ private:
   int mTab = 0;
 };
 
-// The same for the other phone maker, for players who have started the game from that maker's app.
+// The daily rewards of the other phone maker, for players who have started the game from that maker's app.
 class VivoRewardUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

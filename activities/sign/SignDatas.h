@@ -9,8 +9,8 @@
 
 struct StdSignTotle;
 
-// On which days the player has come. They are counted in months of 30 days, from their first one on; the server keeps
-// them.
+// The days on which the player has signed in. They are counted in months of 30 days from the player's first day; the
+// server stores them.
 struct SignDatas : LoginDatas<SignDatas> {
   static constexpr int DAY_COUNT = 30;
 
@@ -21,7 +21,7 @@ struct SignDatas : LoginDatas<SignDatas> {
   int GetNowMonthDay() const { return (int(signData.total_days) - 1) % DAY_COUNT + 1; }
   int GetThisMonthSignTime() const { return int(signData.sign_list.size()); }
   bool CheckSignStateByDayNum(int day) const;  // 0: today
-  bool CheckSignAwardStateById(int id) const;  // a StdSignTotle that they have taken
+  bool CheckSignAwardStateById(int id) const;  // whether this StdSignTotle was claimed
   bool CanTake(const StdSignTotle& award) const;
   std::vector<const StdSignTotle*> Awards() const;  // of this month, for a number of days
 

@@ -6,7 +6,7 @@
 
 struct StdSignTotle;
 
-// A day of the month: its reward, and whether the player has it.
+// One day of the month: its reward, and whether the player has claimed it.
 class SignItem : public PublicItemUI {
 public:
   using PublicItemUI::PublicItemUI;
@@ -35,7 +35,7 @@ private:
   CellList<PublicRewardItem> mItems;
 };
 
-// The calendar of the days on which the player comes, each with a reward. A day that they have missed can be made up.
+// The calendar of daily rewards. A missed day can be made up for.
 class SignUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

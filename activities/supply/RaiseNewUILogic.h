@@ -27,7 +27,7 @@ private:
   void ShowRaiseResultInfo();  // also when the player skips the rest
 
   PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT mResult;
-  int mRun = 0;  // of the shown result: steps that belong to an older one end
+  int mRun = 0;  // incremented for each result, so that the steps of an older animation stop
   std::shared_ptr<DrawOffer> mOperate1, mOperate2;
   std::shared_ptr<OddsButton> mOdds;
   RewardBar mBox;

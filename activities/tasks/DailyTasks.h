@@ -9,8 +9,8 @@ struct StdTaskDaily;
 struct DailyTasks : LoginDatas<DailyTasks> {
   TaskLog daily;
 
-  // The player's current tasks, in their order: those that the server has sent and for which rank and VIP level
-  // suffice.
+  // The player's current daily tasks, in display order. Only tasks that the server has sent, and that the player's rank
+  // and VIP level unlock.
   std::vector<const StdTaskDaily*> Shown() const;
   bool IsHaveTaskDailyReward() const;  // for red dots
 };

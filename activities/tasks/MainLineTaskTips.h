@@ -2,7 +2,7 @@
 
 #include "ui/Screen.h"
 
-// On the main screen: what the player does next, how far they are, and the reward to take when it is done.
+// On the main screen: the player's next task, its progress, and its reward.
 class MainLineTaskTips : public Screen {
 public:
   void LoadResource() override;

@@ -7,7 +7,7 @@
 
 enum class ProgressType : std::int32_t { E_Normal, E_Daily, E_Week };
 
-// What claimed tasks add up to, today and this week, and the boxes that it opens: rows of StdTaskRate.
+// The points of claimed tasks, today and this week, and the boxes that they unlock: rows of StdTaskRate.
 struct TaskDataManager : LoginDatas<TaskDataManager> {
   PROTO_TASKDAILY::TSM_SEND_PROGRESS_REWARD TaskDailyProgressRewardData;
   VoidFunctionCallback OnRefreshTaskProgress;

@@ -29,8 +29,8 @@ public:
     std::vector<Condition> conditions{};
   };
 
-  // Records with `taskstdid` and `status`, and with `progress` or `progressval`. One without progress only changes the
-  // status.
+  // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Without progress only the status
+  // changes.
   template <class Records> void Replace(const Records& told) {
     entries_.clear();
     for (const auto& record : told) entries_.push_back(Read(record));
@@ -45,8 +45,8 @@ public:
   std::uint32_t StatusOf(std::uint32_t id) const;  // without a record it runs
   bool Waits() const;                              // a reward can be claimed
 
-  // The row of a list with what is known here: its status, and how far the player is. Of several conditions it shows
-  // the first that isn't met. `needed` counts only for records that don't name their condition.
+  // Adds the status and the progress to a row of a task list. If a task has several conditions, the first one that
+  // isn't met is shown. `needed` only matters for records that don't name their condition.
   TaskData Fill(TaskData row) const;
 
 private:

@@ -12,8 +12,8 @@ struct StdTaskAch;
 
 enum class ETaskType : std::int32_t { None = -1, Daily, Ach, AchDisplay, MainLine, MAX };
 
-// The player's tasks: those of the day with the way through the game above them, achievements, and what is finished. It
-// can be shown with an ETaskType.
+// The player's tasks: the daily ones with the main line above them, achievements, and finished achievements. The
+// parameter can be an ETaskType.
 class TaskMainUILogic : public Screen {
 public:
   void LoadResource() override;

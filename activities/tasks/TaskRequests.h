@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What players ask of the server about their tasks. Its answers come as messages (TaskMessages.cpp).
+// Requests about tasks. The answers arrive as messages (TaskMessages.cpp).
 namespace DepotStageEvent {
 
 void SendToServerTaskDailyGetReward(std::uint32_t taskStdID);  // each at most once a second

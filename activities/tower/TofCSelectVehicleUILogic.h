@@ -9,11 +9,11 @@
 class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
 
-// A place for a vehicle: the first one is driven, the others wait.
+// A slot for a vehicle. The first vehicle is driven, the others are reserves.
 class FightSelectVehicle : public Cell<VehicleDatas::Vehicle> {
 public:
   explicit FightSelectVehicle(Ref<engine::Node> object) : Cell<VehicleDatas::Vehicle>(std::move(object)) {}
-  VoidFunctionCallback OnPOpOperateUI;  // a tap on an open one
+  VoidFunctionCallback OnPOpOperateUI;  // a tap on an unlocked slot
 
   void LoadUI() override;
   void OpenorClose(bool open);
@@ -25,7 +25,7 @@ private:
   bool mOpen = false;
 };
 
-// In what the player fights on a floor, and the way into the battle.
+// Chooses the vehicles for a floor, and starts the battle.
 class TofCSelectVehicleUILogic : public TowerPanel {
 public:
   void LoadResource() override;

@@ -12,12 +12,12 @@ struct StdClimbingTower;
 // Data of a floor for the tower's screens.
 namespace TowerFloor {
 
-std::vector<const StdClimbingTower*> All();                         // from the first one up
+std::vector<const StdClimbingTower*> All();                         // from the lowest floor up
 const StdClimbingTower* Selected();                                 // that the player looks at; null: none
-bool IsOpen(const StdClimbingTower& floor);                         // it is won, or the next one
+bool IsOpen(const StdClimbingTower& floor);                         // the floor is won, or is the next one to win
 std::vector<std::uint32_t> Enemies(const StdClimbingTower& floor);  // StdVehicle
 bool IsGood(const StdClimbingTower& floor, int vehicleType);        // this kind of vehicles is recommended there
-std::string Picture(const std::string& name);                       // its path; without a name: the tower's
+std::string Picture(const std::string& name);  // the picture's path; the default picture if `name` is empty
 
 }  // namespace TowerFloor
 

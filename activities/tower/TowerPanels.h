@@ -10,7 +10,7 @@
 
 // Smaller panels of the tower's screen.
 
-// A panel that goes back to the tower's screen.
+// A panel that returns to the tower's screen.
 class TowerPanel : public Screen {
 protected:
   void ClosePanel() {
@@ -18,7 +18,7 @@ protected:
   }
 };
 
-// What is known of the selected floor.
+// Details of the selected floor.
 class TowerOfChallengeInfoUILogic : public TowerPanel {
 public:
   void LoadResource() override;

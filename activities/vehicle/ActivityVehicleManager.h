@@ -15,8 +15,8 @@ struct ActivityVehicleManager : LoginDatas<ActivityVehicleManager> {
   VoidFunctionCallback changed;
 
   void Update(const Group& group);
-  std::vector<const Group*> Running() const;  // whose events can be played now, in their order
+  std::vector<const Group*> Running() const;  // groups whose events are open, in display order
   bool IsOpenActivity() const;
   int CountWaiting() const;                                           // events with something to claim
-  static const StdVehicleActiveGiftList* GiftOf(const Group& group);  // null: none, or its time is up
+  static const StdVehicleActiveGiftList* GiftOf(const Group& group);  // null if there is no pack, or its time is over
 };

@@ -7,7 +7,7 @@
 #include "widgets/offers/GoodsView.h"
 #include "widgets/offers/VehicleIn.h"
 
-// A vehicle in the spotlight: its model and strengths, its pack, and its event's page.
+// An event about one vehicle: its model and values, its gift pack, and the event's page.
 class ActivityVehicleUILogic : public Screen {
 public:
   void LoadResource() override;

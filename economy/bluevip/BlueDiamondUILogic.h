@@ -6,7 +6,7 @@
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/PriceButton.h"
 
-// What members of the game hall get, and what becoming one costs.
+// The rewards for members of the game hall, and the price of a membership.
 class BlueDiamondUILogic final : public Screen {
 public:
   void LoadResource() override;

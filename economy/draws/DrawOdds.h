@@ -24,7 +24,7 @@ private:
   std::string mDraw, mRules;
 };
 
-// The record of the screen that lists them.
+// Parameter of the screen that lists the odds.
 struct DrawOddsParam {
   std::string draw, rules;
 };

@@ -7,14 +7,14 @@
 #include <cstdint>
 #include <string>
 
-// What a draw costs now.
+// The current price of a draw.
 struct DrawTerms {
   std::string caption{};  // "10 draws"
   Items price{};          // nothing: it is free
   std::int64_t before = 0;
   std::int64_t nextFree = 0;  // Unix time
   std::string note{};         // "87 left today"
-  std::string blocked{};      // the reason why nobody can draw now
+  std::string blocked{};      // the reason why the draw isn't available
 };
 
 // The button of a draw. It uses free draws first, then tickets, then money. A `DrawOffer` in the layout.

@@ -11,11 +11,11 @@
 namespace JackpotPreviewUI {
 
 enum class PreviewType {
-  E_Normal,  // the first list, without its title
+  E_Normal,  // the first list, without a title
   E_Group    // each list below its title
 };
 struct PreviewData {
-  std::string TypeTitle{};  // a text, or its id
+  std::string TypeTitle{};  // a text, or its ID
   std::vector<PublicItemData> TypeItemList{};
 };
 struct JackpotPreviewParam {

@@ -5,7 +5,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/offers/ClaimButton.h"
 
-// The rewards of a fund's goals: one for everybody, and more for its buyers.
+// The rewards of a fund's goals: one for all players, and more for players who have bought the fund.
 class DoubleFundAwardUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -16,17 +16,17 @@ struct GrowFundTaskGroup {
   std::vector<const StdFundtask*> extra{};
 };
 
-// The funds that are sold, and how far the player has come with what they pay for.
+// The funds that are on sale, and the player's progress towards their goals.
 struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   std::vector<PROTO_FUND::TFundInfo> FundList;
-  TaskLog tasks;  // StdFundtask; of extra ones only those of funds that the player has
+  TaskLog tasks;  // StdFundtask. Additional rewards are only in it for funds that the player has bought.
 
   VoidFunctionCallback changed;
-  TFunctionCallback<std::uint32_t> onFundUpdate;  // this one has been bought, or has paid all
+  TFunctionCallback<std::uint32_t> onFundUpdate;  // this fund has been bought, or has paid everything
 
   void Receive(const PROTO_FUND::TFundInfo& told);
 
-  // Those that the player may see, in their order.
+  // The funds that are visible to the player, in display order.
   std::vector<const StdGrowthFund*> GetStdGrowthFunds() const;
   const PROTO_FUND::TFundInfo* GetFundInfo(std::uint32_t fund) const;  // null: the server doesn't sell it
   // Claimable ones first, claimed ones last.

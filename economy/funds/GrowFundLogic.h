@@ -11,8 +11,8 @@
 class DoubleFundAwardUI;
 struct StdGrowthFund;
 
-// The funds, one per tab: the price, and what it has paid so far. With the parameter 1 it has opened by itself, and
-// offers not to do so again today.
+// The funds, one per tab: the price, and what has been paid out. The parameter 1 means that the screen has opened by
+// itself; it then has a checkbox against that.
 class GrowFundLogic : public Screen {
 public:
   void LoadResource() override;

@@ -5,7 +5,7 @@
 
 Goods GoodsOf(const TimedBag& bag);
 
-// A timed bag in any layout that a `GoodsView` fills, with its price and the time that is left. It sells the bag.
+// A timed gift bag in any layout that a `GoodsView` fills, with its price and remaining time. It also sells the bag.
 class BagView : public GoodsView {
 public:
   using GoodsView::GoodsView;

@@ -19,7 +19,7 @@ struct CardDatas : LoginDatas<CardDatas> {
 
   const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't sent it yet
   bool Owns(std::string_view name) const;
-  bool CanBuy(const Card& card) const;  // the first one, or another month in the last days
+  bool CanBuy(const Card& card) const;  // the first purchase, or a renewal in the last days
   bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }
   bool CanChoose(const Card& card) const { return card.isbuy && !card.choosebox.empty() && !card.choosedboxid; }
 

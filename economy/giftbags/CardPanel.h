@@ -15,10 +15,10 @@
 
 // How the screens show a card.
 struct CardRow {
-  std::string_view card;                       // its name in rules/economy/Cards.h
+  std::string_view card;                       // the card's name in rules/economy/Cards.h
   FunctionType function = FunctionType::None;  // that a rank opens
   const char *title = "", *icon = "";
-  void (*open)() = nullptr;  // its screen
+  void (*open)() = nullptr;  // opens the card's screen
 
   static std::span<const CardRow> All();
   static const CardRow& Of(std::string_view card);

@@ -13,7 +13,7 @@ struct CardChoiceParam {
   std::uint32_t set = 0;  // Stdmultiselect
 };
 
-// The weapons of one set with all that they can do. The card's owner takes it here, once.
+// The weapons of one set with their values and effects. The owner of the card chooses a set here, once.
 class ChargeEquipPreViewLogic final : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -10,16 +10,17 @@
 struct StdSelectGift;
 struct StdSelectGiftAward;
 
-// Gifts that the player combines, one item of each group, during their event.
+// Gifts that the player puts together during an event, with one item of each group.
 struct GiftOfChoiceDatas : LoginDatas<GiftOfChoiceDatas> {
   using Packet = PROTO_SELECT_PACKET::TPacketData;
 
   std::vector<Packet> PacketList;
   VoidFunctionCallback changed;
 
-  const Packet* GetPacket(std::int32_t gift) const;            // null: it isn't offered
-  bool IsCanBuy(const StdSelectGift& gift) const;              // not too often yet
-  std::vector<const StdSelectGift*> GiftOfChoiceInfo() const;  // those that are offered, to buy first
+  const Packet* GetPacket(std::int32_t gift) const;  // null: it isn't offered
+  bool IsCanBuy(const StdSelectGift& gift) const;    // not too often yet
+  // gifts on offer; the ones that can still be bought come first
+  std::vector<const StdSelectGift*> GiftOfChoiceInfo() const;
   bool IsOpen() const { return !PacketList.empty(); }
 
   using Group = std::vector<const StdSelectGiftAward*>;

@@ -24,7 +24,7 @@ private:
   void OnBuy();
 
   std::int32_t mGift = 0;
-  std::map<std::int32_t, std::int32_t> mChosen;  // by group, the row of what is taken
+  std::map<std::int32_t, std::int32_t> mChosen;  // by group, the row of the selected award
   CellList<GiftTab> mTabs;
   CellList<GroupRow> mGroups;
   std::shared_ptr<Countdown> mLeft;

@@ -4,7 +4,7 @@
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/GoodsView.h"
 
-// One pack: what is in it, what may be, and the button that buys it and then opens it.
+// One pack: its content, its possible extras, and the button that buys and then opens it.
 class GiftPackItem : public GoodsView {
 public:
   using GoodsView::GoodsView;

@@ -8,7 +8,7 @@
 
 struct StdDailyGift;
 
-// When new packs come: also the types of the bonuses that belong to them, PROTO_GIFT_PACK::emGiftPackType.
+// How often new packs come. The values are also the types of the bonuses, PROTO_GIFT_PACK::emGiftPackType.
 enum class GiftPackType { None = -1, GiftPack_Daily, GiftPack_Weekly, GiftPack_Monthly };
 
 struct GiftPackData {
@@ -16,7 +16,7 @@ struct GiftPackData {
   const StdDailyGift* std = nullptr;  // always there
 };
 
-// Packs that are sold for play money, and what comes on top of them.
+// Packs that are sold for play money, and their bonuses.
 struct GiftPackManager : LoginDatas<GiftPackManager> {
   VoidFunctionCallback ReLoadDataCallback;
 

@@ -20,7 +20,7 @@ private:
   AnswerWait mTrying;
 };
 
-// Cards for ever whose owner takes one set of weapons.
+// Permanent cards whose owner chooses one set of weapons.
 class EquipLifeCardUILogic : public CardScreen {
 public:
   EquipLifeCardUILogic() : EquipLifeCardUILogic(Cards::kWeapons) {}

@@ -26,7 +26,7 @@ private:
   std::shared_ptr<CardPanel> mCard;
 };
 
-// Both month cards, and what their owner gets besides, once a month.
+// Both month cards, and the monthly bonus for players who have both.
 class MonthCardUILogic final : public CardScreen {
 public:
   void LoadResource() override;

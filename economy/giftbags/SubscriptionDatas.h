@@ -10,7 +10,7 @@
 // The membership by the month (StdSubscription), which `PriceButton` sells under the tag "dingyue".
 struct SubscriptionDatas : LoginDatas<SubscriptionDatas> {
   using Info = PROTO_SUBSCRIBE::TSubscribeRewardInfo;
-  static constexpr std::uint32_t kId = 1;  // the only one
+  static constexpr std::uint32_t kId = 1;  // ID of the only subscription
 
   std::vector<Info> list;
   VoidFunctionCallback changed;

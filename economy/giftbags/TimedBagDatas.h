@@ -23,8 +23,8 @@ struct TimedBag {
   std::uint32_t Id() const { return info.ID; }
   bool IsOver() const;
   bool CanBuy() const { return !bought && !IsOver(); }
-  bool CanTry() const;          // its vehicle, which players may drive for some days before they buy it
-  std::string Picture() const;  // its path
+  bool CanTry() const;          // whether players may drive the bag's vehicle for some days before buying it
+  std::string Picture() const;  // the picture's path
 };
 
 // All bags that the server offers now. `BagView` shows and sells one:
@@ -39,17 +39,17 @@ struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   // The first to show first. Bought ones stay until the server sends the next list.
   std::vector<TimedBag> Of(BagPlace place) const;
   std::vector<TimedBag> ToBuy(BagPlace place) const;
-  const TimedBag* EndsFirst(BagPlace place) const;  // of those; null: there are none
+  const TimedBag* EndsFirst(BagPlace place) const;  // of the bags that can be bought; null if there are none
   const TimedBag* Find(std::uint32_t id) const;     // until `changed`
 
-  // New bags open their screen, once, when the player comes to the main screen.
+  // Whether new bags should open their screen, which happens once, on the main screen.
   bool HasNews(BagPlace place) const;
   void SetSeen(BagPlace place);
 
-  // Vehicles that the player has tried: of a bag (its id), or of a card (its name).
+  // Whether the player has used the trial vehicle of a bag (its ID) or a card (its name).
   bool IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::string_view id) const;
 
-  // ---- what the server says
+  // ---- server messages
   void Receive(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& all);
   void Add(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& news);
   void SetBought(std::uint32_t id);

@@ -6,8 +6,8 @@
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/VehicleIn.h"
 
-// One bag with all that is in it; a vehicle can be looked at, and sometimes tried, before it is bought. The screen
-// closes when its last bag has been bought or its time is up.
+// One bag with its whole content. A vehicle can be looked at, and sometimes tried, before buying. The screen closes
+// when its last bag is bought or has expired.
 class BagScreen : public Screen {
 public:
   explicit BagScreen(BagPlace place) : mPlace(place) {}
@@ -28,8 +28,8 @@ private:
   std::uint32_t mShown = 0;
 };
 
-// Limited bags on the main screen, one per page. With a bag's id as parameter it begins with that, else with the
-// newest.
+// Limited bags on the main screen, one per page. The parameter can be the ID of the first bag to show; otherwise it is
+// the newest.
 class TimedBagUILogic final : public BagScreen {
 public:
   TimedBagUILogic() : BagScreen(BagPlace::Hall) {}
@@ -44,7 +44,7 @@ private:
   int mOpenAt = -1;
 };
 
-// Bags for newcomers, which come with their ranks: a list, and beside it the chosen one.
+// Bags for newcomers, unlocked by their ranks: a list, and the selected bag beside it.
 class TyroLevelBagNewUILogic final : public BagScreen {
 public:
   TyroLevelBagNewUILogic() : BagScreen(BagPlace::Newcomers) {}

@@ -4,13 +4,13 @@
 
 #include <string_view>
 
-// Offers that last, by the functions that open them: cards, funds and the membership by the month.
+// Permanent offers, by the functions that unlock them: cards, funds and the monthly membership.
 namespace Welfare {
 
 int Waits(FunctionType function);               // number of claimable gifts there
 int AllWait();                                  // in all that the welfare screen lists
 bool Owns(FunctionType function);               // the player has bought it, and it isn't over
-std::string_view TagOf(FunctionType function);  // of what is sold there; empty when there is a choice
-bool Take(FunctionType function);               // claims them. False: the player must choose on its screen
+std::string_view TagOf(FunctionType function);  // tag of the offer; empty if there are several
+bool Take(FunctionType function);  // claims the rewards. False if the player must choose one on the offer's own screen
 
 }  // namespace Welfare

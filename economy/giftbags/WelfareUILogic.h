@@ -4,8 +4,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// All offers that last (StdWelfare), first what the player owns. A tap leads to the screen of each; what waits there
-// can be taken, and what has one price bought, at once.
+// All permanent offers (StdWelfare); the ones that the player owns come first. A tap opens the offer's screen. Rewards
+// can be claimed here, and offers with a single price can be bought here.
 class WelfareUILogic final : public Screen {
 public:
   void LoadResource() override;

@@ -16,14 +16,14 @@
 struct ChargeDatas : LoginDatas<ChargeDatas> {
   using Item = PROTO_CHARGE::TChargeItem;
 
-  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told);  // new items, or others in place of those of the same id
+  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told);  // adds items, and replaces the ones with the same ID
 
-  // What the two pages of the recharge screen offer, the cheapest first.
+  // The items on the two pages of the recharge screen, the cheapest first.
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
   std::vector<Item> GetChargeBlackGoldItemList() const;  // none while no shop takes black gold
 
-  // What is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, that is another item
-  // of the tag, for less.
+  // The item that is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, this is
+  // another, cheaper item with the same tag.
   struct Offer {
     const Item* item = nullptr;  // valid until the next message; null: it isn't sold
     bool isDiscount = false;
@@ -38,7 +38,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   bool IsNewCard(FunctionType card) const;
 
   static bool OffersWelcome();  // unless the player has hidden it for today
-  // Whether the screen that this function opens may come by itself after a login: the server names the only one.
+  // Whether the screen of this function may open by itself after a login. The server allows only one.
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
 
   // False for a payment that the player already knows about: the server repeats the message if it may have been lost.

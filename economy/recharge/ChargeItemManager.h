@@ -10,11 +10,11 @@ struct ChargeItemSkuDetails {
   std::string Price;           // as the store writes it
   std::string ChannelGoodsId;  // TChargeItem::ItemID
   std::string Currency;        // "CNY"
-  std::string RawAmount;       // in millionths of what ChargeDatas counts in: cents of dollars and yuan
+  std::string RawAmount;       // in millionths of the unit that ChargeDatas uses: cents of dollars and yuan
   std::string Amount() const;  // without the millionths; empty when that is no number
 };
 
-// Prices from the platform's store. They stay for the whole run.
+// Prices from the platform's store. They are kept until the program ends.
 struct ChargeItemManager : RunDatas<ChargeItemManager> {
   std::map<std::string, ChargeItemSkuDetails> ChargeSkuDetailsDict;  // by charge item
 

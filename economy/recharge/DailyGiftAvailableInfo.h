@@ -5,8 +5,8 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
 
-// What is in a gift, the larger the fewer items there are: the layout has "OneAvailable", "SecondAvailable" and
-// "MoreAvailable", of which one is seen. A single item also gets its name and amount.
+// The content of a gift; the fewer items, the larger they are. The layout has "OneAvailable", "SecondAvailable" and
+// "MoreAvailable", of which one is visible. A single item also gets its name and amount.
 class DailyGiftAvailableInfo : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -7,16 +7,16 @@
 #include <cstdint>
 #include <vector>
 
-// Gifts of the day, which are sold for play money: one of each group.
+// Daily gifts that are sold for play money: one of each group.
 struct DailyRechargeGiftDataManager : LoginDatas<DailyRechargeGiftDataManager> {
   using Gift = PROTO_RECHARGEEVERYDAY::stRechargeInfo;
 
-  std::vector<Gift> GiftInfos;      // as they are shown
+  std::vector<Gift> GiftInfos;      // in display order
   TFunctionCallback<bool> changed;  // true: there are others, and not only another state
 
   void ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& told);
 
-  bool IsHaveDailyBagInfo() const;  // the player's rank opens them, and there are some
-  bool IsBought() const;            // any of them
+  bool IsHaveDailyBagInfo() const;  // the player's rank unlocks the gifts, and there are some
+  bool IsBought() const;            // whether any gift of today was bought
   int GetFirstShowIndex() const;    // the first that isn't bought, else 0
 };

@@ -8,7 +8,8 @@
 #include "widgets/offers/PriceButton.h"
 #include "widgets/offers/VehicleIn.h"
 
-// Gifts of the day, one per page. With the parameter 1 it has opened by itself, and offers not to do so again today.
+// Daily gifts, one per page. The parameter 1 means that the screen has opened by itself; it then has a checkbox against
+// that.
 class DailyRechargeUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -14,7 +14,7 @@ struct StdFirstrechargeAward;
 // Payments with rewards on several days: the player's first one, and that of an event.
 enum class FirstRechargeType : std::int32_t { E_Normal = 0, E_FirstRecharge = 1, E_Activity = 2 };
 
-// What the first-recharge screens are shown with.
+// Parameter of the screens for first payments.
 struct FirstRechargeParam {
   std::int32_t mSource = 0;  // 1: popped up at login
   FirstRechargeType Type = FirstRechargeType::E_Normal;
@@ -26,16 +26,16 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
   std::vector<Offer> CurrentFirstRechargeList;
   VoidFunctionCallback FirstRechageUpdateCallback;
 
-  // Those of a kind that are shown now, the best first. Valid until the callback.
+  // Offers of this type that are visible now, best first. The pointers are valid until the next callback.
   std::vector<const Offer*> GetFirstRecharges(FirstRechargeType type) const;
   const Offer* Find(std::uint32_t offer) const;  // null: the server hasn't sent it
 
-  bool IsOpen(FirstRechargeType type) const;      // any of them is held now
+  bool IsOpen(FirstRechargeType type) const;      // whether any offer of this type is visible now
   static bool IsBuyOpen(const Offer& offer);      // it can still be bought
   bool IsReceived(FirstRechargeType type) const;  // there is nothing more to get
   int ClaimsCount(FirstRechargeType type) const;  // number of claimable days
 
-  // Its days, from 1 on.
+  // The offer's rewards by day, from 1.
   static std::map<int, const StdFirstrechargeAward*> GetFirstRechargeAwards(const Offer& offer);
   enum class Award { Later, Now, Taken };
   static Award FirstRechargeAwardState(const Offer& offer, const StdFirstrechargeAward& award);

@@ -6,7 +6,7 @@
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PriceButton.h"
 
-// Base of the screens for payments with rewards on several days: the offer, and its price.
+// Base of the screens that reward a payment on several days: shows the offer and its price.
 class FirstRechargeScreen : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -17,7 +17,7 @@ protected:
   using Offer = FirstRechargeDataManager::Offer;
   using Award = FirstRechargeDataManager::Award;
   FirstRechargeType Type() const { return CurrentRechargeParam.Type; }
-  void ShowOffer(const Offer& offer);  // its texts, and the price while it isn't bought
+  void ShowOffer(const Offer& offer);  // its texts, and the price until it is bought
 
   FirstRechargeParam CurrentRechargeParam;
 

@@ -8,7 +8,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
 
-// The VIP screen shows this one with it: the way there leads back.
+// The VIP screen passes this parameter when it opens the recharge screen, whose VIP button then returns.
 struct OpenedByVip {};
 
 // Sells gold, cards and, if available, black gold for money. With the parameter 1 it begins with black gold.

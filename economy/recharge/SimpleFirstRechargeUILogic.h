@@ -8,7 +8,7 @@
 
 class AVehicle;
 
-// The player's first payment, with all its days at once and the vehicles that it lends.
+// The reward for the player's first payment: all days at once, and the vehicles that it lends.
 class SimpleFirstRechargeUILogic : public FirstRechargeScreen {
 public:
   void LoadResource() override;

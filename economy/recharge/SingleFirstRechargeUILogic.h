@@ -6,8 +6,8 @@
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/VehicleIn.h"
 
-// Payments with rewards on several days: a tab for each of them, and below it one for each day. The store also has it
-// as a page.
+// Payments with rewards on several days: a tab for each payment, and below it one for each day. It is also a page of
+// the store.
 class SingleFirstRechargeUILogic : public FirstRechargeScreen {
 public:
   void LoadResource() override;

@@ -8,12 +8,12 @@
 
 struct ItemData;
 
-// What the screens are shown with that ask before something is bought.
+// Parameter of the screens that confirm a purchase.
 struct BuyConfirmParam {
   std::shared_ptr<ItemData> BuyItemData;
   std::uint32_t BuyID = 0;  // in the shop
   std::uint32_t Price = 0;
-  std::uint32_t Pack = 1;  // how many items each purchase brings
+  std::uint32_t Pack = 1;  // items per purchase
   std::string Left;        // "3 left today"; empty: there is no limit
   std::string CurrencyIcon;
   bool IsPreview = false;  // only describes it

@@ -5,8 +5,8 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// Tells what the player lacks for something, and where to get it; some of it can be bought at once. It follows the bag
-// and closes when nothing is missing any more. Shown by UISubsystem::ShowGoodsSource.
+// Shows which items the player lacks, and where to get them; some can be bought directly. It follows the bag, and
+// closes when nothing is missing any more. UISubsystem::ShowGoodsSource opens it.
 class GoodsSourceUILogic : public Dialog<GoodsSourceParam> {
 public:
   bool CanReflesh() const override { return false; }
@@ -21,7 +21,7 @@ private:
   void OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item);
   void OnClickCashBuy(const std::shared_ptr<ItemData>& item, std::uint32_t count) { mBuyAlert->Init(item, count); }
   void ReceiveItems();
-  void ForgetObtained();  // what the player has enough of by now
+  void ForgetObtained();  // removes items of which the player has enough now
   void OnQuitUI();
 
   CellList<GoodsSourceItemUI> mItems;

@@ -11,14 +11,14 @@ struct Offer {
   std::uint32_t id = 0;
   Goods goods{};
   std::function<void(PriceButton& button)> buy{};  // for in-game money: sends the request. Play money needs none
-  std::function<void()> rewards{};                 // shows those for buying several; empty: there are none
+  std::function<void()> rewards{};                 // opens the rewards for buying several; empty if there are none
   int due = 0;                                     // rewards that can be claimed now
 };
 
-// One of a group's, by its index. Empty for an unknown one.
+// One offer of a group, by its index; nullopt if it is unknown.
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place = 0);
 
-// Shows it and sells it; a "RewardButton" of the layout leads to its rewards.
+// Shows and sells an offer. A "RewardButton" in the layout opens its rewards.
 class OfferView : public GoodsView {
 public:
   using GoodsView::GoodsView;

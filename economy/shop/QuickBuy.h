@@ -6,7 +6,7 @@
 
 #include <memory>
 
-// So many of an item, and what they cost at once, without a shop.
+// A number of items and their price, for buying them without a shop.
 class QuickBuyCell : public CellBase {
 public:
   using CellBase::CellBase;
@@ -16,7 +16,7 @@ public:
 protected:
   void ShowPurchase(std::uint32_t count);
 
-  std::shared_ptr<ItemData> mdata;  // its number is what the player needs
+  std::shared_ptr<ItemData> mdata;  // its count is the number that the player needs
 
 private:
   Ref<engine::Label> mItemName, mTotal;

@@ -18,11 +18,11 @@ struct ShopGoods : LoginDatas<ShopGoods> {
   void AddShopCommons(std::uint32_t shop, std::vector<Goods> goods) { mShopCommonInfos[shop] = std::move(goods); }
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // existing ones only
 
-  std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has sent them
-  const Goods* GetShopItemInfoByID(std::uint32_t goods) const;          // null: no shop has them
+  std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has sent the goods
+  const Goods* GetShopItemInfoByID(std::uint32_t goods) const;          // null if no shop has these goods
 
 private:
-  std::map<std::uint32_t, std::vector<Goods>> mShopCommonInfos;  // by their shops
+  std::map<std::uint32_t, std::vector<Goods>> mShopCommonInfos;  // by shop
 };
 
 struct ShopGoodsEvents : RunDatas<ShopGoodsEvents> {

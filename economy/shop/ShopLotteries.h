@@ -10,7 +10,8 @@
 #include <span>
 #include <vector>
 
-// What the shops' draws offer to the player (LotteryMessages.cpp). An offer's `id` is its row of StdShopLotteryDrop.
+// The shops' draws that are available to the player (LotteryMessages.cpp). An offer's `id` is its row of
+// StdShopLotteryDrop.
 struct ShopLotteries : LoginDatas<ShopLotteries> {
   using Offer = PROTO_SHOP::TLotteryInfo;
   using Offers = std::vector<Offer>;
@@ -18,14 +19,14 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   void AddShopLottery(std::uint32_t shop, Offers offers) { mTLotteryInfos[shop] = std::move(offers); }
   void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // existing ones only
 
-  std::span<const Offer> GetShopLottery(std::uint32_t shop) const;          // empty until the server has sent them
+  std::span<const Offer> GetShopLottery(std::uint32_t shop) const;  // empty until the server has sent the offers
   const Offer* GetShopLottery(std::uint32_t shop, std::uint32_t id) const;  // null: there is none
 
   static bool IsFree(const Offer& offer);  // at this moment
   bool HasFree(std::uint32_t shop) const;
 
-  // False, with a message for the player, while they are ready for a battle with others. The answer comes as an event;
-  // the server decides how it is paid.
+  // Returns false, and tells the player why, while they are ready for a battle with their team. The result arrives as
+  // an event; the server decides about the payment.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
   void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);
@@ -33,7 +34,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   bool IsLucky = false;                   // the last draw has given the best possible result
 
 private:
-  std::map<std::uint32_t, Offers> mTLotteryInfos;  // by their shops
+  std::map<std::uint32_t, Offers> mTLotteryInfos;  // by shop
 };
 
 // For screens that draw. A result comes after the update of the shop's offers.

@@ -19,7 +19,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
-  void OpenPreviewUI(int preview);  // the possible results of a draw, over its panel: a row of StdPreview
+  void OpenPreviewUI(int preview);  // the possible results of a draw, over the draw's panel: a row of StdPreview
   void ShowOdds(std::string draw, std::string_view help = {});  // behind the button above; see ShopTab
 
 private:
@@ -39,9 +39,9 @@ private:
   bool IsCanClose() const { return !Current() || !Current()->busy || !Current()->busy(); }
 
   EShopShowType mEShopShowType = EShopShowType::ShopUI;
-  std::int32_t mIndex = 0;  // the row of StdShopRank whose tab is chosen; 0: none
+  std::int32_t mIndex = 0;  // index of the StdShopRank row of the selected tab; 0 if there is none
   std::vector<ShopTab> mTabs;
-  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by the rows of their tabs
+  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by index of their tabs' rows
   Ref<UIBase> mPreview;
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

@@ -18,18 +18,18 @@ struct ShopOffers : LoginDatas<ShopOffers> {
   void Receive(std::uint32_t shop, std::vector<Group> all) { mShopRecommends[shop] = std::move(all); }
   void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of some groups
 
-  std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // on sale at this moment, in their order
-  bool Sells(std::uint32_t shop) const;                                // any of them
+  std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // currently on sale, in display order
+  bool Sells(std::uint32_t shop) const;                                // whether anything is on sale
   const Group* Find(std::uint32_t shop, std::uint32_t group) const;    // null: the server doesn't offer it
 
   static int RewardsOf(const Group& group);       // that can be claimed now
-  int RewardsIn(std::uint32_t shop) const;        // the same of all its groups
+  int RewardsIn(std::uint32_t shop) const;        // the sum for all groups of the shop
   static std::int64_t EndOf(const Group& group);  // Unix time; 0: it doesn't end
 
 private:
   static bool IsOnSale(const Group& group);
   std::span<const Group> Of(std::uint32_t shop) const;
-  std::map<std::uint32_t, std::vector<Group>> mShopRecommends;  // by their shops
+  std::map<std::uint32_t, std::vector<Group>> mShopRecommends;  // by shop
 };
 
 struct ShopOfferEvents : RunDatas<ShopOfferEvents> {

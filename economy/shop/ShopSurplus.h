@@ -12,7 +12,7 @@
 struct ShopSurplus : LoginDatas<ShopSurplus> {
   using Shop = PROTO_SHOP::TSM_SHOP_REFRESH1;
 
-  void Receive(const Shop& told);  // without goods in it, the existing ones stay
+  void Receive(const Shop& told);  // without goods in the record, the existing ones stay
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 

@@ -51,9 +51,9 @@ struct ShopTab {
 using ShopTabRecord = ShopTab();
 std::span<ShopTabRecord* const> AllShopTabs();  // gathered by the build
 
-// Those that the player may use, in their order.
+// The tabs that are open to the player, in display order.
 std::vector<ShopTab> OpenShopTabs(EShopShowType place = EShopShowType::ShopUI);
 template <EShopShowType place> bool HasShopTabs() { return !OpenShopTabs(place).empty(); }
 std::optional<EShopShowType> PlaceOfShop(
-    std::uint32_t shop);  // the screen that has its tab; nothing while it is closed
+    std::uint32_t shop);  // the screen with the shop's tab; nullopt while the shop is closed
 inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }

@@ -9,7 +9,7 @@
 
 namespace NewStoreNamespace {
 
-// Those of a tab, in their order.
+// Returns the bags of a tab, in display order.
 using BagList = std::vector<Offer> (*)(std::int32_t tab);
 
 // Bags side by side: a panel of the store. A tap opens one (NewStoreGiftBuyDisplayUILogic).

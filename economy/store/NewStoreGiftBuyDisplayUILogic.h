@@ -12,7 +12,7 @@ struct BagOfTab {
   std::uint32_t bag = 0;  // Offer::id
 };
 
-// One bag of the store with all its content, and the button to buy it. It closes when the bag is no longer sold.
+// One bag of the store with its whole content, and the button to buy it. It closes when the bag is no longer sold.
 class NewStoreGiftBuyDisplayUILogic : public Dialog<BagOfTab> {
 public:
   void LoadResource() override;

@@ -11,8 +11,8 @@
 
 namespace NewStoreNamespace {
 
-// The store: a frame for its pages (economy/store/StorePage.h). It is shown with nothing, or with the number of a page
-// and a tab, also as a text.
+// The store: a frame for its pages (economy/store/StorePage.h). The parameter is empty, or the number of a page and a
+// tab, also as a text.
 class NewStoreLeftTabsUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -12,11 +12,10 @@
 
 struct StdShopSort;
 
-// What the store sells, a page each. Jumps lead to a page with its number × 100000, and a tab's with the tab's number
-// in addition: 202001.
+// The pages of the store. Jumps use the page's number × 100000 plus the tab's number: 202001.
 enum class ENewStoreType : std::int32_t {
   Normal,
-  YueKa,          // the month card: has a screen of its own
+  YueKa,          // the month card, which has its own screen
   RiChang,        // bags of the day, the week and payday
   XianShi,        // bags that end
   RenXuan,        // a gift that the player puts together
@@ -60,5 +59,5 @@ struct StoreEvents : RunDatas<StoreEvents> {
 
 using StorePageRecord = StorePage();
 std::span<StorePageRecord* const> AllStorePages();  // gathered by the build
-std::vector<StorePage> OpenStorePages();            // in their order
-bool IsStoreRed();                                  // one of them is red, or new
+std::vector<StorePage> OpenStorePages();            // in display order
+bool IsStoreRed();                                  // whether a page is new or has a red dot

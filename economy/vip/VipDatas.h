@@ -18,12 +18,13 @@ struct VipDatas : LoginDatas<VipDatas> {
   std::uint32_t GetVipLv() const { return vipInfo ? vipInfo->level : 0; }
   std::uint32_t GetVipExp() const { return vipInfo ? vipInfo->exp : 0; }  // from the level on
 
-  const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;  // its packages; null: not sent yet
-  bool DidVipAwardNotGet(std::uint32_t level) const;                  // its free package waits
-  bool HaveVipAwardCanGet() const;                                    // anything does
+  // the packages of the level; null until the server has sent them
+  const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;
+  bool DidVipAwardNotGet(std::uint32_t level) const;  // the level's free package isn't claimed yet
+  bool HaveVipAwardCanGet() const;                    // anything does
 };
 
 struct VipEvents : RunDatas<VipEvents> {
-  VoidFunctionCallback onVipUpdate;   // the level, or the way to the next one
+  VoidFunctionCallback onVipUpdate;   // the level or the progress to the next one has changed
   VoidFunctionCallback onVipChanged;  // packages, shop or the day's gift
 };

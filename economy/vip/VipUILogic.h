@@ -9,7 +9,7 @@
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/PriceButton.h"
 
-// The recharge screen shows this one with it: the way there leads back.
+// The recharge screen passes this parameter when it opens the VIP screen, whose recharge button then returns.
 struct OpenedByRecharge {};
 
 // The rewards of each VIP level, one page per level: a free package and one for gold, once each, a daily gift, and a

@@ -12,5 +12,5 @@ struct AdvancePartParam {
   const StdEquipSlot* slot = nullptr;
 
   std::optional<AdvanceParts::Part> Mounted() const;
-  bool IsOwn() const;  // they may change it: the vehicle is neither lent nor another player's
+  bool IsOwn() const;  // the player may change it: the vehicle is neither lent nor another player's
 };

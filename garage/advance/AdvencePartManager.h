@@ -14,10 +14,10 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   using AdPart = AdvanceParts::Part;
 
   std::vector<AdPart> mAdPartList;                      // in the order of their arrival
-  PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST mRefined;  // the last ten refinings, until the player has kept one
+  PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST mRefined;  // the last ten refinings, until the player has chosen one
 
   const AdPart* GetAdPart(std::string_view id) const;
-  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
+  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the part that is mounted there
   // Parts in the storage that fit there; the best first.
   std::vector<AdPart> GetAdPartList(const StdEquipSlot& slot) const;
 
@@ -25,18 +25,18 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank is affordable
   bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage, or anything for an empty slot
 
-  void AddEquip(const AdPart& part);     // an existing one stays unchanged; unknown ones are ignored
-  void UpdateEquip(const AdPart& part);  // never adds one
+  void AddEquip(const AdPart& part);     // existing parts stay unchanged; unknown ones are ignored
+  void UpdateEquip(const AdPart& part);  // never adds a part
   void DelEquip(std::string_view id);
 };
 
-// For screens that show them.
+// For screens that show advance parts.
 struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
-  VoidFunctionCallback OnReceiveUpdateAdvencePartEquip;  // also when one comes or goes
+  VoidFunctionCallback OnReceiveUpdateAdvencePartEquip;  // also when a part is added or removed
   VoidFunctionCallback OnReceiveAdvencePartRefineList;
 };
 
-// Its attributes with the places that open later, for garage/attributes/.
+// The part's attributes, including slots that a later rank unlocks, for garage/attributes/.
 std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {});
-// With what they lack of the materials in gold.
+// The price; missing materials are replaced with gold.
 std::optional<Items> WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);

@@ -18,7 +18,7 @@ struct AttributeData {
 namespace AttributeText {
 
 std::string Name(const Attribute& attribute);
-std::string Icon(const Attribute& attribute);   // path of its picture
+std::string Icon(const Attribute& attribute);   // the icon's path
 std::string Value(const Attribute& attribute);  // "+0.45%", "Level 2"
 std::string Range(const AttributeKind& kind);   // "0.05~0.5%"
 

@@ -4,16 +4,15 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// One attribute, in the colour that it was rolled with: an `AttributeItem` in the layout, or any object with some of
-// its widgets.
+// One attribute, in the colour of its roll: an `AttributeItem` in the layout, or any object with some of its widgets.
 class AttributeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  TFunctionCallback<int> OnLockHandle;  // its place, from 0 on
+  TFunctionCallback<int> OnLockHandle;  // with the attribute's index
 
   void LoadUI() override;
   void Init(const AttributeData& data, int place);
-  void PlayChange();  // it has just become what it is
+  void PlayChange();  // highlights an attribute that has just changed
 
 private:
   int mPlace = 0;
@@ -24,7 +23,7 @@ class AttributeList {
 public:
   void Take(Ref<engine::Node> object) { mAttrList.Take(std::move(object)); }
   void OnLock(std::function<void(int place)> call);
-  void Show(const std::string& owner, std::vector<AttributeData> all);  // whose they are, by its id
+  void Show(const std::string& owner, std::vector<AttributeData> all);  // owner: ID of the item that has the attributes
 
 private:
   CellList<AttributeItem> mAttrList;
@@ -32,7 +31,7 @@ private:
   std::vector<AttributeData> mShown;
 };
 
-// What comes on top when all have their colours.
+// The bonus that is active when all attributes have their colours.
 class ActivationAttributeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -16,7 +16,7 @@
 class AttributeResults : public Screen {
 public:
   struct Result {
-    std::uint32_t index = 0;  // its index on the server
+    std::uint32_t index = 0;  // index of the result on the server
     std::vector<AttributeData> attributes;
   };
 
@@ -25,20 +25,20 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  virtual std::string Owner() const = 0;  // whose attributes: its id. Results of another one are forgotten
+  virtual std::string Owner() const = 0;  // ID of the item with the attributes. Results of other items are dropped
   virtual std::vector<AttributeData> Current() const = 0;
-  virtual std::optional<Items> Price() const = 0;  // of ten, with what is missing in gold
+  virtual std::optional<Items> Price() const = 0;  // for ten rolls; missing materials are replaced with gold
   virtual void Roll() = 0;
   virtual void Keep(std::uint32_t index) = 0;
 
-  // The server's last results for this owner, and the attributes from which they were rolled: once these have changed,
-  // the results are void. Call it in ShowUI, too: they may have come before.
+  // The server's last results for this owner, and the attributes before the roll: once the attributes have changed, the
+  // results are void. Call it in ShowUI as well, since the results may have arrived before.
   void ShowResults(std::vector<Result> results, std::vector<AttributeData> from);
   void Forget();
 
 private:
   class ResultItem;
-  void Choose(int result);  // -1: none of them
+  void Choose(int result);  // -1: no result
   void OnRoll();
   void OnKeep();
 

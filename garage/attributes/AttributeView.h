@@ -3,7 +3,7 @@
 #include "garage/attributes/AttributeItem.h"
 #include "ui/Screen.h"
 
-// All that can be rolled onto something, with how much of it: now, and at its highest rank. Its layout is an
+// All attributes that an item can get, with their ranges: at its current and its highest rank. Its layout is an
 // `AttributeView`.
 class AttributeView : public Screen {
 public:
@@ -14,7 +14,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  // By their numbers. Without `now` there is but one range.
+  // Sorted by number. Without `now` only one range is shown.
   void ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now);
 
 private:

@@ -8,17 +8,16 @@
 #include <map>
 #include <vector>
 
-// The player's blueprints. The server sends all of them whenever the player enters the lobby, so also after a
-// reconnection.
+// The player's blueprints. The server sends all of them whenever the player enters the lobby, also after a reconnect.
 struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   std::vector<BluePrints::Print> BluePrintData;
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;
-  std::map<int, std::uint32_t> mValues;  // what those of a kind are worth
+  std::map<int, std::uint32_t> mValues;  // value of the player's blueprints by vehicle type
 
   int GetBluePrintLevel(std::int64_t print) const;  // 0: not begun
   int GetSkillLevel(std::int64_t skill) const;
   std::uint32_t BluePrintValue(int vehicleType) const;
-  bool CanUpgrade(const StdBluePrint& print) const;  // they have what its next level takes
+  bool CanUpgrade(const StdBluePrint& print) const;  // the player has the materials for the next level
   bool CanUpgrade(const StdBluePrintSkill& skill) const;
   bool ShowBluePrintRed(int vehicleType) const;
   bool ShowBluePrintRed() const;  // for any kind
@@ -28,7 +27,7 @@ struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   }
 };
 
-// For screens that show them.
+// For screens that show blueprints.
 struct BluePrintEvents : RunDatas<BluePrintEvents> {
   VoidFunctionCallback OnBluePrintsChanged;
 };

@@ -5,7 +5,7 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"
 
-// A blueprint in its place.
+// One blueprint in the list.
 class BluePrintPropertyItem : public LooseCell<> {
 public:
   explicit BluePrintPropertyItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
@@ -17,7 +17,7 @@ private:
   std::int64_t mBluePrintID = 0;
 };
 
-// What the blueprints below are about, a row of StdBluePrintSiftType; 0: all of them.
+// A filter for the blueprints: a row of StdBluePrintSiftType, or 0 for all.
 class BluePrintClassifyTab : public Cell<std::int32_t> {
 public:
   using Cell<std::int32_t>::Cell;
@@ -59,7 +59,8 @@ private:
 
   int SelectVehicleType = 1, SelectBluePrintSiftID = 0;
   std::int64_t OperableBluePrintID = 0;
-  std::vector<const StdBluePrint*> mPrints;  // those of this kind and filter: upgradable ones first
+  // the blueprints of this vehicle type and filter; upgradable ones come first
+  std::vector<const StdBluePrint*> mPrints;
   CellList<BluePrintLevelRow> mLevels;
   CellList<SkillPropertyItem> mTotals;
   CellList<BluePrintClassifyTab> ClassifyList;

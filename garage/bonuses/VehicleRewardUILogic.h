@@ -10,14 +10,14 @@ struct VehicleRewardEvents : RunDatas<VehicleRewardEvents> {
   TFunctionCallback<const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE&> onReceiveVehicleReward;
 };
 
-// Bonuses of the next battles in a vehicle, one per line. It sends its own request, and is hidden if there are none.
+// Bonuses for the next battles with a vehicle, one per line. It sends its own request, and is hidden if there are none.
 // With "SpriteFlag" in the layout it can be folded.
 class VehicleRewardUILogic : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void Show(const AVehicle& vehicle);
-  void Clear();  // the next Show asks again, since battles use them up
+  void Clear();  // the next Show requests them again, since battles use them up
 
 private:
   class RewardItem;

@@ -10,17 +10,17 @@ class AVehicle;
 
 // One value of several vehicles, for a comparison.
 struct CompareAVehicleProperty {
-  const StdPropShow* row;  // none: it names the weapon whose values follow
+  const StdPropShow* row;  // null for the heading of a weapon's values
   PropertyChange::Weapon weapon{};
   std::array<float, 3> values{};  // as shown; 0: it has none
 
   enum class Verdict { Even, Better, Worse };
-  Verdict Against(std::size_t vehicle) const;  // this one beside the first
+  Verdict Against(std::size_t vehicle) const;  // compares this vehicle with the first one
 };
 
 // A vehicle's own values, now or at its highest rank: crew, paint and other bonuses of its driver are the same for
 // every vehicle.
 VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev);
 
-// Whatever at least one of them has, once; up to three vehicles. Set-ups without a vehicle leave their place empty.
+// The properties that at least one of up to three vehicles has. The column of a setup without a vehicle stays empty.
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles);

@@ -11,7 +11,7 @@
 class VehiclePropertyCompareUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // without a vehicle: the picked one
+  void ShowUI(const Param& param) override;  // without a parameter: the selected vehicle
   void HideUI() override;
   void ReloadDatas() override;
 

@@ -13,7 +13,7 @@ public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
 
-  // The pictures: those by which weapons of a kind differ, or those that all of them have.
+  // Effects of this single weapon, or effects that all weapons of its kind have.
   enum class Which { OfThisOne, OfItsKind };
   void Show(const PROTO_VEHICLE::stEquip& equip, Which which = Which::OfThisOne);
 

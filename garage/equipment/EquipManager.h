@@ -17,15 +17,16 @@ struct EquipManager : LoginDatas<EquipManager> {
   using Equip = PROTO_VEHICLE::stEquip;
 
   std::vector<Equip> mEquipList;                        // in the order of their arrival
-  PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST mForged;  // the last ten forgings, until the player has kept one
+  PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST mForged;  // the last ten forgings, until the player has chosen one
 
   const Equip* GetEquip(std::string_view id) const;
-  const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // what is mounted there
+  const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the weapon that is mounted there
 
   // Weapons in the storage that fit there at a vehicle's rank (default: the highest); the best first.
   std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = 5) const;
 
-  // What could pass something on to this one: others of its kind and class in the storage; the best first.
+  // Weapons that could transfer skills or attributes to this one: others of its kind and class in the storage, best
+  // first.
   std::vector<Equip> SourcesFor(const Equip& target) const;
 
   // Both for a slot of a vehicle with this rank (garage/vehicles/Improvement.h).
@@ -33,19 +34,20 @@ struct EquipManager : LoginDatas<EquipManager> {
   bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage
   static bool IsBetter(const Equip& equip, const Equip& other);     // more stars, then ranks, then levels
 
-  static bool EquipIsNeedItem(const Equip& equip, std::uint32_t itemId);  // its next rank takes more than there are
+  // the player lacks some of this item for the next rank
+  static bool EquipIsNeedItem(const Equip& equip, std::uint32_t itemId);
 
-  void AddEquip(const Equip& equip);     // an existing one stays unchanged; unknown ones are ignored
-  void UpdateEquip(const Equip& equip);  // never adds one
+  void AddEquip(const Equip& equip);     // existing weapons stay unchanged; unknown ones are ignored
+  void UpdateEquip(const Equip& equip);  // never adds a weapon
   void UpdateEquipForge(std::string_view id,
                         const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it
   void DelEquip(std::string_view id);
 
 private:
-  void Clear(const Equip& placed);  // a place holds one weapon
+  void Clear(const Equip& placed);  // frees a slot for its new weapon
 };
 
-// For screens that show them.
+// For screens that show weapons.
 struct EquipEvents : RunDatas<EquipEvents> {
   VoidFunctionCallback OnReceiveDelEquip, OnReceiveUpdateEquip;  // also when something was forged
   VoidFunctionCallback OnReceiveForgeResList;

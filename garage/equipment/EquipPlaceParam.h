@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Which of the player's weapons a screen is about, by its id, and which of its places for skills or forged attributes.
+// One of the player's weapons, by its ID, and one of its slots for skills or forged attributes.
 struct EquipPlaceParam {
   std::string equip;
   std::uint32_t place = 0;

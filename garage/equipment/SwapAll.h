@@ -6,7 +6,7 @@
 
 class AVehicle;
 
-// What to ask the server for, slot by slot, so that a vehicle carries the best weapons of the storage, or leaves its
-// good ones to another vehicle and takes the weakest. Nothing: it does so already.
+// The requests, slot by slot, that put the best weapons of the storage on a vehicle, or the weakest ones, so that
+// another vehicle can use the good ones. Empty if there is nothing to change.
 enum class SwapAll { ForTheBest, ForTheWeakest };
 std::vector<PROTO_VEHICLE::TCM_REPLACE_EQUIP> SwapsOf(const AVehicle& vehicle, SwapAll way);

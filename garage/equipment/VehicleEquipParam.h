@@ -8,18 +8,18 @@
 #include <string>
 #include <vector>
 
-// Which weapon screens are about: whatever is mounted in this place, or one from the storage as if it was mounted
-// there.
+// The weapon that a screen is about: the one that is mounted in this slot, or one from the storage as if it were
+// mounted there.
 struct VehicleEquipParam {
   std::shared_ptr<AVehicle> vehicle;
   const StdEquipSlot* slot = nullptr;
-  std::string spare{};  // the id of one from the storage
+  std::string spare{};  // ID of a weapon from the storage
 
   static VehicleEquipParam OfSpare(
       const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of theirs
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
-  bool IsOwn() const;  // they may raise and change it: it is neither lent nor another player's
-  // What this weapon does now, and what another one would do there.
+  bool IsOwn() const;  // the player may change it: it is neither lent nor another player's
+  // The effects of the current weapon, and of another one in its place.
   std::vector<PropertyChange> Changes(const PROTO_VEHICLE::stEquip& now, const PROTO_VEHICLE::stEquip& next) const;
 };

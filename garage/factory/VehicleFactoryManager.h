@@ -16,21 +16,21 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   using Factory = PROTO_VEHICLE_FACTORY::TFACTORY;
   static constexpr std::size_t kParts = 6;  // of a vehicle
 
-  std::vector<Factory> mFactoryInfoList;         // in the order in which they are shown
-  std::uint32_t mCurrentFactoryId = 0;           // the one that they look at
+  std::vector<Factory> mFactoryInfoList;         // in display order
+  std::uint32_t mCurrentFactoryId = 0;           // the selected factory
   std::uint32_t mCurrentSalvage_count_free = 0;  // searches that cost nothing
 
   void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);
   void Update(const Factory& factory);
-  const Factory* GetCurrentFactoryInfo() const;  // null while their rank opens none
-  const StdFactory* Row() const;                 // of that one
+  const Factory* GetCurrentFactoryInfo() const;  // null if the player's rank unlocks no factory
+  const StdFactory* Row() const;                 // of the selected factory
 
   static const StdVehicle* VehicleOf(const StdFactory* row);  // that it makes
 
   int GetOrderCount() const;  // remaining orders of today
-  int GetFreeCount() const;   // searches that cost nothing and lead to a vehicle that they don't have
+  int GetFreeCount() const;   // free searches that lead to a vehicle that the player doesn't own
 
-  const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // 1 to 6, of the current one's vehicle
+  const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // place: 1 to 6, of the selected factory's vehicle
   Items GetReward(std::size_t parts) const;                        // of an order that ends with this many
   Items GetConsume() const;                                        // of the next search
 };

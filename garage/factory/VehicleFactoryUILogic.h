@@ -24,7 +24,7 @@ private:
   using Found = std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>;
   enum class Step { None, Begin, Search, Finish, Exchange };
 
-  Step Next() const;  // what is to be done here now
+  Step Next() const;  // the next possible action
   void SetOnShowVehicle(std::span<const std::uint32_t> parts);
   void SetProgress();
   void SetButtons();

@@ -7,7 +7,7 @@ struct ItemData;
 
 enum class PreviewChoiceBoxUIType : std::int32_t { E_Normal, E_ChoicePreview, E_OnlyPreview, E_StorageOnlyPreview };
 
-// What ChoiceBoxUILogic is shown with: a box whose content the player chooses or looks at.
+// Parameter of ChoiceBoxUILogic: a box whose content the player chooses or looks at.
 struct ChoiceBoxItemData {
   PreviewChoiceBoxUIType Type = PreviewChoiceBoxUIType::E_Normal;
   std::shared_ptr<ItemData> mItemInfo;

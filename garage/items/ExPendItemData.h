@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// What an upgrade costs.
+// The price of an upgrade.
 struct ExPendItemData {
   std::int32_t CurrencyT = 0;  // PROTO_ITEMPACK::CurrencyType; 0: no money
   std::int32_t CurrencyNum = 0;

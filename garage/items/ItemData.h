@@ -20,14 +20,15 @@ struct ItemData {
   // Null if there is no such item.
   static std::shared_ptr<ItemData> CreatItemData(const PROTO_ITEMPACK::stItem& Item, std::uint32_t times = 0);
   static std::shared_ptr<ItemData> CreatItemData(std::uint32_t StdItemID, std::uint32_t Count, std::uint32_t times = 0);
-  // The same of a record that lists what the player has got: ItemData::Received(one, one.std_id, one.count).
+  // The same for a record that lists the items that the player has received: ItemData::Received(one, one.std_id,
+  // one.count).
   template <class T, class... What> static std::shared_ptr<ItemData> Received(const T& record, const What&... what) {
     auto item = CreatItemData(what...);
     if (item) item->mSourceType = record.SourceType, item->mSourceID = record.SourceID;
     return item;
   }
 
-  // Whether the player has what it turns into already, and for good: a vehicle, paint, commander or title. False for a
-  // missing row.
+  // Whether the player already owns what the item turns into, permanently: a vehicle, paint, commander or title. False
+  // for a missing row.
   static bool ShowOwnTip(const StdItem* row);
 };

@@ -9,8 +9,8 @@
 #include <span>
 #include <vector>
 
-// The player's items, as the server has them, and how much they have of anything. Items go by the id of their row
-// ("StdID"); of one item there may be several stacks, each with an id of its own ("ItemID").
+// The player's items, as the server has them, and counts of items and currencies. "StdID" is the ID of an item's row.
+// There may be several stacks of one item, each with its own "ItemID".
 namespace ItemManager {
 
 using Items = std::vector<std::shared_ptr<ItemData>>;
@@ -19,9 +19,9 @@ using Items = std::vector<std::shared_ptr<ItemData>>;
 const Items& ItemInfoList();  // in the order of their arrival
 void ClearItem();
 void AddItem(std::span<const PROTO_ITEMPACK::stItem> ItemList);  // the pack at login: no stack joins another
-void AddItem(const PROTO_ITEMPACK::stItem& Data);                // more of a stack, or a new one
+void AddItem(const PROTO_ITEMPACK::stItem& Data);                // adds to a stack, or creates it
 void DelItem(std::uint32_t ItemID);
-// A stack's new state, and by how much it has grown. What isn't there stays away.
+// Updates a stack, and returns by how much it has grown. Unknown stacks are ignored.
 std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 
 // ---- how much there is
@@ -32,16 +32,16 @@ std::uint32_t HowMany(std::uint32_t stdItemID);
 std::uint32_t GetItemCount(std::uint32_t stdItemID);
 std::uint32_t GetItemCountOnly(std::uint32_t stdItemID);      // in the bag
 std::uint32_t GetItemCountDisMoney(std::uint32_t stdItemID);  // the balance counts for money only (StdMoney)
-// All of it as one stack; without those that belong to other items.
+// All stacks of the item as one.
 PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
 
 bool IsMoneyType(std::uint32_t stdItemID);
 // By PROTO_ITEMPACK::CurrencyType.
-std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nothing for what has no balance
+std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nullopt if it is no currency with a balance
 // For old costs: of currencies that belong to one mode, and of what isn't money, there is more than enough.
 std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
 
-// ---- lists for screens: what the player sorted first comes first, then the better and the older ones
+// ---- lists for screens: by the table's sort order, then by quality and age
 enum class ItemType : std::int32_t { ItemType_All, ItemType_Stuff, ItemType_Item };  // all, materials, all others
 enum class ItemStuffType : std::int32_t {                                            // StdItem::material_type
   StuffType_All = 0,
@@ -53,14 +53,14 @@ enum class ItemStuffType : std::int32_t {                                       
   StuffType_MemberGift = 12,
 };
 Items GetItemList(ItemType Type, ItemStuffType State = ItemStuffType::StuffType_All);
-// By groups of materials: those of the list, or with kOtherStuff all but them, or with kAllStuff any.
+// By groups of materials: the given types, or with kOtherStuff all others, or with kAllStuff all of them.
 inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
 // ---- PriceOf for screens: money and items apart. Nothing for a missing row, for which the server refuses.
 ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
                                     int expendstuffration = kWholeShare);
-bool CanPay(const std::optional<::Items>& price);  // they have all of it; what has no price can't be had
+bool CanPay(const std::optional<::Items>& price);  // the player has all items. False without a price
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
 bool IsShowStorageRedPoint();  // something waits to be used

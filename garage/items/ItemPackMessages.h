@@ -9,7 +9,7 @@
 // The player's items, from the lobby server.
 std::span<const StageMessage> ItemPackMessages();
 
-// For screens that show them.
+// For screens that show items.
 struct ItemPackEvents : RunDatas<ItemPackEvents> {
   VoidFunctionCallback OnReceiveAddItem;
   VoidFunctionCallback OnReceiveUpdateItem;

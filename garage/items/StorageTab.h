@@ -18,7 +18,7 @@
 //
 // The page's layout is called like its class. StoragePage.h has the common base of such pages.
 struct StorageTab {
-  enum Place { Equipment, Materials, Things, CommandRoom };  // in their order
+  enum Place { Equipment, Materials, Things, CommandRoom };  // in display order
   struct Page {
     std::string_view layout;
     std::unique_ptr<UIBase> (*create)();

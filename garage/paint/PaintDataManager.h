@@ -11,30 +11,30 @@
 
 class AVehicle;
 
-// The player's paints, by the ids of StdPaint, and those that they could get. AVehicle::PaintIds has those on a
+// The player's paints and the ones that they could get, by the IDs of StdPaint. AVehicle::PaintIds has the paints of a
 // vehicle. Only the server's messages change them (PaintMessages.cpp).
 struct PaintDataManager : LoginDatas<PaintDataManager> {
   using Paint = PROTO_PAINTING::TPaintingInfo;
 
-  const Paint* GetPaint(std::int64_t id) const;     // null for one that they neither have nor could get
-  const Paint* GetOwnPaint(std::int64_t id) const;  // that they may use now
+  const Paint* GetPaint(std::int64_t id) const;     // null if the player neither owns the paint nor could get it
+  const Paint* GetOwnPaint(std::int64_t id) const;  // null if the player can't use the paint now
   bool CheckIsForeveryHave(std::int64_t id) const;
-  std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the one that it looks like: mostly itself
+  std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the paint that this one looks like, usually itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
   std::vector<std::uint32_t> ShownOn(
       const AVehicle& vehicle) const;  // visible on it; also for vehicles of other players
 
   void AddPaint(Paint paint);
-  void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // of their own one: it looks like that one
-  void DeletePaint(std::uint32_t id);                          // also from all their vehicles
+  void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // changes the look of one of the player's paints
+  void DeletePaint(std::uint32_t id);                          // also removes it from all vehicles
 
-  // ---- new ones carry a red dot until they have looked at them, also in the next session
+  // ---- new paints have a red dot until the player has looked at them, also in the next session
   void AddPaintRedPoint(std::uint32_t id);
   void RemovePaintRedPoint(std::uint32_t id);
   bool PaintIsExistRedPoint() const;
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
-  void LoadPaintRedPoint();  // once it is known what they have
+  void LoadPaintRedPoint();  // call it after the paints have arrived
 
   bool NewGoodsTold = false;  // PaintNewGoodsUI has been shown
 
@@ -44,7 +44,7 @@ private:
   std::set<std::uint32_t> mPaintRedPoint;
 };
 
-// For screens that show them: something has changed.
+// For screens that show paints: something has changed.
 struct PaintEvents : RunDatas<PaintEvents> {
   VoidFunctionCallback OnReceivePaintUpdate;
 };

@@ -13,7 +13,7 @@ namespace PaintUIHelper {
 
 std::string GetPaintTypeName(EPaintType kind);
 std::string GetPaintTypeSpriteName(EPaintType kind);
-std::string GetPaintPicture(const StdPaint& paint);  // its path
+std::string GetPaintPicture(const StdPaint& paint);  // the picture's path
 std::string GetExtraName(const StdPaint& paint);     // the vehicles for which alone it is made; empty: for all
 
 // The kinds of paint that a vehicle can wear.
@@ -23,7 +23,7 @@ struct PaintTab {
 };
 std::vector<PaintTab> GetVehiclePaintTabs(const AVehicle& vehicle);
 
-// All paints of this kind that the player has or could get: what the vehicle wears, then what fits it best.
+// All paints of this type that the player owns or could get: applied ones first, then those that fit the vehicle best.
 std::vector<const StdPaint*> ListPaints(const AVehicle& vehicle, EPaintType kind);
 
 }  // namespace PaintUIHelper

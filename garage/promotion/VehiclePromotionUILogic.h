@@ -4,7 +4,7 @@
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// What a vehicle leads to, on the garage's page: its tasks with their rewards and, once all are done, the promotion.
+// A vehicle's promotion, on the garage's page: its tasks with their rewards and, once all are done, the better vehicle.
 class VehiclePromotionUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -20,7 +20,7 @@ private:
 
   void LookAt(const VehicleDatas::Vehicle& vehicle);
 
-  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // the vehicle with these tasks; the one in the hall
+  VehicleDatas::Vehicle CurClickVehicleData, mLookedAt;  // the vehicle with these tasks; the vehicle in the hall
   CellList<UserVehicleItemButton> VehicleItemList;
   TaskSubUI mTasks;
 };

@@ -15,7 +15,7 @@ enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted
 struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
   TaskLog tasks;  // of StdVechilePromotieTask
   Promotions::Rewarded Rewarded() const;
-  std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // those that the player can work on
+  std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // the tasks that are open now
 
   EPromotionState VehiclePromotionState(const AVehicle& vehicle) const;
   bool VehicleCanStartPromote(const AVehicle& vehicle) const;
@@ -23,5 +23,5 @@ struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager>
 };
 
 struct VehiclePromotionEvents : RunDatas<VehiclePromotionEvents> {
-  TFunctionCallback<std::uint32_t> OnReceivePromotionUpdataCallBack;  // the vehicle that they have got
+  TFunctionCallback<std::uint32_t> OnReceivePromotionUpdataCallBack;  // with the ID of the new vehicle
 };

@@ -16,7 +16,7 @@ public:
   static PropShowProperty OfShare(const StdPropShow& row, std::int32_t tenThousandths);
 
   float PropValue() const { return value_; }
-  // Leaves no more decimals than the row shows. They are cut off, unless what is lost is nearly one more.
+  // Rounds to the decimals of the row: down, unless the value is almost at the next step.
   void SetPropValue(float value);
 
   std::string PropName() const;
@@ -34,13 +34,13 @@ private:
 
 namespace VehiclePropertyManager {
 
-// What a row adds, as far as players see it. Properties that the conversion row lacks don't count. Any row may be
-// missing.
+// The visible properties that a row adds. Properties without a factor in the conversion row are skipped. Any row may be
+// null.
 std::vector<PropShowProperty> GetPropertys(const StdFightProp* props, const StdFightConvert* convert);
 // The same of groups of property, basic, percent and added.
 std::vector<PropShowProperty> GetPropertys(std::span<const std::int32_t> props, const StdFightConvert* convert);
 
-// Adds what `more` gives: to the same property, or as a further one.
+// Adds the properties of `more` to `total`.
 void MergeProperty(const std::vector<PropShowProperty>& more, std::vector<PropShowProperty>& total);
 
 }  // namespace VehiclePropertyManager

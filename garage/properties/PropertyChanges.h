@@ -17,12 +17,13 @@ struct PropertyChange {
   const StdPropShow* row;
   float now = 0, next = 0;  // as shown; 0: it has none
   struct Weapon {
-    int kind = 0, which = 0;  // EVehicleEquipmentType, 0: the vehicle itself; which of those that differ
+    // kind: EVehicleEquipmentType, 0 for the vehicle itself. which: index among different weapons of this kind
+    int kind = 0, which = 0;
     auto operator<=>(const Weapon&) const = default;
-  } weapon{};                                       // whose it is
+  } weapon{};                                       // the weapon that has the property
   int alike = 1;                                    // number of weapons with these values
-  int shells = 1;                                   // that do this damage, each of them, when they leave together
-  PropertySource from = PropertySource::S_Vehicle;  // of others only what these add
+  int shells = 1;                                   // number of shells per shot, each of which does this damage
+  PropertySource from = PropertySource::S_Vehicle;  // for other sources only their bonuses are listed
   bool operator==(const PropertyChange&) const = default;
 
   PropShowProperty Now() const { return {*row, now}; }
@@ -31,14 +32,15 @@ struct PropertyChange {
   bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
 };
 
-// By property, and for weapons by their slots; in display order. Weapons with equal values are listed once.
+// The values of both setups, by property, and for weapons by slot; in display order. Weapons with equal values are
+// listed once.
 std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const VehicleSetup& next, PropertyShowInUI shown);
 std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes);
 
-// The bonuses to a vehicle's values from all other sources, in per cent, as the cards of these sources show them.
+// The bonuses from all other sources, in per cent, as the cards of these sources show them.
 std::vector<PropertyChange> BySource(const VehicleSetup& setup);
 
-// First what is the vehicle's own, then each weapon's values and what each source adds, below entries without a row
-// that name them. A ValueList does so by itself.
+// First the vehicle's own values, then the values of each weapon and the bonuses of each source. Entries without a row
+// are their headings. A ValueList calls this itself.
 std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values);
 std::string NameInList(const PropertyChange& entry);

@@ -5,7 +5,8 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"
 
-// On the garage's page: a vehicle restarts, or is broken up, and much of what it has cost comes back.
+// On the garage's page: resets a vehicle to its first rank, or breaks it down. The player gets back much of what they
+// spent on it.
 class VehicleDestoryUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -4,5 +4,5 @@
 
 class AVehicle;
 
-// What the player gets when this vehicle becomes the other one: at its highest rank, with the same crew and equipment.
+// The vehicle that results from the conversion: at its highest rank, with the same crew and equipment.
 VehicleSetup RemouldedSetup(const AVehicle& vehicle, const AVehicle& becomes);

@@ -9,7 +9,7 @@
 class VSkillLevUpItem : public LooseCell<std::int32_t> {
 public:
   explicit VSkillLevUpItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
-  TFunctionCallback<std::int32_t> OnSelect;  // a tap on it: its row of StdScience
+  TFunctionCallback<std::int32_t> OnSelect;  // with the skill's row of StdScience
 
   void Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen = false);
   void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
@@ -37,7 +37,7 @@ private:
   void OnClickUnlockButton();
 
   VehicleDatas::Vehicle mCurAvechile;
-  std::int32_t mPVSData = 0;  // the chosen one
+  std::int32_t mPVSData = 0;  // the selected skill
   CellList<VSkillLevUpItem> mListVskillList;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;

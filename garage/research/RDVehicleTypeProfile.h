@@ -16,7 +16,7 @@ public:
   void LoadUI() override;
   void Init(const Vehicles& vehicles, const VehicleDatas::Vehicle& chosen);
 
-  // Of one class; ways that lead to none are left out.
+  // The sections of one vehicle type; empty ones are left out.
   static std::vector<Vehicles> Sections(EVehicleType type, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
 
 private:

@@ -4,26 +4,26 @@
 
 #include <vector>
 
-// The names of the numbers are the ids of their texts.
+// The enumerators are also text IDs.
 enum class RDVehicleSelectType : std::int32_t { ID_ALL = 0, ID_YetHave = 1, ID_NoYetHave = 2 };
 
-// Every vehicle that players can get, as StdResearchTree names them.
+// All vehicles that players can get, as in StdResearchTree.
 namespace ResearchTree {
 
 struct Entry {
   VehicleDatas::Vehicle vehicle;  // has a row
-  VehicleRDType way;              // how one comes by it
-  std::int32_t RdVehicleId;       // its place among its neighbours
+  VehicleRDType way;              // how players get the vehicle
+  std::int32_t RdVehicleId;       // its order in the section
 };
 
-// What this one is made of: promoted, recast or reformed. Null for all others.
+// The vehicle that this one was promoted, recast or reformed from; null if there is none.
 VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 
-// All of its family, from the first one on: what it was made of, and what it leads to.
+// All vehicles of the chain of promotions and conversions, from the first one on.
 std::vector<VehicleDatas::Vehicle> FamilyOf(const AVehicle& vehicle);
 
-// Those of one class that one way leads to, as far as they are open by now. The player's own come first, the highest
-// rank before the others, then what they could get next.
+// The available vehicles of one type and one way of getting them. Owned ones come first, by rank, then the ones that
+// the player can get next.
 std::vector<Entry> Vehicles(EVehicleType type, VehicleRDType way,
                             RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
 
@@ -32,7 +32,7 @@ struct VehicleStatistics {
 };
 VehicleStatistics StatisticsVehicleNum(EVehicleType type);
 
-// A red dot marks what the player could research since the last rank, until they have looked at it.
+// Whether the vehicle needs a red dot: the player's rank unlocks its research, and they haven't looked at it yet.
 bool IsNews(const AVehicle& vehicle);
 bool HasNews(EVehicleType type);
 int CountNews();  // of all classes

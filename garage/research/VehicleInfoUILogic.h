@@ -2,7 +2,7 @@
 
 #include "ui/Screen.h"
 
-// What the four classes of vehicles are good at, side by side. The guide leads new players through it.
+// The strengths of the four vehicle types, side by side. The guide uses it for new players.
 class VehicleInfoUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -23,15 +23,14 @@ public:
   void Show(const StdEquipSlot* slot);
 };
 
-// The vehicle that the player has chosen on the research screen: how it looks, what it can do, what it leads to, and
-// what its research takes.
+// The selected vehicle of the research screen: its model, its values, its family, and the price of its research.
 class VehicleRDShow : public Cell<> {
 public:
   using Cell<>::Cell;
-  TFunctionCallback<const VehicleDatas::Vehicle&> OnSelect;  // of its family
+  TFunctionCallback<const VehicleDatas::Vehicle&> OnSelect;  // another vehicle of the family
   void LoadUI() override;
   void Init(const ResearchTree::Entry& entry);
-  void Clear();  // when its screen goes
+  void Clear();  // call it when the screen closes
 
 private:
   void ShowPrice(const AVehicle& vehicle);

@@ -9,8 +9,8 @@
 #include <map>
 #include <vector>
 
-// What the player has found out about their remoulded vehicles, and their tasks of today. Only the server's messages
-// change it (StudyMessages.cpp).
+// What the player has studied about their remoulded vehicles, and today's tasks. Only the server's messages change it
+// (StudyMessages.cpp).
 struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;
   using Task = PROTO_TASK_VEHICLE_STUDY::TTask;
@@ -21,7 +21,7 @@ struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
 
   std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has sent them
-  bool HasTaskReward(std::uint32_t vehicle) const;     // one is finished, and its reward waits
+  bool HasTaskReward(std::uint32_t vehicle) const;     // a task is finished, and its reward can be claimed
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
   std::int64_t VsTaskNextRefreshTime = 0;  // Unix time
 
@@ -29,7 +29,7 @@ private:
   std::map<std::uint32_t, Study> mDicServerVehicleStudy;
 };
 
-// For screens that show them.
+// For screens that show studies.
 struct VehicleStudyEvents : RunDatas<VehicleStudyEvents> {
   VoidFunctionCallback OnStudyChanged, OnTasksChanged;
 };

@@ -7,11 +7,11 @@
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/skills/SkillText.h"
 
-// Something that can be found out, in its place of the tree.
+// One node of the study tree.
 class StudyNode : public LooseCell<> {
 public:
   explicit StudyNode(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
-  TFunctionCallback<std::int64_t> onClickItemUI;  // its row of StdVehicleStudyNode
+  TFunctionCallback<std::int64_t> onClickItemUI;  // with the node's row of StdVehicleStudyNode
   void Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen);
   void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mNode); }
 
@@ -23,7 +23,7 @@ private:
 class StudySkillItem : public LooseCell<> {
 public:
   explicit StudySkillItem(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
-  TFunctionCallback<std::int64_t> OnPress;  // its row of StdVehicleStudySkill
+  TFunctionCallback<std::int64_t> OnPress;  // with the skill's row of StdVehicleStudySkill
   void Show(const StdVehicleStudySkill& skill, int points, bool chosen);
   void OnClickItem(Ref<engine::Node>) override { OnPress(mSkill); }
 
@@ -59,7 +59,7 @@ private:
   CellList<StudyTaskItem> mTaskItems;
 };
 
-// What the player finds out about one of their remoulded vehicles; it is shown with the vehicle.
+// The study tree of one remoulded vehicle. The parameter is the vehicle.
 class VehicleStudyUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -69,7 +69,7 @@ public:
   bool EnableGameCamera() const override { return false; }
   bool CanReflesh() const override { return false; }
 
-  static bool CanRaise(std::uint32_t vehicle);  // they have the notes for something
+  static bool CanRaise(std::uint32_t vehicle);  // the player can pay for a node
 
 private:
   void OnSelectNodeCallBack(std::int64_t node);
@@ -83,7 +83,7 @@ private:
   std::uint32_t Vehicle() const;
 
   VehicleDatas::Vehicle mCurAvehicle;
-  std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // one of them is 0
+  std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0
   std::vector<std::shared_ptr<StudyNode>> mNodes;
   CellList<StudySkillItem> mSkillItems;
   std::shared_ptr<SkillText> mText;

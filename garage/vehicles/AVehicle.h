@@ -20,31 +20,31 @@ struct StdVehicle;
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
-  // Without a record, that of the player's own vehicle with this id, if they have it.
+  // Without a record it uses the data of the player's own vehicle with this ID, if there is one.
   explicit AVehicle(std::uint32_t id, std::optional<Record> record = {});
 
   const StdVehicle* VehicleData() const { return row_; }  // null for an id without row
-  int Id() const;                                         // of the row; 0 without one
+  int Id() const;                                         // ID of the row; 0 if there is none
   EVehicleType VehicleType() const;
   const std::optional<Record>& ServerDataVehicle() const { return record_; }
   void SetServerDataVehicle(std::optional<Record> record);
   bool IsOwn() const { return record_ && record_->IsGet; }
-  bool IsBattleList() const { return record_ && record_->IsBattleList; }  // they may take it into battle
+  bool IsBattleList() const { return record_ && record_->IsBattleList; }  // in the list of vehicles for battles
 
   int CurRank = 0;              // 0: not owned
   bool VehicleTimeOut = false;  // it was lent, and the time is over
   bool VehicleUseing = false;   // it is in a battle
 
-  // Its slots, by their number on the vehicle: for weapons and armour, and for advance parts.
+  // The vehicle's slots, by number: for weapons and armour, and for advance parts.
   const std::vector<const StdEquipSlot*>& EquipList() const { return slots_; }
   const std::vector<const StdEquipSlot*>& AdPartList() const { return advanceSlots_; }
   bool EquipSlotIsUnlock(int weaponType) const;
   int GetVehicleBulletUnlockRank() const;                    // the rank from which it has special ammunition; 0: never
-  std::vector<const StdEquipSlot*> NextUnLockEquip() const;  // the slots that its next rank opens
+  std::vector<const StdEquipSlot*> NextUnLockEquip() const;  // the slots that the next rank unlocks
 
-  // What is mounted; in slots that open later the first weapon.
+  // The mounted weapons. Locked slots have their default weapon.
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> MountedWeapons() const;
-  // The weapons that it comes with, or, with FullRank, those of slots that open later too.
+  // The default weapons; with FullRank also those of slots that later ranks unlock.
   std::vector<PROTO_ARENA_LOGIC::TWEAPON_INFO> GetProtoDefaultWeaponInfo(bool FullRank) const;
   std::vector<std::uint32_t> PaintIds;  // StdPaint
   bool UsePaintStyle = true,
@@ -54,22 +54,23 @@ public:
   void UpdateVehicleBasePart();  // the server has new ranks of parts
   bool VehicleIsNeedItem(std::uint32_t itemId) const;
 
-  // All that makes it strong, at its rank or at another one. One that the player doesn't own is as it would be once
-  // they had it: from the factory, with their crew.
+  // Everything that determines the vehicle's strength, at its current rank or another one. A vehicle that the player
+  // doesn't own gets the factory's equipment and the player's crew.
   VehicleSetup Setup(int rank = 0) const;
-  std::optional<VehicleSetup> SharedSetup;  // another player's vehicle, from their data
+  std::optional<VehicleSetup> SharedSetup;  // set for another player's vehicle
 
-  float GradeScore() const { return score_; }  // to compare vehicles by; one decimal
-  void GetVehicleScore(bool fullLev);          // reckons it again: at its rank, or at the highest
+  float GradeScore() const { return score_; }  // for comparing vehicles, with one decimal
+  void GetVehicleScore(bool fullLev);          // updates the score, for the current or the highest rank
 
-  // ---- what can be done with it now (VehicleConditions.cpp). Screens offer it, the server decides
-  bool IsResearchOpen() const;                  // they haven't got it, and their military rank opens its research
-  RankUp NextRank() const;                      // of one that they haven't got: its research
-  std::optional<Items> RankPrice() const;       // of that rank alone; of one that is sold for gold, its price
-  int PercentOff() const;                       // of its price in gold, this week
-  bool VehicleRankLevIsUpgrade() const;         // one of its parts can be raised, or it can itself
+  // ---- possible actions (VehicleConditions.cpp). Screens use them for their buttons, the server decides
+  bool IsResearchOpen() const;  // the player doesn't own the vehicle, and their military rank unlocks its research
+  RankUp NextRank() const;      // for vehicles that the player doesn't own: the research
+  // without parts; for vehicles that are sold for gold, the price of the vehicle
+  std::optional<Items> RankPrice() const;
+  int PercentOff() const;                       // this week's discount on the price in gold
+  bool VehicleRankLevIsUpgrade() const;         // one of the parts or the vehicle itself can be raised
   bool VehicleRankLevAllContionEnough() const;  // it can itself
-  bool IsVehicleReward() const;                 // its battles have a bonus
+  bool IsVehicleReward() const;                 // battles with this vehicle have a bonus
   bool CanStudy() const;
 
   // At its highest rank it can be converted to another one: StdVehicleSkill defines which, and the price.

@@ -5,7 +5,7 @@
 #include <span>
 #include <string>
 
-// The kinds by which lists of vehicles are filtered. The names of the numbers are the ids of their texts.
+// The filters for lists of vehicles. The enumerators are also text IDs.
 enum class DepotVehicleSelectType : std::int32_t {
   ID_ALL = 0,
   ID_Razi = 1,
@@ -15,23 +15,24 @@ enum class DepotVehicleSelectType : std::int32_t {
   ID_TimeLimit = 5,  // lent ones
 };
 
-// What lists and cells ask about vehicles in general, by rows of StdVehicle.
+// Helpers for lists and cells with vehicles, by rows of StdVehicle.
 namespace AVehicleHelper {
 
 using Vehicles = VehicleDatas::Vehicles;
 
-float GetVehicleScore(int stdVehicleID, int rank);  // with all its parts at the same rank; one decimal
+float GetVehicleScore(int stdVehicleID, int rank);  // with all parts at the same rank; one decimal
 
-// Sprites; empty for what has none. The research type is StdVehicle::have_type.
+// Names of sprites; empty if there is none. The research type is StdVehicle::have_type.
 std::string GetBgSpriteNameByVehicleRDType(int researchType);
 std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);
 std::string GetVehicleQualitySpriteNameByqlev(int rank);
 
-std::string SecondOneBrings(const AVehicle& vehicle);  // "A second one brings 3000 Silver"; empty when they have none
+// "A second one brings 3000 Silver"; empty if the player doesn't own the vehicle
+std::string SecondOneBrings(const AVehicle& vehicle);
 
-// Higher ranks first, then better scores, then what is open earlier.
+// Higher ranks come first, then better scores, then vehicles that are unlocked earlier.
 Vehicles SortVehicleByRank(Vehicles list);
-// Those that go into battle, sorted; without types all kinds of them (EVehicleType).
+// The sorted vehicles in the battle list; without `types`, of all types (EVehicleType).
 Vehicles FilterVehicleBySelectType(DepotVehicleSelectType kind, std::span<const EVehicleType> types = {});
 Vehicles FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max);  // both 0: whatever score
 

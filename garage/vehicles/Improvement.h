@@ -14,11 +14,11 @@ struct StdEquipSlot;
 enum class Improvement {
   None,
   Gear,  // a weapon or an advance part
-  Rank,  // the vehicle itself or one of its four parts; comes first when both are due
+  Rank,  // the vehicle itself or one of its four parts; takes precedence over Gear
 };
 Improvement ImprovementOf(const AVehicle& vehicle);
 
-// The next rank or version of what is mounted there, or a better one from the storage.
+// Whether the mounted equipment can get its next rank or version, or the storage has something better.
 bool CanImprove(const AVehicle& vehicle, const StdEquipSlot& slot);
 
 std::string SpriteOf(Improvement improvement);

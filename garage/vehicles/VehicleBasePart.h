@@ -10,8 +10,8 @@ struct VehicleBasePart {
   const StdFightparts* ProtoBasePart = nullptr;  // none: the vehicle lacks this part
   int CurPartRank = 0;                           // 0: the player hasn't got it
 
-  bool CanRise(const AVehicle& vehicle) const;           // its next rank is due, whatever that costs
+  bool CanRise(const AVehicle& vehicle) const;           // the next rank is unlocked, regardless of the price
   bool PartLevIsUpgrade(const AVehicle& vehicle) const;  // it can be upgraded now, and the player can pay for it
-  // Its next rank takes some of this item, and their bag holds too few.
+  // The next rank needs more of this item than the player has.
   bool CurPartIsneedItem(const AVehicle& vehicle, std::uint32_t itemId) const;
 };

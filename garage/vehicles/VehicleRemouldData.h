@@ -20,9 +20,9 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   const Skill* GetVSRemouldSkill(std::uint32_t vehicle, std::uint32_t skill) const;  // or null
   std::vector<Skill> GetVsRemouldSkillList(std::uint32_t vehicle) const;
 
-  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1: they have never raised it
+  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1 if it was never raised
 
-  // What the tables have for a vehicle.
+  // The skills that the tables define for a vehicle.
   static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {
     return VehicleAbilities::Of(vehicle);
   }

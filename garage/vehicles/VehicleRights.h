@@ -13,5 +13,5 @@ inline bool MayBeChanged(const AVehicle& vehicle) {
   return vehicle.IsOwn() && !vehicle.SharedSetup && !IsLent(vehicle);
 }
 
-// Its parts and its rank may be raised: it is the player's own, or open for research.
+// Whether its parts and rank may be raised: the player owns it, or can research it.
 inline bool MayBeRaised(const AVehicle& vehicle) { return MayBeChanged(vehicle) || vehicle.IsResearchOpen(); }

@@ -21,7 +21,7 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   bool IsShowUrgencyRedPoint = false;  // a box waits to be opened
 
   void Take(const PROTO_LOTTERY::TSM_LOTTERY_RESULT& all);
-  void UpdateLotteryItem(Item item);  // what it leaves out stays
+  void UpdateLotteryItem(Item item);  // fields that are missing in `item` keep their values
   void AddLotteryLog(const Log& log);
 
   const Item* GetLotteryItem(std::uint32_t pool) const;  // null: there is none now

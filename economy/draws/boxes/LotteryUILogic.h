@@ -50,8 +50,8 @@ private:
   const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
 
   std::uint32_t mSelected = 0;  // pool
-  bool mOver = false;           // nobody can buy boxes any more
-  bool mShowed = false;         // the server reports what others draw, until the player leaves
+  bool mOver = false;           // the sale of boxes is over
+  bool mShowed = false;         // while this is set, the server also reports the results of other players
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   LifeSpan mFlight;
   LifeSpan mPrompt;  // of the time that a winner's name stays
@@ -62,6 +62,6 @@ private:
   AnswerWait mBuying, mOpening;
   std::shared_ptr<OddsButton> mOdds;
   std::shared_ptr<PublicBigItemUI> mGoods;
-  std::shared_ptr<VehicleIn> mVehicle;  // the great prize, if it is one
+  std::shared_ptr<VehicleIn> mVehicle;  // the main prize, if it is a vehicle
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

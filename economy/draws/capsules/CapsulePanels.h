@@ -7,7 +7,7 @@
 
 #include <cstdint>
 
-// Over the capsule machine: its tickets for play money.
+// Buys tickets for the capsule machine, for play money.
 class CapsuleToyUIPay : public Screen {
 public:
   void LoadResource() override;

@@ -47,11 +47,11 @@ private:
 
   AnswerWait mWait;
   bool mAsked = false;    // for a capsule
-  bool mShowing = false;  // one that has come
+  bool mShowing = false;  // the result of a draw is being shown
   int mSeconds = 0;
   int mStarNum = 0;            // that are lit
   float mSpeed = 0, mWay = 0;  // of the capsules behind the glass
-  std::string mOddsOf;         // the draw whose odds are shown
+  std::string mOddsOf;         // name of the draw whose odds are shown
   std::array<CellList<Ball>, 3> mStrips;
   std::array<Ref<engine::Node>, 3> mStripObjects;
   CellList<Level> mLevels;

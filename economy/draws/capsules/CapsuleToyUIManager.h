@@ -9,15 +9,15 @@
 // The capsule machine and the player's round, from the server (CapsuleToyMessages.cpp).
 struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   std::uint64_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix times: it can be played
-  std::uint64_t ActivityPreEndTime = 0;                      // until then its coins can be spent
+  std::uint64_t ActivityPreEndTime = 0;                      // until then the event's coins can be spent
   int ActivityGroupId = 0;                                   // machine: a row of StdCapsuletoys
 
   int StarNum = 0;                            // level of the round; 0: none has begun
   std::uint32_t LastColor = 0, CurColor = 0;  // of the last two capsules
-  std::uint32_t CurFigure = 0;                // stars of the last one
+  std::uint32_t CurFigure = 0;                // stars of the last capsule
   bool IsGameOver = false;                    // another colour has ended the round
 
-  bool IsTimeToClose() const;  // nobody can play any more
+  bool IsTimeToClose() const;  // the machine is closed
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
 

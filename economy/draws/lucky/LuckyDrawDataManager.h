@@ -16,13 +16,13 @@ struct LuckyDrawDataManager : LoginDatas<LuckyDrawDataManager> {
   enum class JackpotType : std::int32_t { E_Normal, E_Buy, E_First, E_Follow };  // StdLuckyBuyJackpot.type
 
   std::vector<Info> LuckyDrawList;  // the highest StdLuckyBuy.sort first
-  bool IsClick = false;             // the player has looked at them
+  bool IsClick = false;             // the player has seen the packs
 
   void ReceiveActivityLuckyBuyList(std::vector<Info> list);
   void ReplaceBuyInfo(const Info& info);
 
   const Info* GetLuckyBuyInfoByID(std::uint32_t id) const;  // null: there is none
-  bool IsHaveLuckyInfo() const;                             // and the player's rank opens them
+  bool IsHaveLuckyInfo() const;                             // there are packs, and the player's rank unlocks them
   bool IsShowRedPoint() const;                  // a draw is open; or packs are left, and the player hasn't looked yet
   bool IsCanLottery(int from, int step) const;  // a draw is open beyond `from`, in this direction
 
@@ -31,8 +31,8 @@ struct LuckyDrawDataManager : LoginDatas<LuckyDrawDataManager> {
   static bool CanClickBuy(const Info& info) { return info.buy_count < info.max_count; }
   static bool CanOpenLottery(const Info& info);
 
-  // The content of a pack, or the possible results of its lucky draw; the best first. `all`: also those that aren't on
-  // the page.
+  // The content of a pack, or the possible results of its lucky draw, best first. `all` includes items that the page
+  // doesn't show.
   static std::vector<PublicItemData> GetJackpotItemList(std::uint32_t id, JackpotType type, bool all = false);
 };
 

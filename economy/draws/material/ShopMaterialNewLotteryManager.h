@@ -25,14 +25,14 @@ inline constexpr int kVehicles = 1, kTickets = 4;  // subtypes
 int KeyOf(const StdShopLotteryDrop& row);
 int KeyOf(int vehicleType, int subtype);
 
-std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype);     // one for each kind of vehicle
+std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype);     // one tab per type of vehicle
 const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // null: there is none
-std::vector<ShopMaterialPreviewData> GetStdPreviewDataList(int key);         // in their order
+std::vector<ShopMaterialPreviewData> GetStdPreviewDataList(int key);         // in display order
 const StdShopLotteryDrop* GetLotteryAllStdShopLotteryDrop(int lotteryType);  // for tickets: 1, or 10 at once
 
 // The vehicles among this draw's results; empty for all others.
 std::vector<int> GetLotteryPoolVehicleID(std::uint32_t row);
-bool IsAllOwned(std::uint32_t row);                                // they have them all already
+bool IsAllOwned(std::uint32_t row);                                // the player owns all possible results
 void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw);  // then the player must agree, once a day
 
 }  // namespace ShopMaterialNewLotteryManager

@@ -13,7 +13,8 @@ struct StdShopLotteryDrop;
 
 namespace ShopUI {
 
-// The shop's draws by kind of vehicle: vehicles, weapons and plates side by side. A tap on one shows all of it.
+// The shop's draws for one type of vehicle: vehicles, weapons and plates side by side. A tap opens the details of a
+// draw.
 class ShopMaterielLotterylUI : public Screen {
 public:
   void LoadResource() override;

@@ -11,8 +11,8 @@
 // A box on a board of medals.
 struct MedalLotteryBoxInfo {
   engine::Vec3 mPosVec;                       // on the board
-  std::uint32_t mClientPos = 0;               // its number, from 1 on
-  std::uint32_t mItemID = 0, mItemCount = 0;  // of a closed box: something that may be in any of them
+  std::uint32_t mClientPos = 0;               // the box's number, from 1
+  std::uint32_t mItemID = 0, mItemCount = 0;  // for a closed box: any of the remaining prizes
   bool mIsOpen = false;
 };
 
@@ -20,9 +20,9 @@ struct MedalLotteryBoxInfo {
 struct MedalLotteryManager : LoginDatas<MedalLotteryManager> {
   using Board = PROTO_ACTIVITY::TMEDALDATA;
   std::vector<Board> all;
-  std::vector<PROTO_ACTIVITY::TMEDALLOG> logs;  // one a board
+  std::vector<PROTO_ACTIVITY::TMEDALLOG> logs;  // one log per board
 
-  std::vector<Board> GetMedalLotteryList() const;  // those that the player's rank opens
+  std::vector<Board> GetMedalLotteryList() const;  // boards that the player's rank unlocks
   const Board* Find(std::uint32_t id) const;
   int ClosedBoxes() const;
   std::vector<PROTO_ACTIVITY::TLOG> GetMedalLotteryLogList(std::uint32_t medal) const;
@@ -31,8 +31,8 @@ struct MedalLotteryManager : LoginDatas<MedalLotteryManager> {
   void AddLog(const PROTO_ACTIVITY::TMEDALLOG& lines);
   void Remove(const std::vector<std::uint32_t>& medals);
 
-  // One per place, as the board has them; empty if there is no arrangement for its number of prizes. The remaining
-  // prizes are in the closed boxes: only the server knows which is where.
+  // One box per place of the board; empty if there is no arrangement for this number of prizes. Closed boxes show the
+  // remaining prizes in any order: only the server knows which box has which prize.
   static std::vector<MedalLotteryBoxInfo> GetShowItemDataList(const Board& board);
 };
 

@@ -40,7 +40,7 @@ private:
   std::uint32_t mCurrentSelectMedal = 0;
   std::vector<MedalLotteryBoxInfo> mBoxList;
   std::uint32_t mSelectID = 0;  // the box that the player has chosen and not opened; 0: none
-  std::uint32_t mOpening = 0;   // the requested one
+  std::uint32_t mOpening = 0;   // the box that was requested from the server
   bool isPlanMove = false;      // a tap mixes the prizes
   int mSeconds = 0;
   LifeSpan mRun;  // of the show's steps

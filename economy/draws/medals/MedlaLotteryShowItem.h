@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-// A box on the board. Closed, it first shows a prize that may be in any of them; then that flies to the middle as a
-// medal, and comes back as a ball (MedalBallTurn).
+// A box on the board. At first it shows a prize that may be in any closed box. Then the prize flies to the centre as a
+// medal and returns as a ball (MedalBallTurn).
 class MedlaLotteryShowItem : public LooseCell<MedalLotteryBoxInfo> {
 public:
   using LooseCell<MedalLotteryBoxInfo>::LooseCell;
@@ -21,7 +21,7 @@ public:
   void CloseBox();
   void OpenBox();  // the player has just bought it
 
-  Callback<void(const MedalLotteryBoxInfo& box)> OnClick;  // a closed one
+  Callback<void(const MedalLotteryBoxInfo& box)> OnClick;  // for closed boxes only
 
 private:
   void ShowParts(bool prize, bool medal);

@@ -15,7 +15,7 @@ struct StdShopLotteryDrop;
 class ShopLotteryResultUI : public Screen {
 public:
   using Result = PROTO_SHOP::TSM_LOTTERY_RESULT;
-  static bool Open(const Result& result);  // false: the player isn't in the shop, or that draw has a screen of its own
+  static bool Open(const Result& result);  // false if the shop isn't open, or if the draw has its own result screen
 
   void LoadResource() override;
   void ShowUI(const Param& result) override;
@@ -27,7 +27,7 @@ protected:
   void EverySecond() override { UpdateBuyButton(); }
 
 private:
-  // ---- one after the other
+  // ---- steps of the animation
   void Start(const Result& result);
   void ShowHead();
   void ShowCards();
@@ -50,10 +50,10 @@ private:
   const StdShopLotteryDrop* Row() const;
 
   std::optional<Result> mCurInfos;
-  std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // those that have a card; the others are certain
+  std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // results that get a card; the others are guaranteed items
   std::size_t mOpenIndex = 0;
   bool mIsCanClose = false, mReseting = false;  // all cards are open; the luck bar empties
-  float mLuck = 0, mLuckFrom = 0;               // what the meter shows; where it was before the draw
+  float mLuck = 0, mLuckFrom = 0;               // the meter's value now, and before the draw
   LifeSpan mRun;                                // of the steps that wait
 
   ChestStage mStage;

@@ -5,7 +5,8 @@
 
 #include <vector>
 
-// Sweeps the aim of the gun over the board, from one end to the other and next time back, through all that it hits.
+// Moves the gun's aim over all targets that it hits, from one end of the board to the other. The next time it moves
+// back.
 class NewTurntableAnimation {
 public:
   struct Target {
@@ -26,5 +27,5 @@ public:
 private:
   std::vector<Target> mWay;  // remaining targets; the last is the end, with the index -1
   engine::Vec2 mAim;
-  bool mIsForward = true;  // the next one
+  bool mIsForward = true;  // direction of the next sweep
 };

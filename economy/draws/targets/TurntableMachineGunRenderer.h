@@ -4,7 +4,7 @@
 #include "engine/node.h"
 #include "engine/ui/widget.h"
 
-// A machine gun on its tripod, seen from behind: it has a camera of its own, which draws into a picture of the screen.
+// A machine gun on its tripod, seen from behind. Its own camera renders into a picture of the screen.
 class TurntableMachineGunRenderer : public Tracked {
 public:
   TurntableMachineGunRenderer() = default;
@@ -14,7 +14,7 @@ public:
 
   void Show(const Ref<engine::Picture>& picture);
   void Hide();
-  void Aim(engine::Vec2 way);  // from the gun to what it aims at, in units of the screen
+  void Aim(engine::Vec2 way);  // vector from the gun to the aim, in units of the screen
   void PlayGunAnimation(bool fires);
 
 private:

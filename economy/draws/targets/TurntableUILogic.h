@@ -13,7 +13,7 @@
 
 #include <optional>
 
-// Targets with prizes, at which the player fires a machine gun. What each shot hits the server decides; the gun then
+// Targets with prizes, at which the player fires a machine gun. The server decides what each shot hits; the gun then
 // sweeps over these targets.
 class TurntableUILogic : public Screen {
 public:
@@ -32,13 +32,13 @@ private:
 
   void StartShoot(int shots);
   void NextShot();
-  // ---- one shot after its answer
+  // ---- animation of one shot, after the server's answer
   void OnShot(const Shot& shot);
   void TurntableItemOnShoot(int target);
   void AnimationOnMove(engine::Vec2 aim);
   void TurntableShootOnStop();
   void Rest();
-  void Ready();  // for the next one
+  void Ready();  // ends a shot, and begins the next one of a series
   void ShowNewBoard();
 
   void OnBoard();
@@ -51,8 +51,8 @@ private:
   Ref<engine::Node> CellOf(int target) const;
 
   std::vector<PROTO_SHOOTING::TTarget> mBoard;  // as it is shown; the server's may be ahead
-  std::optional<Shot> mShot;                    // the last one
-  bool mShooting = false;                       // its hits are shown, or a new board is awaited
+  std::optional<Shot> mShot;                    // the last shot
+  bool mShooting = false;                       // a shot is being shown, or a new board is awaited
   bool mWaitsForBoard = false, mHasNewBoard = false;
   int mShotsLeft = 0;  // of several at once
   int mLogSeconds = 0;
@@ -67,5 +67,5 @@ private:
   std::shared_ptr<DrawOffer> mOneDraw, mTenDraws;
   std::shared_ptr<OddsButton> mOdds;
   WinLog mWinLog;
-  std::vector<WinLog::Win> mWins;  // its lines: what the gun hits comes at once
+  std::vector<WinLog::Win> mWins;  // lines of the log, to which hits are added immediately
 };

@@ -15,12 +15,13 @@ struct JackpotPrize {
   friend bool operator==(const JackpotPrize&, const JackpotPrize&) = default;
 };
 
-// The board of the treasure hunt, four by four. A light runs over its prizes and stops at each that was drawn.
+// The board of the treasure hunt, with four by four cells. A light runs over its prizes and stops at each one that was
+// drawn.
 class JackpotBoard : public Tracked {
 public:
   static constexpr int kColumns = 4, kRows = 4;
   void Take(const Ref<engine::Node>& object);
-  void Show(std::vector<JackpotPrize> prizes);  // what finds no place stays away
+  void Show(std::vector<JackpotPrize> prizes);  // prizes that don't fit on the board are left out
 
   void StartPlayJackpotAni(std::vector<JackpotPrize> drawn);  // an unknown prize ends the animation
   void SkipAni();                                             // at once
@@ -31,7 +32,7 @@ public:
   VoidFunctionCallback OnEnd;
   Callback<void(const JackpotPrize& prize)> OnSelect;
 
-  // The first cell of each prize, from the top left; nothing for those without a place.
+  // The first cell of each prize, from the top left; nullopt if the prize doesn't fit.
   static std::vector<std::optional<int>> PlacesFor(const std::vector<JackpotPrize>& prizes);
 
 private:
@@ -44,9 +45,9 @@ private:
   CellList<JackpotItem> mItems;
 
   std::vector<JackpotPrize> mDrawn;
-  std::size_t mCurrent = 0;       // of those
+  std::size_t mCurrent = 0;       // index in mDrawn
   int mLit = -1, mStepsLeft = 0;  // of the prizes; until the light stops
   float mWait = 0;
   bool mPlaying = false;
-  float mBlink = 0;  // s since every second one began
+  float mBlink = 0;  // s since the current group of prizes started to blink
 };

@@ -16,7 +16,7 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   using Hunt = PROTO_SNATCH_TREASURE::TSnatchTreasure;
   std::vector<Hunt> TreasureDataList;
 
-  const Hunt* GetTreasureData() const;  // the one that is shown now; null: there is none
+  const Hunt* GetTreasureData() const;  // the hunt that is shown now; null if there is none
   void Update(const Hunt& now);
   void BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_BUY_UPDATE& bought);
 
@@ -27,11 +27,11 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
 
   static bool IsOpen(const Hunt& hunt);            // for draws
   static bool CanExchange(const Hunt& hunt);       // for vouchers
-  static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that its vouchers are
+  static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that serves as the hunt's voucher
   static std::uint32_t LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good);  // that the player may still buy
 
   static std::vector<const StdSnatchTreasure*> PrizesOf(const Hunt& hunt);
-  static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // one draw, then ten
+  static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // a single draw, then ten draws
   static std::vector<const StdSnatchTreasureConvert*> GoodsOf(const Hunt& hunt);
   static std::vector<RewardBox> BoxesOf(const Hunt& hunt);
   static std::shared_ptr<ObtainItemData> Obtained(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_RESULT& result);

@@ -4,7 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// What vouchers buy, over the board of the treasure hunt.
+// The vouchers' shop, over the board of the treasure hunt.
 class TreasureSubExchangeUI : public Screen {
 public:
   void LoadResource() override;

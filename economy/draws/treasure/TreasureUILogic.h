@@ -15,7 +15,8 @@
 struct StdItem;
 class TreasureSubExchangeUI;
 
-// The treasure hunt: a board on which a light stops at what was drawn, boxes that draws open, and the vouchers' shop.
+// The treasure hunt: a board on which a light stops at the drawn prizes, boxes for the number of draws, and the
+// vouchers' shop.
 class TreasureUILogic : public Screen {
 public:
   void LoadResource() override;

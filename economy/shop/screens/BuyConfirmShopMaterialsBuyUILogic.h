@@ -4,8 +4,8 @@
 #include "economy/shop/BuyConfirmParam.h"
 #include "garage/items/screens/ItemDialogUILogic.h"
 
-// Asks how many of an item the player buys, and shows the price. UIHelper::ShowBuyConfirm opens it, and its caller gets
-// the answer.
+// Asks how many of an item the player wants to buy, and shows the price. UIHelper::ShowBuyConfirm opens it and passes
+// the answer to its caller.
 class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
   void LoadResource() override;
@@ -19,7 +19,7 @@ private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;
   void OnUpdateBuyCountCallback(std::uint32_t count) override;
   void OnClickFunctionButton() override;
-  std::string Description() const override;  // with its content
+  std::string Description() const override;  // with the effects of the item's content
 
   BuyConfirmParam mBuy;
   std::shared_ptr<OddsButton> mOdds;

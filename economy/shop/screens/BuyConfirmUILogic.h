@@ -8,7 +8,7 @@
 
 class MemberBigCard;
 
-// The same question for weapons, advance parts and crews, with what they are able to do.
+// The same question for weapons, advance parts and crews, with their values and abilities.
 class BuyConfirmUILogic final : public BuyConfirmShopMaterialsBuyUILogic {
 public:
   void LoadResource() override;

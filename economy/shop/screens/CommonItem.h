@@ -18,13 +18,13 @@ struct GoodsOffer {
   const StdItem* item = nullptr;
 };
 
-// Why the player can't buy there, or can't buy it; empty: they can.
+// Why the player can't use the shop, or can't buy the goods; empty if they can.
 std::string Locked(const StdShopCommon& shop);
 std::string Locked(const StdShopCommonItem& goods);
 
 // Asks how many to buy, or says why it isn't possible. Any other widget can offer goods this way.
 void OfferToBuy(const GoodsOffer& offer);
-// The same of what a shop has. False: it doesn't sell that to the player now.
+// The same for an item of a shop. Returns false if the shop doesn't sell it to the player now.
 bool OfferToBuy(std::uint32_t shop, std::uint32_t item);
 
 class CommonItem : public Cell<GoodsOffer> {

@@ -21,7 +21,7 @@ private:
   CellList<PublicItemUI> mProviewMaterialsItems;
 };
 
-// The possible results of a draw (StdPreview), over its panel in the shop.
+// The possible results of a draw (StdPreview), over the draw's panel in the shop.
 class ShopPreviewUI : public Screen {
 public:
   void LoadResource() override;

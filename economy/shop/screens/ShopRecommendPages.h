@@ -8,14 +8,14 @@
 
 namespace ShopRecommend {
 
-// One group of offers, in its way of selling.
+// Base of the pages that show one group of offers. There is one class per way of selling.
 class GroupPage : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   virtual void ShowGroup(std::uint32_t shop, const ShopOffers::Group& group) = 0;
 };
 
-// One bag, for once or again and again.
+// One gift bag, which can be bought once or repeatedly.
 class ShopRepeatBuyUILogic : public GroupPage {
 public:
   using GroupPage::GroupPage;
@@ -26,7 +26,7 @@ private:
   std::shared_ptr<OfferView> mOffer;
 };
 
-// Steps that are bought one after the other. The player may look at all of them.
+// Offers that must be bought in order. The player can look at all of them.
 class ShopLadderUILogic : public GroupPage {
 public:
   using GroupPage::GroupPage;
@@ -39,7 +39,7 @@ private:
 
   std::uint32_t mShopID = 0;
   ShopOffers::Group mData;
-  int mDue = -1, mCurSelectIndex = 0;  // the first step that isn't sold out, and the one that is shown
+  int mDue = -1, mCurSelectIndex = 0;  // index of the first step that isn't sold out; index of the visible step
   CellList<LadderItem> mLadderItems;
   std::shared_ptr<OfferView> mOffer;
 };

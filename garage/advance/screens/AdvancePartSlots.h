@@ -6,7 +6,7 @@
 class AVehicle;
 struct StdEquipSlot;
 
-// One place for an advance part, with what is mounted there.
+// One slot for an advance part, and the mounted part.
 class AdvencePartItem : public LooseCell<const StdEquipSlot*> {
 public:
   using LooseCell<const StdEquipSlot*>::LooseCell;
@@ -19,7 +19,7 @@ private:
   bool mPartIsLock = false;
 };
 
-// The places of one vehicle, on the garage's page.
+// The slots of one vehicle, on the garage's page.
 class AdvancePartSlots : public Cell<> {
 public:
   using Cell<>::Cell;

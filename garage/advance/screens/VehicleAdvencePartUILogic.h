@@ -4,8 +4,8 @@
 #include "garage/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
 
-// An advance part of a vehicle: its attributes, and what can be done with it. It can be raised, get other attributes,
-// or the same ones with other values.
+// An advance part of a vehicle: its attributes and upgrades. It can be raised, get other attributes, or the same ones
+// with other values.
 class VehicleAdvencePartUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -22,7 +22,7 @@ private:
   void OnLockHandle(int place);
   void OnPaid();
   void SendToHandle();
-  void OnReplace();  // the list of others comes, or goes again
+  void OnReplace();  // opens or closes the list of other parts
   void OnRefineTen();
   void OnViewAttribute();
   void OnProtect();
@@ -35,7 +35,7 @@ private:
   AdvancePartParam mShown;
   AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none
   Work HandleType = Work::RankUp;
-  bool RemouldSelect_B = false;        // its colours are protected
+  bool RemouldSelect_B = false;        // attributes with good colours are protected
   int mCurRefineSelectType = kPurple;  // the desired colour
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;

@@ -7,7 +7,7 @@
 class EquipCard;
 struct EquipChoice;
 
-// Passes on all that is forged onto one weapon to another one of its kind.
+// Transfers all forged attributes from one weapon to another of the same kind.
 class EquipForgeInheritUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -26,7 +26,8 @@ private:
   void OnclickInheritBtn();
   void ForgeInheritSuccess();
 
-  EquipPlaceParam mED, SelectEquipData;  // the second one is empty until they have picked it
+  // mED: the target. SelectEquipData: the source, empty until the player has chosen it
+  EquipPlaceParam mED, SelectEquipData;
   Side mLeft, mRight;
   std::shared_ptr<CostView> mCost;
 };

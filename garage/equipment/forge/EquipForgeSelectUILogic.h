@@ -3,7 +3,7 @@
 #include "garage/attributes/AttributeResults.h"
 #include "garage/equipment/EquipPlaceParam.h"
 
-// Ten forgings of one place, of which the player keeps one.
+// Ten forgings of one slot, of which the player keeps one.
 class EquipForgeSelectUILogic : public AttributeResults {
 public:
   void ShowUI(const Param& param) override;  // EquipPlaceParam

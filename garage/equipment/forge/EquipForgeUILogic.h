@@ -13,7 +13,7 @@ public:
   void Show(const EquipForging::OddsLine& line, int times);
 };
 
-// Forges attributes onto a weapon: its places, what can be done with the picked one, and the odds.
+// Forges attributes onto a weapon: its slots, the possible changes of the selected one, and the odds.
 class EquipForgeUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -36,7 +36,7 @@ private:
   void OnInherit();
   void OnViewAttribute();
 
-  EquipPlaceParam mShown;  // its place: the picked one
+  EquipPlaceParam mShown;  // with the selected slot
   Work mForgeState = Work::Forge;
   bool RemouldSelect_B = false;  // another attribute keeps the colour
   Ref<EquipForgeSelectUILogic> mTen;

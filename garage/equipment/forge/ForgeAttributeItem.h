@@ -3,11 +3,11 @@
 #include "garage/attributes/AttributeItem.h"
 #include "rules/garage/EquipForging.h"
 
-// One place for a forged attribute: a `ForgeAttributeItem` in the layout.
+// One slot for a forged attribute: a `ForgeAttributeItem` in the layout.
 class ForgeAttributeItem : public AttributeItem {
 public:
   using AttributeItem::AttributeItem;
-  TFunctionCallback<std::uint32_t> OnSelect;  // its number, from 1 on
+  TFunctionCallback<std::uint32_t> OnSelect;  // with the slot's number, from 1
 
   void LoadUI() override;
   void Show(const EquipForging::Equip& equip, std::uint32_t number, bool chosen);
@@ -18,4 +18,4 @@ private:
 
 // For the cells and screens of garage/attributes/.
 AttributeData ForgedAttribute(const EquipForging::Place* place);           // null: it is closed
-std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // their numbers
+std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // the numbers of the slots

@@ -4,15 +4,15 @@
 
 struct StdEquipGroup;
 
-// A group of equipment (StdEquipGroup::GroupID), compared with what is mounted.
+// A group of equipment (StdEquipGroup::GroupID), and the mounted weapon that it is compared with.
 struct EquipGroupParam {
   VehicleEquipParam mounted;
   int group = 0;
 
-  std::vector<const StdEquipGroup*> Better() const;  // those that fit and have more stars; the best first
+  std::vector<const StdEquipGroup*> Better() const;  // the ones that fit and have more stars, best first
 };
 
-// One of them, with the way to buy it.
+// One weapon of the group, with a button to buy it.
 class EquipRecommBuyItemUI : public ReplaceEquipItemUI {
 public:
   using ReplaceEquipItemUI::ReplaceEquipItemUI;

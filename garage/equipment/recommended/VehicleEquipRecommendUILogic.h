@@ -12,7 +12,7 @@ public:
   void Show(const StdPropShow* property);
 };
 
-// What is recommended for a kind of equipment, and why.
+// A recommendation for a type of equipment, and the reason.
 class EquipRecommendProfile : public LooseCell<const StdEquipRecom*> {
 public:
   using LooseCell<const StdEquipRecom*>::LooseCell;
@@ -25,7 +25,7 @@ private:
   CellList<EquipRecommendPropItem> mListPropItem;
 };
 
-// Recommendations for the picked place, beside the panel about what is mounted there.
+// Recommendations for the selected slot, beside the panel of the mounted weapon.
 class VehicleEquipRecommendUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -17,7 +17,7 @@ public:
   void ReloadDatas() override;
 
 protected:
-  virtual bool HasOthers() const { return false; }  // that could be mounted in its place
+  virtual bool HasOthers() const { return false; }  // whether another weapon could be mounted
   virtual bool HasBetter() const { return false; }  // among these
   virtual bool HasRecommended() const { return false; }
   virtual void OnChangeEquip() {}

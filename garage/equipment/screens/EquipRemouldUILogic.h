@@ -16,6 +16,6 @@ private:
   void ServerMessageComing();
 
   VehicleEquipParam mShown;
-  std::uint32_t mKind = 0;  // what it was when the screen opened
-  double mReady = 0;        // when they may
+  std::uint32_t mKind = 0;  // the weapon's kind when the screen opened
+  double mReady = 0;        // when the button starts to work
 };

@@ -3,7 +3,8 @@
 #include "garage/equipment/EquipCard.h"
 #include "ui/lists/CellList.h"
 
-// One of their weapons that can be picked, and for what: a skill in one of its places, or all that is forged onto it.
+// One of the player's weapons to choose from, and what it offers: a skill in one of its slots, or all its forged
+// attributes.
 struct EquipChoice {
   PROTO_VEHICLE::stEquip equip;
   std::uint32_t place = 0;

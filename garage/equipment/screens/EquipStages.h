@@ -7,5 +7,5 @@
 class EquipStages : public GrowthPanel {
 protected:
   static Stage StepOf(const PROTO_VEHICLE::stEquip& equip);     // by rank and level
-  static Stage VersionOf(const PROTO_VEHICLE::stEquip& equip);  // by its stars
+  static Stage VersionOf(const PROTO_VEHICLE::stEquip& equip);  // the version's stars
 };

@@ -3,7 +3,7 @@
 #include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/screens/EquipStages.h"
 
-// What a weapon becomes with its next version: new, or with all its levels.
+// The next version of a weapon: at its first level, or at its highest.
 class EquipcomparisonUILogic : public EquipStages {
 public:
   void LoadResource() override;

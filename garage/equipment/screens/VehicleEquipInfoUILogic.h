@@ -2,14 +2,14 @@
 
 #include "garage/equipment/screens/EquipPanel.h"
 
-// A weapon of a vehicle, in the garage: others can take its place.
+// A mounted weapon in the garage, which can be replaced.
 class VehicleEquipInfoUILogic : public EquipPanel {
 private:
   bool HasOthers() const override;
   bool HasBetter() const override;
   bool HasRecommended() const override { return mShown.IsOwn(); }
   void LoadResource() override;
-  void OnChangeEquip() override;  // the list of others comes, or goes again
-  void OnOpenRecommendEquip();    // and so does what is recommended
+  void OnChangeEquip() override;  // opens or closes the list of other weapons
+  void OnOpenRecommendEquip();    // opens or closes the recommendations
   template <class List> void Toggle();
 };

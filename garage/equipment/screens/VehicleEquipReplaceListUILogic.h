@@ -5,7 +5,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 
-// A weapon that could be mounted, with what that would change.
+// A weapon that could be mounted, with the changes that it would bring.
 class ReplaceEquipItemUI : public EquipCard {
 public:
   using EquipCard::EquipCard;
@@ -16,7 +16,7 @@ public:
 
 protected:
   void LoadRows() { need("PropertyGrid", mEquipPropertyItemList); }
-  void Compare(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);  // with what is mounted there
+  void Compare(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);  // with the mounted weapon
 
 private:
   void OnReplaceEquip() { OnEquipItemUIClick(mEquipData); }
@@ -35,7 +35,7 @@ public:
 
 private:
   void ShowList(const WrapReload& wishes);
-  void OnChange() { ShowList(kKeepPlace); }  // the panel beside it raises what is mounted, again and again
+  void OnChange() { ShowList(kKeepPlace); }  // the panel beside the list can upgrade the mounted weapon repeatedly
   void OnReplace(const PROTO_VEHICLE::stEquip& equip);
 
   VehicleEquipParam mShown;

@@ -7,7 +7,7 @@
 
 struct EquipChoice;
 
-// One place for a skill of a weapon: a skill is drawn there, raised, drawn again, or taken over from another weapon.
+// One skill slot of a weapon: a skill is drawn, raised, drawn again, or transferred from another weapon.
 class EquipSkillHandleUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -29,8 +29,8 @@ private:
 
   EquipPlaceParam mStEss;
   Work mCurEstate = Work::Raise;
-  bool mKeepsLevel = false;  // when another one is drawn
-  std::string mSource;       // the weapon from which one is taken over
+  bool mKeepsLevel = false;  // when another skill is drawn
+  std::string mSource;       // ID of the weapon that transfers its skill
   EquipSkills::Skill mSourceSkill;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;

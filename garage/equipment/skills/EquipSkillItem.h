@@ -16,6 +16,6 @@ public:
 namespace EquipSkillText {
 
 std::string Name(const EquipSkills::Skill& skill);  // "Spoils, level 3"
-std::string Icon(std::uint32_t skill);              // path of its picture
+std::string Icon(std::uint32_t skill);              // the icon's path
 
 }  // namespace EquipSkillText

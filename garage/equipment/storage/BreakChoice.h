@@ -7,13 +7,13 @@
 
 #include <optional>
 
-// What remains of something from the storage when it is broken: materials or parts, as the player chooses.
+// What the player gets for breaking down something from the storage: materials or parts, as they choose.
 class BreakChoice : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
   void Show(StoredEquip broken);
-  TFunctionCallback<std::uint32_t> OnBreak;  // once they have confirmed it. Gets the plan: 1 materials, 2 parts
+  TFunctionCallback<std::uint32_t> OnBreak;  // after the confirmation. Gets the plan: 1 materials, 2 parts
 
 private:
   void Choose(int plan);

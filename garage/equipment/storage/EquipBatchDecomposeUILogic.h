@@ -9,7 +9,7 @@ struct EquipBreakParam {
   VoidFunctionCallback OnBroken;  // the player has confirmed
 };
 
-// Breaks all that the player has picked in their storage.
+// Breaks down all equipment that the player has selected in the storage.
 class EquipBatchDecomposeUILogic : public Screen {
 public:
   void LoadResource() override;

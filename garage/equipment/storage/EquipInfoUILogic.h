@@ -3,7 +3,7 @@
 #include "garage/equipment/screens/EquipPanel.h"
 #include "garage/equipment/storage/BreakChoice.h"
 
-// A weapon from the storage. What the garage does with mounted ones can be done here as well, and it can be broken.
+// A weapon from the storage. It can be upgraded like a mounted one, and broken down.
 class EquipInfoUILogic : public EquipPanel {
 public:
   void LoadResource() override;

@@ -16,7 +16,7 @@ public:
   Callback<bool(const StoredEquip&)> IsSelect;  // none: nothing is picked here
 
 private:
-  class Mark : public LooseCell<> {  // for each skill, and in its colour for each forged attribute
+  class Mark : public LooseCell<> {  // one per skill, and one in the attribute's colour per forged attribute
   public:
     using LooseCell<>::LooseCell;
     void Show(const engine::Color& colour);

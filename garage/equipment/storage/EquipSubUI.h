@@ -29,7 +29,7 @@ private:
 
   int mType = 0;  // in the table of EquipSubUI.cpp
   bool mPicks = false;
-  std::set<std::string> mPicked;  // their ids
+  std::set<std::string> mPicked;  // IDs of the selected equipment
   CellList<TypeButton> mTypes;
   std::vector<std::pair<int, std::shared_ptr<SelectBtn>>> mStars;
 };

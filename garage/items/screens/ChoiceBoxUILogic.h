@@ -17,7 +17,7 @@ public:
 
 private:
   void OnNewData() override;
-  void OnCloseWindow(Ref<engine::Node> clicked) override;  // leads back to the box around this one
+  void OnCloseWindow(Ref<engine::Node> clicked) override;  // returns to the box that contains this one
   void OnChoiceItem(int index);
   void OnClickConfirm();
   void OnClickPreviewButton();
@@ -26,8 +26,8 @@ private:
   void FitItems();
   void ShowChoice();
 
-  std::vector<std::shared_ptr<ChoiceBoxItemData>> mOuter;  // the boxes around this one, the outermost first
-  std::vector<std::uint32_t> mChoicedList;                 // places of what is chosen, in that order
+  std::vector<std::shared_ptr<ChoiceBoxItemData>> mOuter;  // the boxes that contain this one, the outermost first
+  std::vector<std::uint32_t> mChoicedList;                 // indices of the selected items, in the order of selection
   std::size_t mChooseCount = 1;
   Items mAwardItems;
   CellList<ChoiceBoxItem> mItems;

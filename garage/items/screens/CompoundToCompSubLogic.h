@@ -26,7 +26,7 @@ private:
 
   std::shared_ptr<ItemData> mItemData;
   std::vector<const StdSynthesis*> mRecipes;
-  int mChosen = -1;  // of them
+  int mChosen = -1;  // index in mRecipes
   CellList<ChoiceBoxItem> mItemList;
   CountControler mCountControler;
   std::shared_ptr<CostView> mCost;

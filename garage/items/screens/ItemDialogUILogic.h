@@ -15,14 +15,14 @@ public:
 
 protected:
   void OnNewData() override;
-  virtual void OnClickFunctionButton() { Leave(); }  // with as many as they have picked
+  virtual void OnClickFunctionButton() { Leave(); }  // uses the selected count
   virtual void OnClickFOneKeyButton();               // with all
   virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
   virtual std::string Description() const;
 
   const StdItem& Row() const { return *mData->mItemData; }
   std::uint32_t Picked() const { return mCountControler.GetItemCount(); }
-  // Closes the window, also the one around the panel, and gives the item; null when that has happened already.
+  // Closes the window, or the one that contains the panel, and returns the item; null if it is closed already.
   std::shared_ptr<ItemData> Leave();
 
 private:

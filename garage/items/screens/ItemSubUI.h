@@ -3,7 +3,7 @@
 #include "garage/items/screens/StorageItemUI.h"
 #include "garage/items/screens/StoragePage.h"
 
-// All in the bag that is no material: crates, keys, coupons, and what becomes something once it is used.
+// Everything in the bag that isn't a material: crates, keys, coupons, and items that turn into something else.
 class ItemSubUI : public StoragePage<StorageItemUI, std::shared_ptr<ItemData>> {
 public:
   void LoadResource() override;

@@ -2,7 +2,7 @@
 
 #include "ui/Screen.h"
 
-// A button that is chosen or not, with its mark "Select": a filter by stars, or what picks a tile among others.
+// A toggle button with the mark "Select": a filter by stars, or the checkbox of a tile.
 class SelectBtn : public Named<CellBase> {
 public:
   using DelegateClickSelectBtn = Callback<void(std::int32_t index, bool selected)>;
@@ -10,8 +10,8 @@ public:
       : Named<CellBase>(std::move(object)), onClickSelectButton(std::move(click)), mIndex(index) {}
   void LoadUI() override;  // leaves it hidden
 
-  void SetText(const std::string& text);  // "{0} stars": its index goes into the gap, unless that is 0
-  bool RedStar = false;  // for the next text: red stars, which follow the plain ones and count from them on
+  void SetText(const std::string& text);  // "{0} stars": replaced with the button's index, unless that is 0
+  bool RedStar = false;                   // set it before SetText: red stars, which are counted after the ordinary ones
 
   bool IsActive() const { return RootObj && RootObj->ActiveSelf(); }
   void SetActive(bool active) { UpdateActive(RootObj, active); }

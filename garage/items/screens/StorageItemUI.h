@@ -3,8 +3,8 @@
 #include "ui/Screen.h"
 #include "widgets/items/PublicItemUI.h"
 
-// Something from the bag with its name: a StorageItem in the layout, or whatever has some of its parts. Without an item
-// it is an empty place.
+// An item of the bag with its name: a StorageItem in the layout, or anything with some of its parts. Without an item it
+// is an empty cell.
 class StorageItemUI : public Named<PublicItemUI> {
 public:
   explicit StorageItemUI(Ref<engine::Node> object, bool click = true)

@@ -5,7 +5,7 @@
 
 struct StdStuffgroup;
 
-// The player's materials, by what they are for. More kinds come with rows of StdStuffgroup.
+// The player's materials, by their use. Rows of StdStuffgroup add more groups.
 class StuffSubUI : public StoragePage<StorageItemUI, std::shared_ptr<ItemData>> {
 public:
   void LoadResource() override;

@@ -15,6 +15,6 @@ private:
   void OnClickProbabilityButton();
   void Use(std::uint32_t count);
   void UseAll();
-  std::uint32_t Openable() const;  // as many of them as there are keys for
-  bool CheckItemIsExist() const;   // the keys that one needs; tells the player which one is missing
+  std::uint32_t Openable() const;  // how many boxes can be opened with the player's keys
+  bool CheckItemIsExist() const;   // whether there are enough keys; if not, tells the player which one is missing
 };

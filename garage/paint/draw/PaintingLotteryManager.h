@@ -16,12 +16,12 @@ struct PaintingJackpotData {
   std::int64_t StdGroupID = 0;  // StdPaintingDropGroup; draws name it
   int SortID = 0;
   bool IsSpecialDrop = false;
-  std::string Icon;  // empty: its first item's picture
+  std::string Icon;  // empty: the first item's icon
   std::vector<const StdItem*> ItemList;
 
   const StdItem* FirstItem() const { return ItemList.empty() ? nullptr : ItemList.front(); }
 };
-std::vector<PaintingJackpotData> JackpotDataList();  // in their order
+std::vector<PaintingJackpotData> JackpotDataList();  // in display order
 
 struct PaintingLotteryManager : LoginDatas<PaintingLotteryManager> {
   static constexpr Setting<bool> SkinLotteryAni{"Prefs_SkinPaintingLotteryAni", false,

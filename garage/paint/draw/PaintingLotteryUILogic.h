@@ -15,7 +15,7 @@ struct ObtainItemData;
 struct StdPaint;
 struct TurntablTargetParameter;
 
-// The shop's draws of paint: a wheel whose pointer stops at whatever has come, one after the other.
+// The shop's draws of paint: a wheel whose pointer stops at each drawn prize.
 class PaintingLotteryUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -33,8 +33,8 @@ private:
   };
 
   void BuildWheel();
-  void FitWheel();                  // into a narrow screen, where its prizes and prices need their place, too
-  void Select(std::size_t sector);  // shows its possible paints
+  void FitWheel();                  // scales the wheel, so that narrow screens have room for prizes and prices
+  void Select(std::size_t sector);  // shows the sector's possible paints
   void ShowPaints();
   void Light(std::optional<std::size_t> sector);
   std::optional<std::size_t> SectorOf(std::uint32_t group) const;
@@ -57,6 +57,6 @@ private:
   CellList<PaintLotteryBtn> mOffers;
   CellList<PaintItemUI> mPaints;
   AnswerWait mDrawing;
-  std::vector<Prize> mPrizes;                // of the last draw, in the order of their stops
-  std::shared_ptr<ObtainItemData> mRewards;  // until they have been shown
+  std::vector<Prize> mPrizes;                // of the last draw, in the order of the stops
+  std::shared_ptr<ObtainItemData> mRewards;  // null once they have been shown
 };

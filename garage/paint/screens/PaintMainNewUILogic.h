@@ -12,8 +12,8 @@ class PaintPropertyInfoUI;
 class TitleUILogic;
 class VehicleSelectionUILogic;
 
-// The player's wardrobe: they choose what a vehicle wears, one paint of each kind, and see it at once on the one in the
-// hall.
+// The paint shop: the player chooses a vehicle's paints, one of each type, and sees them immediately on the vehicle in
+// the hall.
 class PaintMainNewUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -34,9 +34,9 @@ private:
   void OnClickTabItem(EPaintType kind);
   void OnClickPaintIteam(const StdPaint* paint);
   void JumpTo(const StdPaint* paint);  // on whatever tab it is
-  void OnClickUninstallButton();       // puts the chosen one on, or takes it off
+  void OnClickUninstallButton();       // applies or removes the selected paint
   void OnClickBuyButton(std::uint32_t mode);
-  void OnSelectOnOffBtn();  // whether weapons show their own paints, or the vehicle its theme
+  void OnSelectOnOffBtn();  // whether weapons show their own paints, or the vehicle shows its theme
   void OnReceivePaintUpdateCallback();
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }

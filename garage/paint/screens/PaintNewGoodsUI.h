@@ -10,7 +10,7 @@ class PaintNewGoodsUI : public Screen {
 public:
   static bool IsCanDisplayUI() { return IsToDayShow() && IsHavenewGoods(); }
   static bool IsToDayShow();
-  static bool IsHavenewGoods();  // that they lack
+  static bool IsHavenewGoods();  // whether the player lacks any of them
   static void GetGoods(std::vector<const StdPaint*>& newGoods, std::vector<const StdPaint*>& discountGoods);
 
   void LoadResource() override;

@@ -8,15 +8,15 @@ class AVehicle;
 struct StdPaint;
 struct StdPaintingSuit;
 
-// What a paint is and does, and what can be done with it (data/ui/garage/PaintPropertyInfoUI.ui).
+// Details of a paint, and buttons for the possible actions (data/ui/garage/PaintPropertyInfoUI.ui).
 class PaintPropertyInfoUI : public Cell<const StdPaint*> {
 public:
   using Cell<const StdPaint*>::Cell;
   void LoadUI() override;
-  // Without a paint it shows the suit that goes with the vehicle, or nothing.
+  // Without a paint it shows the vehicle's recommended suit, or nothing.
   void ReloadDatas(const StdPaint* paint, const AVehicle& vehicle);
 
-  TFunctionCallback<const StdPaint*> OnSelect;  // another one of its suit
+  TFunctionCallback<const StdPaint*> OnSelect;  // another paint of the suit
 
 private:
   class SuitItem;

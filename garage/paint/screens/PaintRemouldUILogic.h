@@ -6,8 +6,8 @@
 
 class TitleUILogic;
 
-// Gives one of the player's paints, whose id it is shown with, the look of another one; they see it on the vehicle in
-// the hall.
+// Gives one of the player's paints the look of another one, with a preview on the vehicle in the hall. The parameter is
+// the paint's ID.
 class PaintRemouldUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -16,7 +16,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  std::vector<const StdPaint*> Looks() const;  // that they may choose
+  std::vector<const StdPaint*> Looks() const;  // the possible looks
   void Choose(const StdPaint* look);
   void OnClickInstallButton();
 

@@ -4,14 +4,14 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// The kind of vehicles that the player chose last, for all lists of them.
+// The type filter that the player chose last, shared by all lists of vehicles.
 struct VehicleKind : LoginDatas<VehicleKind> {
   DepotVehicleSelectType chosen = DepotVehicleSelectType::ID_ALL;
   VoidFunctionCallback OnChange;
 };
 
-// The button with which they choose it, beside a VehicleSelectionUILogic. It offers the kinds that they have, and isn't
-// there while all their vehicles can be seen at once.
+// The button that changes the type filter, beside a VehicleSelectionUILogic. It offers the types that the player owns,
+// and is hidden if all vehicles are visible at once.
 class NewDVehicleTypeSelectUILogic : public Screen {
 public:
   void SelectType(DepotVehicleSelectType kind);

@@ -5,7 +5,7 @@
 
 class AVehicle;
 
-// A weapon of the vehicle with its place, on the garage's screen; places that a higher rank opens are locked.
+// A slot of the vehicle with its weapon, on the garage's screen. Slots that a higher rank unlocks are locked.
 class RDEquipItem : public EquipCard {
 public:
   using EquipCard::EquipCard;

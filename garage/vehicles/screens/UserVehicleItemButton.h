@@ -10,7 +10,7 @@ public:
   TFunctionCallback<VehicleDatas::Vehicle> onClickItemUI;
 
   void ReloadDatas(VehicleDatas::Vehicle vehicle) override;
-  void UpdateLimitVehicleTime();  // what is left of a lent one
+  void UpdateLimitVehicleTime();  // the remaining time of a lent vehicle
   void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mTData); }
   void SetHighlight(bool on) { UpdateActive("HighligtSprite", on); }
 };

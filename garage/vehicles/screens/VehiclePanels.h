@@ -33,8 +33,8 @@ struct VehicleButton {
   int order = 0;
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // none: always, never, never
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
-  // What to do with a vehicle that has its highest rank: then it isn't a sign, but the large button where ranks were
-  // raised.
+  // For buttons that convert a vehicle at its highest rank: instead of an icon it becomes the large button with this
+  // caption.
   std::function<std::string(const AVehicle&)> caption{};
 };
 
@@ -53,7 +53,7 @@ public:
     std::string_view name, layout;
     std::unique_ptr<UIBase> (*create)();
     std::string_view place = "Panels";
-    // Its object, which keeps the name that the guide and tests use.
+    // The panel's object. It keeps the name that the guide and tests use.
     Ref<engine::Node> Make(const Ref<engine::Node>& parent) const {
       const Ref<engine::Node> object = engine::Module<engine::Layouts>().Make(layout, parent);
       if (object) object->name = name;

@@ -5,7 +5,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// What the vehicle that the player has picked can do: a panel of the lobby's main screen.
+// The values of the player's selected vehicle: a panel of the lobby's main screen.
 class VehiclePropertyUILogic : public Screen {
 public:
   void LoadResource() override;

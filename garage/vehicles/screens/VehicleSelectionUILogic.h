@@ -4,17 +4,18 @@
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
 #include "ui/lists/CellList.h"
 
-// The list from which the player picks a vehicle, as a panel of other screens: AddSubUI<VehicleSelectionUILogic>("…").
-// In the lobby, which sets no OnSelect, the picked one comes into the hall and is what they fight with.
+// The list from which the player selects a vehicle, as a panel of other screens:
+// AddSubUI<VehicleSelectionUILogic>("…"). In the lobby, which sets no OnSelect, the selected vehicle is shown in the
+// hall and used in battles.
 class VehicleSelectionUILogic : public Screen {
 public:
   TFunctionCallback<VehicleDatas::Vehicle> OnSelect;
 
-  // It lists the kind that they have chosen (NewDVehicleTypeSelectUILogic), and of that what these bounds leave over.
+  // Restricts the list further, in addition to the player's type filter (NewDVehicleTypeSelectUILogic).
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
-  void OnlyReady() { onlyReady_ = true; }  // none that is in a battle, nor a lent one whose time is over
-  // Shows all kinds, whatever the filter of other lists: this one has no button for it.
+  void OnlyReady() { onlyReady_ = true; }  // no vehicles that are in a battle, and no expired ones
+  // Ignores the type filter, for screens without its button.
   void OfAllKinds() { allKinds_ = true; }
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none
 
@@ -34,5 +35,5 @@ private:
   VehicleDatas::Vehicle highlighted_;
   double timesAt_ = 0;  // when the remaining times of lent vehicles were last updated
   bool onlyReady_ = false, allKinds_ = false;
-  bool placed_ = false;  // the list has been scrolled to the picked one
+  bool placed_ = false;  // the list was scrolled to the selected vehicle
 };

@@ -3,7 +3,7 @@
 #include "garage/vehicles/AVehicle.h"
 #include "widgets/growth/GrowthPanel.h"
 
-// Which part the panel is about: its place in AVehicle::BasePartList.
+// The part that the panel is about: its index in AVehicle::BasePartList.
 struct VehiclePartParam {
   std::shared_ptr<AVehicle> vehicle;
   std::size_t part = 0;

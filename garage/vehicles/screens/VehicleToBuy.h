@@ -2,8 +2,7 @@
 
 #include "garage/vehicles/VehicleDatas.h"
 
-// The parameter with which VehicleUpgradeUILogic shows a vehicle that is sold for gold, and at once asks whether they
-// buys it.
+// Parameter of VehicleUpgradeUILogic: shows a vehicle that is sold for gold, and immediately asks whether to buy it.
 struct VehicleToBuy {
   VehicleDatas::Vehicle vehicle;
 };

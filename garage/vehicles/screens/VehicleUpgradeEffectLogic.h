@@ -3,8 +3,8 @@
 #include "garage/equipment/EquipCard.h"
 #include "ui/lists/CellList.h"
 
-// The places for equipment that the next rank opens, with what comes in them: from the preview on until the rank has
-// been celebrated.
+// The slots that the next rank unlocks, with their first equipment. It is visible from the preview until the end of the
+// celebration.
 class VehicleUpgradeEffectLogic : public Screen {
 public:
   void LoadResource() override { need("IconGrid", mIconGrid); }

@@ -5,11 +5,11 @@
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 
-// What a vehicle can do, and what it could: the left column of the garage's screen.
+// The current and possible values of a vehicle: the left column of the garage's screen.
 class VehicleUpgradeProperty : public Cell<> {
 public:
   using Cell<>::Cell;
-  enum class At { Now, Next, NextWithParts, Highest };  // Next: now, with the effects of its next rank
+  enum class At { Now, Next, NextWithParts, Highest };  // Next: the current values, and the changes by the next rank
 
   void LoadUI() override;
   void Init(VehicleDatas::Vehicle vehicle, At rank);
@@ -17,7 +17,7 @@ public:
 private:
   void OnViewCurrLev();
   void OnViewFullLev();
-  void OnHelp();  // what the values mean, and what works by itself
+  void OnHelp();  // explains the values and the passive skills
 
   VehicleDatas::Vehicle mCurAv;
   ValueList mPropertyItems;

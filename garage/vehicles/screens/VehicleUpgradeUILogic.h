@@ -22,7 +22,7 @@ class VehicleUpgradeEffectLogic;
 class VehicleUpgradeUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // without a vehicle: the picked one
+  void ShowUI(const Param& param) override;  // without a parameter: the selected vehicle
   void HideUI() override;
   void ReloadDatas() override;
 
@@ -33,12 +33,11 @@ public:
   }                   // over the one that asks
   void ClosePanel();  // the last that was opened
 
-  // Shows another vehicle in the hall, with its values, until the panels are closed. Without one, the screen's own is
-  // shown again.
+  // Shows another vehicle in the hall, with its values, until the panels are closed. A null vehicle switches back.
   void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
 
-  void OnAddFightList();  // it goes into battle from now on, or stays at home
-  // The player has just got it, perhaps with something else: it takes the place of the shown one.
+  void OnAddFightList();  // adds the vehicle to the battle list, or removes it
+  // The player has just received this vehicle, perhaps with something else: shows it instead of the current one.
   void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {});
   void OnViewVehicle();  // nothing but the vehicle, until the next tap
 
@@ -62,7 +61,7 @@ private:
 
   void ShowEquipList();
   void ShowSigns();
-  bool Rises() const;  // they can do something for its next rank here
+  bool Rises() const;  // the vehicle's next rank can be reached here
   void RefreshLevelUpButtonState();
   void ShowPrice(std::string_view button, const std::optional<Items>& price, std::string caption);
   bool IsForSale() const;
@@ -80,12 +79,12 @@ private:
   void Celebrate(const std::string& praise);
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
-  void OnVehicle(std::uint32_t id);  // they have got it
+  void OnVehicle(std::uint32_t id);  // the player has received this vehicle
 
   VehicleDatas::Vehicle m_CurAvehicle;
-  VehicleDatas::Vehicle mLookedAt;  // shown instead of it for a while
+  VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
   Preview mPreview = Preview::None;
-  int mCelebrates = 0, mCelebrations = 0;        // which one, 0: none; of how many
+  int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
   const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;
